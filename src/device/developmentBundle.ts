@@ -1,0 +1,3 @@
+export function isDevelopmentBundle(environmentName: string | undefined): boolean {
+  return environmentName === 'development' || environmentName === 'test';
+}
