@@ -30,12 +30,48 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
 
   // What the screens' server answers mean is told by the shared rules.
   'src/listingScreen/serverAnswers': 2,
+  // The vocabulary in which the windows ask and answer each other.
+  'src/jobs/executor/jobExecutorOutcomes.ts': 2,
+  'src/jobs/login/loginStatePolicy.ts': 2,
+  'src/jobs/screenServices/platformMessagePolicy.ts': 2,
+  'src/jobs/screenServices/publicCommentDeletionPolicy.ts': 2,
+  'src/jobs/settlementImport/relayedSettlementImportStatuses.ts': 2,
+  'src/jobs/settlementImport/settlementImportPlan.ts': 2,
+  'src/jobs/settlementImport/settlementImportStatus.ts': 2,
+  'src/jobs/snapshotRefresh/snapshotRefreshPolicy.ts': 2,
+  // Vocabulary and error tables of the screens and jobs that the shared rules speak with too.
+  'src/accountingScreen/accountingEnums.ts': 2,
+  'src/accountingScreen/periods/japanCalendar.ts': 2,
+  'src/jobs/errors/loginErrorNumber.ts': 2,
+  'src/jobs/pageSync/pageSyncRecords.ts': 2,
+  'src/listingScreen/errors.ts': 2,
+  // These shared rules judge what the screens and the executor have read.
+  'src/screenParts/confirmations/resumeAnswerScreenOperations.ts': 3,
+  'src/screenParts/platformLogins': 3,
+  // Plain values and texts that marketplace access and the screens read as the adapters do.
+  'src/platforms/answerValues': 2,
+  'src/platforms/errors': 2,
+  'src/platforms/listingWarnings.ts': 2,
+  'src/platforms/requiredListingFields.ts': 2,
+  'src/platforms/mercari/listing/mercariWarning.ts': 2,
+  'src/platforms/mercari/requests/mercariResponseBody.ts': 2,
+  'src/platforms/mercari/requests/mercariSessionAccount.ts': 2,
+  // The shared rules show the guides that the adapters' error and triage tables hold.
+  'src/platforms/platformErrorGuides.ts': 2,
+  'src/jobs/errors/jobErrorNumber.ts': 2,
+  'src/platforms/mercari/errors': 2,
+  'src/platforms/yahooAuction/errors': 2,
+  'src/platforms/yahooFurima/errors': 2,
   // The host checks with these rules what it relays between the windows.
   'src/device/reportRelayPolicy.ts': 3,
+  'src/device/reportRelayPolicy.test.ts': 3,
   'src/device/desktopNoticeShowingPolicy.ts': 3,
+  'src/device/desktopNoticeShowingPolicy.test.ts': 3,
   // Read answers for the ports above, and need the records that those ports fill.
   'src/serverPorts/client/executorServerAnswers.ts': 4,
+  'src/serverPorts/client/executorServerAnswers.test.ts': 4,
   'src/serverPorts/client/screenServerAnswers.ts': 4,
+  'src/serverPorts/client/screenServerAnswers.test.ts': 4,
 };
 
 const root = resolve(import.meta.dirname, '..');

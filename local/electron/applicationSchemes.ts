@@ -1,0 +1,87 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { buffer } from 'node:stream/consumers';
+import type { CustomScheme } from 'electron';
+
+type Handler = (request: Request) => Response | Promise<Response>;
+
+/**
+ * Chromium learns no schemes at run time. So "selvio://application/…" is opened as
+ * "http://application.selvio.localhost/…", a secure origin whose requests come to a server of ours.
+ */
+const HOST_ENDING = '.localhost';
+
+class LocalProtocol {
+  readonly #schemes = new Set<string>();
+  readonly #handlerByScheme = new Map<string, Handler>();
+
+  registerSchemesAsPrivileged(schemes: readonly CustomScheme[]): void {
+    for (const { scheme } of schemes) this.#schemes.add(scheme);
+  }
+
+  handle(scheme: string, handler: Handler): void {
+    if (this.#handlerByScheme.has(scheme)) {
+      throw new Error(`Failed to register protocol: ${scheme}`);
+    }
+    this.#handlerByScheme.set(scheme, handler);
+  }
+
+  unhandle(scheme: string): void {
+    this.#handlerByScheme.delete(scheme);
+  }
+
+  isProtocolHandled(scheme: string): boolean {
+    return this.#handlerByScheme.has(scheme);
+  }
+
+  /** The address that Chromium opens for one of the host. */
+  addressForChromium(address: string): string {
+    const scheme = address.split(':', 1)[0] ?? '';
+    if (!this.#schemes.has(scheme)) return address;
+    return address.replace(/^[^:]+:\/\/([^/?#]*)/, `http://$1.${scheme}${HOST_ENDING}`);
+  }
+
+  addressForHost(address: string): string {
+    const [start, host, scheme] = /^http:\/\/([^/?#]*)\.([^./?#]+)\.localhost/.exec(address) ?? [];
+    return start && scheme && this.#schemes.has(scheme)
+      ? `${scheme}://${host}${address.slice(start.length)}`
+      : address;
+  }
+
+  /** Gives the switch that leads Chromium to the server. */
+  async serve(): Promise<string> {
+    const server = createServer((request, response) => {
+      this.#answer(request, response).catch((failure) => {
+        console.error('[local-electron] A protocol handler failed.', failure);
+        response.destroy();
+      });
+    });
+    const { promise, resolve } = Promise.withResolvers<void>();
+    server.listen(0, '127.0.0.1', resolve).unref();
+    await promise;
+    const { port } = server.address() as AddressInfo; // it listens on a port
+    const rules = [...this.#schemes].map((scheme) => `MAP *.${scheme}.localhost 127.0.0.1:${port}`);
+    return `--host-resolver-rules=${rules.join(', ')}`;
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { method = 'GET', headers } = request;
+    const address = this.addressForHost(`http://${headers.host}${request.url}`);
+    const handler = this.#handlerByScheme.get(address.split(':', 1)[0] ?? '');
+    // Electron asks for no icon of the page, Chromium does.
+    if (request.url === '/favicon.ico') return void response.writeHead(204).end();
+    if (!handler) return void response.writeHead(404).end();
+    const hasBody = method !== 'GET' && method !== 'HEAD';
+    const answer = await handler(
+      new Request(address, {
+        method,
+        headers: new Headers(Object.entries(headers).map(([name, text]) => [name, String(text)])),
+        body: hasBody ? new Uint8Array(await buffer(request)) : null,
+      }),
+    );
+    response.writeHead(answer.status, [...answer.headers].flat());
+    response.end(new Uint8Array(await answer.arrayBuffer()));
+  }
+}
+
+export const localProtocol = new LocalProtocol();

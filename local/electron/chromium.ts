@@ -1,0 +1,95 @@
+import { readlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
+import { chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
+
+export type LocalChromiumSettings = {
+  /** Holds what the pages store. */
+  readonly folder: string;
+  readonly isVisible: boolean;
+  readonly switches: readonly string[];
+};
+
+/** Timers of hidden windows run on time, and nothing is fetched that no page asked for. */
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--disable-features=IntensiveWakeUpThrottling,LocalNetworkAccessChecks,HttpsUpgrades',
+  '--disable-component-update',
+  '--disable-quic',
+  '--disable-gpu',
+  '--screen-info={1920x1080}',
+];
+
+const LONGEST_END_OF_EARLIER_RUN_MILLISECONDS = 10_000;
+
+/** The one Chromium of a run. It ends by itself when this process does, since its pipe closes then. */
+class LocalChromium {
+  readonly #started = Promise.withResolvers<CDPSession>();
+  #browser: Browser | null = null;
+  isVisible = false;
+
+  /** With the browser itself, from when it runs. */
+  get session(): Promise<CDPSession> {
+    return this.#started.promise;
+  }
+
+  async start({ folder, isVisible, switches }: LocalChromiumSettings): Promise<void> {
+    this.isVisible = isVisible;
+    await endOfEarlierRun(folder);
+    const isRoot = process.getuid?.() === 0;
+    this.#browser = await puppeteer.launch({
+      executablePath: chromiumProgramPath(),
+      pipe: true,
+      headless: !isVisible,
+      userDataDir: folder,
+      defaultViewport: null,
+      waitForInitialPage: false,
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+      ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
+      args: [...SWITCHES, ...(isRoot ? ['--no-sandbox'] : []), ...switches],
+    });
+    this.#browser.once('disconnected', () => {
+      if (!this.#browser) return;
+      console.error('[local-electron] Chromium has ended.');
+      process.exit(1);
+    });
+    this.#started.resolve(await this.#browser.target().createCDPSession());
+  }
+
+  async attach(targetId: string): Promise<CDPSession> {
+    const browser = await this.session;
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = browser.connection()?.session(sessionId);
+    if (!session) throw new Error(`The page ${targetId} is gone.`);
+    return session;
+  }
+
+  /** Lets the pages' storage reach the disk. */
+  async stop(): Promise<void> {
+    const browser = this.#browser;
+    this.#browser = null;
+    await browser?.close();
+  }
+}
+
+export const localChromium = new LocalChromium();
+
+/** After a kill the earlier Chromium still writes its storage for a moment. */
+async function endOfEarlierRun(folder: string): Promise<void> {
+  const latest = Date.now() + LONGEST_END_OF_EARLIER_RUN_MILLISECONDS;
+  while (Date.now() < latest && isHeldByRunningProgram(folder)) await wait(50);
+}
+
+function isHeldByRunningProgram(folder: string): boolean {
+  try {
+    // The link's text ends with the process id.
+    process.kill(Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1)), 0);
+    return true;
+  } catch {
+    return false;
+  }
+}

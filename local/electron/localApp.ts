@@ -1,0 +1,197 @@
+import { EventEmitter } from 'node:events';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Settings } from 'electron';
+import { localProtocol } from './applicationSchemes.ts';
+import { localChromium } from './chromium.ts';
+import { areWindowsShown } from './display.ts';
+import { takeInstanceLock } from './instanceLock.ts';
+import { localDesktop } from './localDesktop.ts';
+import { localPaths, PROJECT_FOLDER } from './localPaths.ts';
+import { localPowerMonitor } from './localPower.ts';
+import { flushSessions } from './localSessions.ts';
+import { LocalBrowserWindow, openWindows } from './localWindows.ts';
+import { preventableEvent } from './preventableEvent.ts';
+
+const packageTexts: { readonly productName: string; readonly version: string } = JSON.parse(
+  readFileSync(join(PROJECT_FOLDER, 'package.json'), 'utf8'),
+);
+
+export class LocalApp extends EventEmitter {
+  readonly isPackaged = false;
+  name = packageTexts.productName;
+  readonly commandLine = {
+    appendSwitch: (name: string, value?: string): void => {
+      this.#switches.set(name, value ?? '');
+    },
+    hasSwitch: (name: string): boolean => this.#switches.has(name),
+    appendArgument: (argument: string): void => {
+      this.#switches.set(argument, '');
+    },
+    removeSwitch: (name: string): void => {
+      this.#switches.delete(name);
+    },
+    getSwitchValue: (name: string): string => this.#switches.get(name) ?? '',
+  };
+  readonly #switches = new Map<string, string>();
+  readonly #ready = Promise.withResolvers<void>();
+  #isReady = false;
+  #isQuitting = false;
+  #isExiting = false;
+  #releaseLock: (() => void) | null = null;
+
+  constructor() {
+    super();
+    mkdirSync(this.getPath('userData'), { recursive: true });
+    // The main script has run by then, with its switches, schemes and lock.
+    setImmediate(() => void this.#start());
+    openWindows.on('all-closed', () => this.#receiveAllWindowsClosed());
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+      // Whoever asks twice does not want to wait.
+      process.once(signal, () => {
+        process.once(signal, () => this.exit(1));
+        this.#endSession();
+      });
+    }
+    localDesktop.handle({
+      activate: () => this.emit('activate', {}, LocalBrowserWindow.getAllWindows().length > 0),
+      quit: () => this.quit(),
+      'end-session': ({ system }) => this.#endSession(system),
+      'close-window': () => {
+        const window = LocalBrowserWindow.getFocusedWindow();
+        if (!window) throw new Error('No window is in front.');
+        window.close();
+      },
+    });
+  }
+
+  whenReady(): Promise<void> {
+    return this.#ready.promise;
+  }
+
+  isReady(): boolean {
+    return this.#isReady;
+  }
+
+  getVersion(): string {
+    return packageTexts.version;
+  }
+
+  getName(): string {
+    return this.name;
+  }
+
+  getAppPath(): string {
+    return PROJECT_FOLDER;
+  }
+
+  getPath(name: string): string {
+    const path = localPaths[name];
+    if (!path) throw new Error(`Failed to get '${name}' path`);
+    return path;
+  }
+
+  setPath(name: string, path: string): void {
+    localPaths[name] = path;
+  }
+
+  getLocale(): string {
+    return 'ja';
+  }
+
+  setAppUserModelId(): void {}
+
+  setLoginItemSettings({ openAtLogin }: Settings): void {
+    localDesktop.change({ opensAtLogin: openAtLogin ?? false });
+  }
+
+  requestSingleInstanceLock(additionalData?: unknown): boolean {
+    const self = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
+    this.#releaseLock ??= takeInstanceLock(this.getPath('userData'), self, (second) =>
+      this.emit('second-instance', {}, second.argv, second.workingDirectory, second.additionalData),
+    );
+    return this.#releaseLock !== null;
+  }
+
+  hasSingleInstanceLock(): boolean {
+    return this.#releaseLock !== null;
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#releaseLock?.();
+    this.#releaseLock = null;
+  }
+
+  quit(): void {
+    if (this.#isQuitting || !this.#isAllowed('before-quit')) return;
+    this.#isQuitting = true;
+    for (const window of LocalBrowserWindow.getAllWindows()) {
+      if (!window.isDestroyed()) window.close();
+    }
+    const isAnyLeft = LocalBrowserWindow.getAllWindows().length > 0;
+    if (isAnyLeft || !this.#isAllowed('will-quit')) this.#isQuitting = false;
+    else this.exit();
+  }
+
+  exit(exitCode = 0): void {
+    if (this.#isExiting) return;
+    this.#isQuitting = true;
+    this.#isExiting = true;
+    for (const window of LocalBrowserWindow.getAllWindows()) window.destroy();
+    this.emit('quit', {}, exitCode);
+    void this.#end(exitCode);
+  }
+
+  async #start(): Promise<void> {
+    if (this.#isExiting) return;
+    const schemeSwitch = await localProtocol.serve();
+    await localChromium.start({
+      folder: join(this.getPath('sessionData'), 'chromium'),
+      isVisible: areWindowsShown(),
+      switches: [
+        schemeSwitch,
+        ...this.#switches
+          .entries()
+          .map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
+      ],
+    });
+    this.#isReady = true;
+    localDesktop.change({ isReady: true });
+    this.emit('ready', {}, {});
+    this.#ready.resolve();
+  }
+
+  async #end(exitCode: number): Promise<void> {
+    if (this.#isReady) {
+      await flushSessions();
+      await localChromium.stop();
+    }
+    process.exit(exitCode);
+  }
+
+  #isAllowed(eventName: 'before-quit' | 'will-quit'): boolean {
+    const event = preventableEvent({});
+    this.emit(eventName, event);
+    return !event.defaultPrevented;
+  }
+
+  #receiveAllWindowsClosed(): void {
+    if (this.#isQuitting) return;
+    if (this.listenerCount('window-all-closed') > 0) this.emit('window-all-closed');
+    else this.quit();
+  }
+
+  /** Windows asks each window, the other systems the application. */
+  #endSession(system: 'windows' | 'other' = 'other'): void {
+    const event = preventableEvent({ reasons: ['shutdown'] });
+    if (system === 'other') localPowerMonitor.emit('shutdown', event);
+    else {
+      for (const window of LocalBrowserWindow.getAllWindows()) {
+        window.emit('query-session-end', event);
+      }
+    }
+    if (!event.defaultPrevented) this.quit();
+  }
+}
+
+export const localApp = new LocalApp();

@@ -1,0 +1,191 @@
+import type {
+  Cookie,
+  CookiesGetFilter,
+  CookiesSetDetails,
+  PermissionCheckHandlerHandlerDetails,
+  Session,
+} from 'electron';
+import type { Protocol } from 'puppeteer-core';
+import { localChromium } from './chromium.ts';
+import { CookieFile } from './cookieFile.ts';
+import { cookieOf, cookieParametersOf, isCookieFor } from './cookieRules.ts';
+import { localPaths } from './localPaths.ts';
+
+type PermissionRequestHandler = Parameters<Session['setPermissionRequestHandler']>[0];
+type PermissionCheckHandler = Parameters<Session['setPermissionCheckHandler']>[0];
+
+/** Electron's names of what Chromium asks for, with Chromium's own. */
+const PERMISSIONS = [
+  ['notifications', 'notifications'],
+  ['geolocation', 'geolocation'],
+  ['media', 'camera'],
+  ['media', 'microphone'],
+  ['clipboard-read', 'clipboard-read'],
+  ['midi', 'midi'],
+  ['idle-detection', 'idle-detection'],
+] as const;
+
+export class LocalSession {
+  readonly cookies: LocalCookies;
+  readonly #contextId: Promise<string | undefined>;
+  #settings: Promise<unknown> = Promise.resolve();
+  #requestHandler: PermissionRequestHandler = null;
+  #checkHandler: PermissionCheckHandler = null;
+  readonly #settingByPermission = new Map<string, string>();
+
+  /** Without a partition it is the default session, whose storage is Chromium's own. */
+  constructor(partition: string | null) {
+    this.#contextId = partition === null ? Promise.resolve(undefined) : createContext();
+    this.cookies = new LocalCookies(
+      this.#contextId,
+      partition?.startsWith('persist:') ? partition.slice('persist:'.length) : null,
+    );
+  }
+
+  /** The browser context, once all that was set before holds there. */
+  async readyContextId(): Promise<string | undefined> {
+    await this.cookies.restored;
+    await this.#settings;
+    return this.#contextId;
+  }
+
+  setPermissionRequestHandler(handler: PermissionRequestHandler): void {
+    this.#requestHandler = handler;
+    this.#settlePermissions();
+  }
+
+  setPermissionCheckHandler(handler: PermissionCheckHandler): void {
+    this.#checkHandler = handler;
+    this.#settlePermissions();
+  }
+
+  /** Chromium doesn't ask while a page runs, so the handlers decide beforehand, for every page. */
+  #settlePermissions(): void {
+    for (const [permission, name] of PERMISSIONS) {
+      const setting = this.#isGranted(permission) ? 'granted' : 'denied';
+      if (this.#settingByPermission.get(name) === setting) continue;
+      this.#settingByPermission.set(name, setting);
+      this.#settings = Promise.all([this.#settings, this.#setPermission(name, setting)]);
+    }
+  }
+
+  #isGranted(permission: (typeof PERMISSIONS)[number][0]): boolean {
+    let isGranted = true;
+    const details = { isMainFrame: true, requestingUrl: '' };
+    this.#requestHandler?.(
+      null as never, // no page has asked yet
+      permission,
+      (isAllowed) => {
+        isGranted = isAllowed;
+      },
+      details,
+    );
+    const checkDetails: PermissionCheckHandlerHandlerDetails = { isMainFrame: true };
+    return isGranted && (this.#checkHandler?.(null, permission, '', checkDetails) ?? true);
+  }
+
+  async #setPermission(name: string, setting: 'granted' | 'denied'): Promise<void> {
+    const browser = await localChromium.session;
+    await browser.send('Browser.setPermission', {
+      permission: { name },
+      setting,
+      browserContextId: await this.#contextId,
+    });
+  }
+}
+
+export class LocalCookies {
+  /** Settles when the cookies of the earlier run are there. */
+  readonly restored: Promise<void>;
+  readonly #contextId: Promise<string | undefined>;
+  readonly #file: CookieFile | null;
+
+  constructor(contextId: Promise<string | undefined>, persistentName: string | null) {
+    this.#contextId = contextId;
+    this.#file =
+      persistentName === null ? null : new CookieFile(localPaths.userData ?? '', persistentName);
+    this.restored = this.#restore();
+  }
+
+  async get(filter: CookiesGetFilter): Promise<Cookie[]> {
+    const { url, ...fields } = filter;
+    const domain = fields.domain?.replace(/^\./, '');
+    return (await this.all())
+      .filter((cookie) => !url || isCookieFor(cookie, new URL(url)))
+      .map(cookieOf)
+      .filter(
+        (cookie) =>
+          (domain === undefined || `.${cookie.domain}`.endsWith(`.${domain}`)) &&
+          (['name', 'path', 'secure', 'session', 'httpOnly'] as const).every(
+            (field) => fields[field] === undefined || fields[field] === cookie[field],
+          ),
+      );
+  }
+
+  async set(details: CookiesSetDetails): Promise<void> {
+    await this.put([cookieParametersOf(details)]);
+  }
+
+  async remove(url: string, name: string): Promise<void> {
+    const address = new URL(url);
+    const removed = (await this.all()).filter(
+      (cookie) => cookie.name === name && isCookieFor(cookie, address),
+    );
+    // Chromium drops a cookie that is over at once.
+    await this.put(removed.map((cookie) => ({ ...cookie, value: '', expires: 1 })));
+  }
+
+  /** Writes them to the disk now. The default session's are Chromium's own matter. */
+  async flushStore(): Promise<void> {
+    await this.#file?.write(await this.all());
+  }
+
+  async all(): Promise<Protocol.Network.Cookie[]> {
+    await this.restored;
+    const browser = await localChromium.session;
+    const browserContextId = await this.#contextId;
+    return (await browser.send('Storage.getCookies', { browserContextId })).cookies;
+  }
+
+  async put(cookies: Protocol.Network.CookieParam[]): Promise<void> {
+    await this.restored;
+    await this.#put(cookies);
+  }
+
+  async #put(cookies: Protocol.Network.CookieParam[]): Promise<void> {
+    const browser = await localChromium.session;
+    const browserContextId = await this.#contextId;
+    await browser.send('Storage.setCookies', { browserContextId, cookies });
+  }
+
+  async #restore(): Promise<void> {
+    const kept = this.#file?.read() ?? [];
+    if (kept.length > 0) await this.#put(kept);
+  }
+}
+
+const sessionByPartition = new Map<string, LocalSession>();
+let defaultSession: LocalSession | undefined;
+
+export const localSession = {
+  get defaultSession(): LocalSession {
+    defaultSession ??= new LocalSession(null);
+    return defaultSession;
+  },
+  fromPartition(partition: string): LocalSession {
+    if (!partition) return localSession.defaultSession;
+    const session = sessionByPartition.get(partition) ?? new LocalSession(partition);
+    sessionByPartition.set(partition, session);
+    return session;
+  },
+};
+
+export async function flushSessions(): Promise<void> {
+  await Promise.all(sessionByPartition.values().map((session) => session.cookies.flushStore()));
+}
+
+async function createContext(): Promise<string> {
+  const browser = await localChromium.session;
+  const { browserContextId } = await browser.send('Target.createBrowserContext', {});
+  return browserContextId;
+}

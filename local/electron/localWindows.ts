@@ -1,0 +1,285 @@
+import { EventEmitter } from 'node:events';
+import type {
+  BrowserWindowConstructorOptions,
+  LoadURLOptions,
+  Rectangle,
+  WebContents,
+  WindowOpenHandlerResponse,
+} from 'electron';
+import type { Protocol } from 'puppeteer-core';
+import { localChromium } from './chromium.ts';
+import { LocalWebContents } from './localWebContents.ts';
+import { preventableEvent } from './preventableEvent.ts';
+
+/** Tells of the end of the last window. */
+export const openWindows = new EventEmitter<{ 'all-closed': [] }>();
+
+const windows = new Set<LocalBrowserWindow>();
+
+/** A window of Chromium. Without a display the hidden and the shown ones differ for the host only. */
+export class LocalBrowserWindow extends EventEmitter {
+  readonly webContents: LocalWebContents;
+  readonly #options: BrowserWindowConstructorOptions;
+  #isDestroyed = false;
+  #isVisible = false;
+  #isFocused = false;
+  #state: 'normal' | 'minimized' | 'maximized' | 'fullscreen' = 'normal';
+  #bounds: Rectangle;
+  #title: string;
+  #placing: Promise<unknown> = Promise.resolve();
+
+  constructor(options: BrowserWindowConstructorOptions = {}, existingTargetId?: string) {
+    super();
+    const { width = 800, height = 600, x, y, title = 'Selvio', show = true } = options;
+    this.#options = options;
+    this.#title = title;
+    this.#bounds = { x: x ?? 0, y: y ?? 0, width, height };
+    this.webContents = new LocalWebContents({
+      preferences: options.webPreferences ?? {},
+      windowSize: {
+        width,
+        height,
+        ...(x === undefined || y === undefined ? {} : { left: x, top: y }),
+        ...(show || !localChromium.isVisible ? {} : { windowState: 'minimized' }),
+      },
+      existingTargetId,
+      adoptWindow: (targetId, response) => this.#adoptWindow(targetId, response),
+      onTargetClosed: () => this.#receiveClosedBySeller(),
+    });
+    windows.add(this);
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    this.#place({ width, height });
+    if (show) this.show();
+  }
+
+  static getAllWindows(): LocalBrowserWindow[] {
+    return [...windows];
+  }
+
+  static getFocusedWindow(): LocalBrowserWindow | null {
+    return windows.values().find((window) => window.#isFocused) ?? null;
+  }
+
+  static fromWebContents(page: WebContents): LocalBrowserWindow | null {
+    const sought: unknown = page;
+    return windows.values().find((window) => window.webContents === sought) ?? null;
+  }
+
+  static fromId(id: number): LocalBrowserWindow | null {
+    return windows.values().find((window) => window.id === id) ?? null;
+  }
+
+  get id(): number {
+    return this.webContents.id;
+  }
+
+  loadURL(url: string, options?: LoadURLOptions): Promise<void> {
+    this.#living();
+    return this.webContents.loadURL(url, options);
+  }
+
+  show(): void {
+    this.showInactive();
+    this.focus();
+  }
+
+  showInactive(): void {
+    this.#living();
+    if (this.#isVisible) return;
+    this.#isVisible = true;
+    if (this.#state === 'minimized') this.#state = 'normal';
+    this.#placeState();
+    this.emit('show');
+  }
+
+  hide(): void {
+    this.#living();
+    if (!this.#isVisible) return;
+    this.#isVisible = false;
+    this.#place({ windowState: 'minimized' });
+    this.blur();
+    this.emit('hide');
+  }
+
+  focus(): void {
+    this.#living();
+    if (this.#isFocused || !this.#isVisible) return;
+    for (const window of windows) window.blur();
+    this.#isFocused = true;
+    void this.webContents.page.then((page) => page.send('Page.bringToFront')).catch(() => {});
+    this.emit('focus');
+  }
+
+  blur(): void {
+    if (!this.#isFocused) return;
+    this.#isFocused = false;
+    this.emit('blur');
+  }
+
+  isFocused(): boolean {
+    return this.#isFocused;
+  }
+
+  isVisible(): boolean {
+    this.#living();
+    return this.#isVisible;
+  }
+
+  isMinimized(): boolean {
+    this.#living();
+    return this.#state === 'minimized';
+  }
+
+  isMaximized(): boolean {
+    this.#living();
+    return this.#state === 'maximized';
+  }
+
+  isFullScreen(): boolean {
+    this.#living();
+    return this.#state === 'fullscreen';
+  }
+
+  minimize(): void {
+    this.#changeState('minimized', 'minimize');
+  }
+
+  maximize(): void {
+    this.#changeState('maximized', 'maximize');
+  }
+
+  unmaximize(): void {
+    if (this.isMaximized()) this.#changeState('normal', 'unmaximize');
+  }
+
+  restore(): void {
+    if (this.isMinimized()) this.#changeState('normal', 'restore');
+  }
+
+  setFullScreen(isFullScreen: boolean): void {
+    if (isFullScreen === this.isFullScreen()) return;
+    if (isFullScreen) this.#changeState('fullscreen', 'enter-full-screen');
+    else this.#changeState('normal', 'leave-full-screen');
+  }
+
+  getBounds(): Rectangle {
+    this.#living();
+    return { ...this.#bounds };
+  }
+
+  getNormalBounds(): Rectangle {
+    return this.getBounds();
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    this.#living();
+    this.#bounds = { ...this.#bounds, ...bounds };
+    const { x: left, y: top, width, height } = this.#bounds;
+    this.#place({ left, top, width, height });
+    this.emit('resize');
+  }
+
+  /** The menu of a window is the application's one. */
+  setMenu(): void {
+    this.#living();
+  }
+
+  setTitle(title: string): void {
+    this.#living();
+    this.#title = title;
+  }
+
+  getTitle(): string {
+    return this.#title;
+  }
+
+  close(): void {
+    this.#living();
+    const event = preventableEvent({});
+    this.emit('close', event);
+    if (!event.defaultPrevented) this.destroy();
+  }
+
+  destroy(): void {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#isFocused = false;
+    windows.delete(this);
+    this.webContents.destroy();
+    this.emit('closed');
+    if (windows.size === 0) openWindows.emit('all-closed');
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  #changeState(
+    state: 'normal' | 'minimized' | 'maximized' | 'fullscreen',
+    eventName: string,
+  ): void {
+    this.#living();
+    if (state === this.#state) return;
+    this.#state = state;
+    if (this.#isVisible) this.#placeState();
+    this.emit(eventName);
+  }
+
+  #placeState(): void {
+    this.#place({ windowState: this.#state });
+  }
+
+  /** One after the other: Chromium takes a state only from the normal one. */
+  #place(bounds: Protocol.Browser.Bounds): void {
+    this.#placing = this.#placing.then(() => placeWindow(this.webContents, bounds)).catch(() => {}); // the window may be gone meanwhile
+  }
+
+  #receiveClosedBySeller(): void {
+    if (this.#isDestroyed) return;
+    const event = preventableEvent({});
+    this.emit('close', event);
+    if (!event.defaultPrevented) this.destroy();
+    else this.webContents.openAgain();
+  }
+
+  async #adoptWindow(targetId: string, response: WindowOpenHandlerResponse): Promise<void> {
+    if (response.action === 'deny') return;
+    const window = new LocalBrowserWindow(
+      {
+        ...response.overrideBrowserWindowOptions,
+        webPreferences: {
+          ...this.#options.webPreferences,
+          ...response.overrideBrowserWindowOptions?.webPreferences,
+        },
+      },
+      targetId,
+    );
+    await window.webContents.listening;
+    this.webContents.emit('did-create-window', window, {});
+  }
+
+  #living(): void {
+    if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
+  }
+}
+
+/** Sizes are those of the page: Chromium's own bars come on top. */
+async function placeWindow(
+  webContents: LocalWebContents,
+  { windowState, width, height, ...place }: Protocol.Browser.Bounds,
+): Promise<void> {
+  const page = await webContents.page;
+  const { windowId, bounds } = await page.send('Browser.getWindowForTarget');
+  const setBounds = (changed: Protocol.Browser.Bounds) =>
+    page.send('Browser.setWindowBounds', { windowId, bounds: changed });
+  if (windowState) {
+    if (bounds.windowState !== 'normal' && windowState !== 'normal') {
+      await setBounds({ windowState: 'normal' });
+    }
+    await setBounds({ windowState });
+    return;
+  }
+  const { cssLayoutViewport } = await page.send('Page.getLayoutMetrics');
+  const barsHeight = (bounds.height ?? 0) - cssLayoutViewport.clientHeight;
+  await setBounds({ ...place, width, height: (height ?? 0) + barsHeight });
+}

@@ -1,0 +1,168 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { buffer } from 'node:stream/consumers';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
+
+const folder = newTestFolder();
+const server = createServer(async (request, response) => {
+  const { url, headers, method } = request;
+  if (url === '/log-in') {
+    response.setHeader('set-cookie', [
+      'token=t1; Max-Age=600; HttpOnly; Path=/',
+      'visit=v1; Path=/',
+      'other=o1; Domain=example.com',
+    ]);
+  }
+  if (url === '/moved') response.writeHead(302, { location: '/asked', 'set-cookie': 'step=s1' });
+  if (url === '/never') return;
+  const content = url === '/body' ? await buffer(request) : `${method} ${headers.cookie ?? ''}`;
+  response.end(content);
+}).listen(0);
+let market = '';
+let host: TestHost;
+
+beforeAll(async () => {
+  market = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  host = await startHost(folder.path);
+});
+
+afterAll(async () => {
+  await host.kill();
+  server.closeAllConnections();
+  server.close();
+  folder.remove();
+});
+
+describe('a partition', () => {
+  it('shares its cookies between requests and pages, and with no other', async () => {
+    const cookies = await host.run(
+      async ({ BrowserWindow, net, session }, { market }) => {
+        const ofMarket = session.fromPartition('persist:market');
+        const send = (path: string, partition: string) =>
+          new Promise<string>((resolve, reject) => {
+            const request = net.request({
+              url: market + path,
+              session: session.fromPartition(partition),
+              credentials: 'include',
+            });
+            request.on('response', (response) =>
+              response.on('data', (bytes) => resolve(`${bytes}`)),
+            );
+            request.on('error', reject);
+            request.end();
+          });
+        await send('/log-in', 'persist:market');
+        const window = new BrowserWindow({ webPreferences: { partition: 'persist:market' } });
+        await window.loadURL(`${market}/asked`);
+        const inPage = (code: string) => window.webContents.executeJavaScript(code);
+        const page = await inPage('document.body.innerText');
+        await inPage("document.cookie = 'page=p1; max-age=600'");
+        const kept = await ofMarket.cookies.get({ name: 'token' });
+        await ofMarket.cookies.remove(`${market}/any`, 'visit');
+        return {
+          page,
+          kept: kept.map(({ httpOnly, session, value }) => ({ httpOnly, session, value })),
+          market: await send('/asked', 'persist:market'),
+          elsewhere: await send('/asked', 'persist:elsewhere'),
+        };
+      },
+      { market },
+    );
+    expect(cookies).toEqual({
+      page: 'GET token=t1; visit=v1',
+      kept: [{ httpOnly: true, session: false, value: 't1' }],
+      market: 'GET token=t1; page=p1',
+      elsewhere: 'GET ',
+    });
+  });
+
+  it('has its lasting cookies again after a kill, as the windows have their storage after a quit', async () => {
+    const look = (given: { market: string }) =>
+      host.run(async ({ BrowserWindow, session }, { market }) => {
+        const windows = [new BrowserWindow(), new BrowserWindow()];
+        await Promise.all(windows.map((window) => window.loadURL('shop://main/page')));
+        const [first, second] = windows.map(({ webContents }) => webContents);
+        const stored = await first?.executeJavaScript("localStorage.getItem('draft')");
+        await first?.executeJavaScript("localStorage.setItem('draft', 'd1')");
+        const shared = await second?.executeJavaScript("localStorage.getItem('draft')");
+        const { cookies } = session.fromPartition('persist:market');
+        const names = (await cookies.get({ url: market })).map(({ name }) => name);
+        await cookies.set({ url: market, name: 'short', value: '1' });
+        await cookies.flushStore();
+        return { stored, shared, names: names.sort() };
+      }, given);
+    expect(await look({ market })).toMatchObject({ stored: null, shared: 'd1' });
+    await host.kill();
+    host = await startHost(folder.path);
+    expect(await look({ market })).toMatchObject({ names: ['page', 'token'] });
+    host.act({ kind: 'quit' });
+    await host.exit;
+    host = await startHost(folder.path);
+    expect(await look({ market })).toEqual({
+      stored: 'd1',
+      shared: 'd1',
+      names: ['page', 'token'],
+    });
+  });
+});
+
+describe('a request of the host', () => {
+  it('passes bytes, stops at redirects and can be given up', async () => {
+    const outcomes = await host.run(
+      async ({ net }, { market }) => {
+        const outcomeOf = (
+          options: { method?: string; path: string; redirect?: 'manual' },
+          change: (request: ReturnType<typeof net.request>) => void = () => {},
+        ) =>
+          new Promise((resolve) => {
+            const request = net.request({ ...options, url: market + options.path });
+            request.on('redirect', (status, _method, url) => resolve([status, url]));
+            request.on('response', (response) => {
+              const chunks: Buffer[] = [];
+              response.on('data', (chunk) => chunks.push(chunk));
+              response.on('end', () => resolve([response.statusCode, [...Buffer.concat(chunks)]]));
+            });
+            request.on('abort', () => resolve('abort'));
+            request.on('error', (failure) => resolve(failure.message));
+            change(request);
+            request.end();
+          });
+        return [
+          await outcomeOf({ method: 'POST', path: '/body' }, (request) => {
+            request.write(Buffer.from([0, 200]));
+            request.write(Buffer.from([13]));
+          }),
+          await outcomeOf({ path: '/moved', redirect: 'manual' }),
+          await outcomeOf({ path: '/never' }, (request) => setImmediate(() => request.abort())),
+          await outcomeOf({ path: '/body' }, (request) => request.setHeader('Host', 'else')),
+        ];
+      },
+      { market },
+    );
+    expect(outcomes).toEqual([
+      [200, [0, 200, 13]],
+      [302, `${market}/asked`],
+      'abort',
+      'net::ERR_INVALID_ARGUMENT',
+    ]);
+  });
+});
+
+it('lets only a page without web security read another site', async () => {
+  const read = await host.run(
+    async ({ BrowserWindow }, { market, other }) => {
+      const readFrom = async (webSecurity: boolean) => {
+        const window = new BrowserWindow({ webPreferences: { webSecurity } });
+        await window.loadURL(`${market}/asked`);
+        return window.webContents.executeJavaScript(
+          `fetch('${other}/body', { method: 'PUT', headers: { 'x-shop': '1' }, body: 'hello' })
+             .then((answer) => answer.text(), () => 'refused')`,
+        );
+      };
+      return [await readFrom(true), await readFrom(false)];
+    },
+    { market, other: market.replace('127.0.0.1', '127.0.0.2') },
+  );
+  expect(read).toEqual(['refused', 'hello']);
+});

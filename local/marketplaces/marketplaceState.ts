@@ -1,0 +1,81 @@
+import { randomUUID } from 'node:crypto';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
+
+/** The account that every marketplace knows. */
+export const DEMO_ACCOUNT = {
+  mailAddress: 'seller@selvio.example',
+  password: 'selvio-local',
+  accountId: '100200300',
+  displayName: 'セルビオの店',
+} as const;
+
+/** Hosts that share a login. */
+export type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
+
+export type MarketplaceTrouble =
+  | { readonly kind: 'RATE_LIMITED' }
+  | { readonly kind: 'SLOW'; readonly milliseconds: number }
+  /** No answer at all. */
+  | { readonly kind: 'SILENT' }
+  /** An answer that begins and never ends. */
+  | { readonly kind: 'ENDLESS' }
+  | { readonly kind: 'REFUSED'; readonly answer: MarketplaceAnswer };
+
+const SESSION_COOKIE = 'session';
+
+/** What the marketplaces know of the seller, and how they are made to fail. */
+export class MarketplaceState {
+  readonly origins: MarketplaceOrigins;
+  /** Such as "rakumaWeb GET /mypage", in the order in which they came. */
+  readonly receivedRequests: string[] = [];
+  /** Clear it to have the access tokens run out. */
+  readonly keyThumbprintByMercariToken = new Map<string, string>();
+  readonly #loginBySession = new Map<string, MarketplaceLogin>();
+  readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
+
+  constructor(origins: MarketplaceOrigins) {
+    this.origins = origins;
+  }
+
+  /** Gives the cookie of the new session, or null for another account. */
+  logIn(login: MarketplaceLogin, form: FormData): string | null {
+    const isKnown =
+      form.get('mailAddress') === DEMO_ACCOUNT.mailAddress &&
+      form.get('password') === DEMO_ACCOUNT.password;
+    if (!isKnown) return null;
+    const session = randomUUID();
+    this.#loginBySession.set(session, login);
+    return `${SESSION_COOKIE}=${session}; Path=/; HttpOnly; SameSite=Lax; Max-Age=2592000`;
+  }
+
+  isLoggedIn(login: MarketplaceLogin, { cookies }: MarketplaceRequest): boolean {
+    return this.#loginBySession.get(cookies[SESSION_COOKIE] ?? '') === login;
+  }
+
+  /** As when the marketplace lets the sessions run out. */
+  endSessions(login: MarketplaceLogin): void {
+    for (const [session, itsLogin] of this.#loginBySession) {
+      if (itsLogin === login) this.#loginBySession.delete(session);
+    }
+  }
+
+  /** Of one route, such as "GET /mypage", or of the whole host. Null ends it. */
+  setTrouble(
+    host: keyof MarketplaceOrigins,
+    trouble: MarketplaceTrouble | null,
+    routeKey = '',
+  ): void {
+    const place = `${host} ${routeKey}`;
+    if (trouble) this.#troubleByPlace.set(place, trouble);
+    else this.#troubleByPlace.delete(place);
+  }
+
+  troubleOf(host: keyof MarketplaceOrigins, routeKey: string): MarketplaceTrouble | null {
+    return (
+      this.#troubleByPlace.get(`${host} ${routeKey}`) ??
+      this.#troubleByPlace.get(`${host} `) ??
+      null
+    );
+  }
+}

@@ -1,0 +1,110 @@
+import { once } from 'node:events';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceSite } from './marketplaceRoutes.ts';
+import { type ListeningServer, listenOn, serveSite } from './marketplaceServer.ts';
+import { MarketplaceState } from './marketplaceState.ts';
+import { mercariStandIn } from './mercari.ts';
+import { mercariShopsStandIn } from './mercariShops.ts';
+import { rakumaStandIn } from './rakuma.ts';
+import { yahooAuctionStandIn, yahooFurimaStandIn, yahooLoginStandIn } from './yahoo.ts';
+
+export type Marketplaces = {
+  /** For `SELVIO_MARKETPLACE_ORIGINS`, as JSON. */
+  readonly origins: MarketplaceOrigins;
+  readonly state: MarketplaceState;
+  readonly close: () => Promise<void>;
+};
+
+/**
+ * Cookies tell hosts apart, but not ports. So the hosts that share a login also share an address, and
+ * each marketplace has one of its own.
+ */
+const NEIGHBOURHOODS: readonly {
+  readonly ipAddress: string;
+  /** In use where the machine lacks the address. */
+  readonly name: string;
+  readonly hosts: readonly (keyof MarketplaceOrigins)[];
+}[] = [
+  {
+    ipAddress: '127.0.0.11',
+    name: 'mercari.localhost',
+    hosts: ['mercariWeb', 'mercariInterface'],
+  },
+  { ipAddress: '127.0.0.12', name: 'mercari-shops.localhost', hosts: ['mercariShops'] },
+  {
+    ipAddress: '127.0.0.13',
+    name: 'rakuma.localhost',
+    hosts: [
+      'rakumaWeb',
+      'rakumaItemPage',
+      'rakumaWebApplication',
+      'rakumaInterface',
+      'rakumaImage',
+      'rakumaPortal',
+    ],
+  },
+  {
+    ipAddress: '127.0.0.14',
+    name: 'yahoo.localhost',
+    hosts: [
+      'yahooLogin',
+      'yahooFurimaWeb',
+      'yahooFurimaSecure',
+      'yahooAuction',
+      'yahooAuctionTradeContact',
+      'yahooAucpay',
+    ],
+  },
+  { ipAddress: '127.0.0.15', name: 'ebay.localhost', hosts: ['ebay'] },
+];
+
+/** The marketplaces on this machine, each with the demo account and nothing listed. */
+export async function startMarketplaces(): Promise<Marketplaces> {
+  const places = await Promise.all(
+    NEIGHBOURHOODS.flatMap(({ ipAddress, name, hosts }) =>
+      hosts.map(async (host) => ({ host, ...(await openPlace(ipAddress, name)) })),
+    ),
+  );
+  const origins = Object.fromEntries(
+    places.map(({ host, origin }) => [host, origin]),
+  ) as MarketplaceOrigins; // every host has its place
+  const state = new MarketplaceState(origins);
+  const siteByHost: Record<keyof MarketplaceOrigins, MarketplaceSite> = {
+    ...mercariStandIn(state),
+    ...mercariShopsStandIn(state),
+    ...rakumaStandIn(state),
+    ...yahooLoginStandIn(state),
+    ...yahooFurimaStandIn(state),
+    ...yahooAuctionStandIn(state),
+    ebay: { routes: {} },
+  };
+  for (const { host, server } of places) serveSite(server, host, siteByHost[host], state);
+  return {
+    origins,
+    state,
+    close: async () => {
+      await Promise.all(
+        places.map(async ({ server }) => {
+          const closed = once(server, 'close');
+          server.close();
+          server.closeAllConnections();
+          await closed;
+        }),
+      );
+    },
+  };
+}
+
+async function openPlace(
+  ipAddress: string,
+  name: string,
+): Promise<ListeningServer & { readonly origin: string }> {
+  try {
+    const listening = await listenOn(ipAddress);
+    return { ...listening, origin: `http://${ipAddress}:${listening.port}` };
+  } catch {
+    // macOS has the first loopback address only; browsers find every name below "localhost" there.
+    const listening = await listenOn('127.0.0.1');
+    return { ...listening, origin: `http://${name}:${listening.port}` };
+  }
+}

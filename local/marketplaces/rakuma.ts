@@ -1,0 +1,43 @@
+import { randomUUID } from 'node:crypto';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import { loginPage } from './loginPage.ts';
+import { type MarketplaceSite, page, redirect } from './marketplaceRoutes.ts';
+import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
+
+export function rakumaStandIn(
+  state: MarketplaceState,
+): Record<Extract<keyof MarketplaceOrigins, `rakuma${string}`>, MarketplaceSite> {
+  const csrfToken = randomUUID();
+  return {
+    rakumaWeb: {
+      routes: {
+        'GET /': () =>
+          page(
+            'ラクマ',
+            `<meta name="csrf-token" content="${csrfToken}"><a href="/users/sign_in">ログイン</a>`,
+          ),
+        'GET /users/sign_in': () => loginPage('ラクマ'),
+        'POST /users/sign_in': async (request) => {
+          const cookie = state.logIn('rakuma', await request.readForm());
+          return cookie ? redirect('/mypage', [cookie]) : loginPage('ラクマ', true);
+        },
+        'GET /mypage': (request) => {
+          if (!state.isLoggedIn('rakuma', request)) {
+            return redirect(`${state.origins.rakumaWeb}/users/sign_in`);
+          }
+          const { accountId, displayName } = DEMO_ACCOUNT;
+          return page(
+            'マイページ',
+            `<div class="user-item"><img class="img-user-icon" alt="${displayName}"></div>
+            <script>window.pageData = {"eventData": {"user_id": "${accountId}"}};</script>`,
+          );
+        },
+      },
+    },
+    rakumaItemPage: { routes: {} },
+    rakumaWebApplication: { routes: {} },
+    rakumaInterface: { routes: {}, callingOrigin: state.origins.rakumaWeb },
+    rakumaImage: { routes: {} },
+    rakumaPortal: { routes: {} },
+  };
+}

@@ -1,0 +1,36 @@
+import { createHmac, randomUUID } from 'node:crypto';
+
+type TokenKind = 'access' | 'refresh';
+
+const REFRESH_TOKEN_LIFE_SECONDS = 30 * 24 * 3600;
+
+/** Tokens outlive a restart of the local server, so that a developer stays logged in. */
+export function newAccessToken(userId: number, lifeSeconds: number): string {
+  return tokenOf('access', userId, lifeSeconds);
+}
+
+export function newRefreshToken(userId: number): string {
+  return tokenOf('refresh', userId, REFRESH_TOKEN_LIFE_SECONDS);
+}
+
+export function isTokenValid(kind: TokenKind, token: string): boolean {
+  const [header = '', payload = '', signature] = token.split('.');
+  if (signature !== signatureOf(`${header}.${payload}`)) return false;
+  const { exp, token_type: tokenKind } = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  return tokenKind === kind && exp * 1000 > Date.now();
+}
+
+function tokenOf(kind: TokenKind, userId: number, lifeSeconds: number): string {
+  const partOf = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
+  const content = `${partOf({ alg: 'HS256', typ: 'JWT' })}.${partOf({
+    token_type: kind,
+    user_id: userId,
+    exp: Math.floor(Date.now() / 1000) + lifeSeconds,
+    jti: randomUUID(),
+  })}`;
+  return `${content}.${signatureOf(content)}`;
+}
+
+function signatureOf(content: string): string {
+  return createHmac('sha256', 'only for the local server').update(content).digest('base64url');
+}

@@ -1,0 +1,26 @@
+/** What a test or a developer changes while the server runs. */
+export type ServerSwitches = {
+  accessTokenLifeSeconds: number;
+  refreshTokenServesOnce: boolean;
+  /** Null where the server names no version of its interface. */
+  contractVersion: string | null;
+  /** Every answer is then 426 with this body. */
+  updateRequired: { readonly min_version?: string; readonly download_url?: string } | null;
+  isUnderMaintenance: boolean;
+  /** Answers 200 with a page of text, as something in front of the server may. */
+  answersNonsense: boolean;
+  /** An answer waits for this: slow with a timer, silent with a promise that stays open. */
+  beforeAnswer: (request: string) => Promise<void> | void;
+};
+
+export function newServerSwitches(): ServerSwitches {
+  return {
+    accessTokenLifeSeconds: 3600,
+    refreshTokenServesOnce: true,
+    contractVersion: '1.0.0',
+    updateRequired: null,
+    isUnderMaintenance: false,
+    answersNonsense: false,
+    beforeAnswer: () => undefined,
+  };
+}

@@ -1,0 +1,54 @@
+// Selvio with all that it needs, on this machine alone.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { findChromiumProgram } from '../scripts/chromiumProgram.ts';
+import { takeDebuggingPort } from './electron/debuggingPort.ts';
+import { areWindowsShown } from './electron/display.ts';
+import { findElectronProgram } from './electron/electronProgram.ts';
+import { PROJECT_FOLDER } from './electron/localPaths.ts';
+import { DEMO_ACCOUNT } from './marketplaces/marketplaceState.ts';
+import { startMarketplaces } from './marketplaces/marketplaces.ts';
+import { DEMO_SELLER } from './selvioServer/sellerState.ts';
+import { startSelvioServer } from './selvioServer/selvioServer.ts';
+
+const [server, marketplaces, electronProgram, debuggingPort] = await Promise.all([
+  startSelvioServer(),
+  startMarketplaces(),
+  findElectronProgram(),
+  takeDebuggingPort(),
+]);
+const chromiumProgram = findChromiumProgram();
+
+const [program, ...programArguments] = electronProgram
+  ? [electronProgram, PROJECT_FOLDER, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+  : [process.execPath, '--enable-source-maps', join(import.meta.dirname, 'main.js')];
+
+const selvio = spawn(program ?? '', programArguments, {
+  stdio: 'inherit',
+  // Hears of Ctrl+C from here, once.
+  detached: process.platform !== 'win32',
+  env: {
+    // The Chrome that Mercari needs; the seller's own installed one wins.
+    ...(chromiumProgram ? { CHROME_EXECUTABLE: chromiumProgram } : {}),
+    ...process.env,
+    SELVIO_API_BASE_URL: server.address,
+    SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(marketplaces.origins),
+    SELVIO_EXECUTOR_WINDOW: '1',
+    E2E_CDP_PORT: String(debuggingPort),
+  },
+});
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  process.on(signal, () => selvio.kill(signal));
+}
+
+console.log(`
+Selvio is starting${areWindowsShown() ? '' : ' without a display; "npm run pictures" shows its windows'}.
+  Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
+  Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
+Ctrl+C ends it.
+`);
+
+const [exitCode] = await once(selvio, 'exit');
+await Promise.all([server.close(), marketplaces.close()]);
+process.exit(exitCode ?? 1);

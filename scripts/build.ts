@@ -1,0 +1,72 @@
+// Builds the page, and the host process once for Electron and once for the installed Chromium.
+import { join, resolve } from 'node:path';
+import { build, type InlineConfig } from 'vite';
+
+const root = resolve(import.meta.dirname, '..');
+
+/** Loaded from the packages at run time. */
+const PACKAGES_KEPT_OUTSIDE = [/^electron-(log|updater)/, 'puppeteer-core'];
+
+type Part = {
+  readonly folder: string;
+  readonly entries: Readonly<Record<string, string>>;
+  readonly format: 'es' | 'cjs';
+  /** The file that stands in for Electron's module; none keeps the module itself. */
+  readonly electron: string | null;
+};
+
+const PRELOAD_ENTRY = { preload: 'src/main/preload.ts' };
+
+const HOST_PARTS: readonly Part[] = [
+  { folder: 'host', format: 'es', electron: null, entries: { main: 'src/main/main.ts' } },
+  { folder: 'host', format: 'cjs', electron: null, entries: PRELOAD_ENTRY },
+  {
+    folder: 'local',
+    format: 'es',
+    electron: 'local/electron/index.ts',
+    entries: { main: 'src/main/main.ts', startLocally: 'local/startLocally.ts' },
+  },
+  {
+    folder: 'local',
+    format: 'cjs',
+    electron: 'local/electron/localPreload.ts',
+    entries: PRELOAD_ENTRY,
+  },
+];
+
+await Promise.all([
+  build({
+    root: join(root, 'src/renderer'),
+    configFile: join(root, 'vite.config.ts'),
+    logLevel: 'warn',
+  }),
+  ...HOST_PARTS.map((part) => build(configOf(part))),
+]);
+
+function configOf({ folder, entries, format, electron }: Part): InlineConfig {
+  return {
+    root,
+    configFile: false,
+    logLevel: 'warn',
+    resolve: { alias: electron ? { electron: join(root, electron) } : {} },
+    ssr: { noExternal: true },
+    build: {
+      ssr: true,
+      target: 'node24',
+      outDir: join('dist', folder),
+      emptyOutDir: false,
+      minify: false,
+      sourcemap: true,
+      rolldownOptions: {
+        input: entries,
+        external: [...PACKAGES_KEPT_OUTSIDE, ...(electron ? [] : ['electron'])],
+        output: {
+          format,
+          entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js',
+          // Beside the entries: the code finds its neighbours by its own folder.
+          chunkFileNames: 'shared-[name].js',
+        },
+      },
+    },
+  };
+}

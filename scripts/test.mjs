@@ -1,0 +1,4 @@
+import { runProjectNode, setUp } from './setUp.mjs';
+
+await setUp();
+await runProjectNode('scripts/checkAll.ts');

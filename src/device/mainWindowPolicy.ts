@@ -1,0 +1,73 @@
+export type ScreenArea = {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+};
+
+export type MainWindowPlacement = {
+  /** Without a place the system picks one. */
+  readonly bounds: ScreenArea | { readonly width: number; readonly height: number };
+  readonly isMaximized: boolean;
+};
+
+const DEFAULT_SIZE = { width: 1280, height: 800 };
+
+/** Where the window opens, by what was kept of it; a screen that it stood on may be gone. */
+export function decideMainWindowPlacement(
+  kept: unknown,
+  nearestScreenAreaOf: (area: ScreenArea) => ScreenArea,
+): MainWindowPlacement {
+  if (typeof kept !== 'object' || kept === null)
+    return { bounds: DEFAULT_SIZE, isMaximized: false };
+  const area = screenAreaOf(kept);
+  const isOnScreen = area !== null && doMeet(area, nearestScreenAreaOf(area));
+  return {
+    bounds: isOnScreen ? area : DEFAULT_SIZE,
+    isMaximized: 'isMaximized' in kept && kept.isMaximized === true,
+  };
+}
+
+const START_WITHOUT_MAIN_WINDOW_MILLISECONDS = 600_000;
+
+/**
+ * An update that was installed while the window was hidden does not open it. The flag holds the time
+ * of its writing; an old one was left by an install that never started Selvio again.
+ */
+export function decideMainWindowOpeningAtStart(flagText: string | null, now: number): boolean {
+  const age = now - Number(flagText || Number.NaN);
+  return !(age >= 0 && age < START_WITHOUT_MAIN_WINDOW_MILLISECONDS);
+}
+
+/** A development start works on the marketplaces only when asked to. */
+export function decideExecutorWindowOpeningAtStart(start: {
+  readonly isPackaged: boolean;
+  readonly executorWindowSwitch: string | undefined;
+}): boolean {
+  return start.isPackaged || Boolean(start.executorWindowSwitch);
+}
+
+function screenAreaOf(value: object): ScreenArea | null {
+  const { x, y, width, height } = value as Readonly<Record<string, unknown>>; // each is read as unknown
+  const isArea =
+    isWholeNumber(x) &&
+    isWholeNumber(y) &&
+    isWholeNumber(width) &&
+    isWholeNumber(height) &&
+    width > 0 &&
+    height > 0;
+  return isArea ? { x, y, width, height } : null;
+}
+
+function isWholeNumber(value: unknown): value is number {
+  return Number.isSafeInteger(value);
+}
+
+function doMeet(one: ScreenArea, other: ScreenArea): boolean {
+  return (
+    one.x < other.x + other.width &&
+    other.x < one.x + one.width &&
+    one.y < other.y + other.height &&
+    other.y < one.y + one.height
+  );
+}

@@ -1,0 +1,55 @@
+export enum QuitCause {
+  SELLER = 'SELLER',
+  /** The system shuts down or logs the user out. */
+  SESSION_END = 'SESSION_END',
+  UPDATE_INSTALL = 'UPDATE_INSTALL',
+}
+
+export enum QuitPhase {
+  NOT_BEGUN = 'NOT_BEGUN',
+  ASKING = 'ASKING',
+  STOPPING = 'STOPPING',
+  ALLOWED = 'ALLOWED',
+}
+
+export enum QuitStep {
+  ASK_SELLER = 'ASK_SELLER',
+  STOP_EXECUTOR = 'STOP_EXECUTOR',
+  QUIT = 'QUIT',
+  /** The quit that has begun goes on. */
+  WAIT = 'WAIT',
+}
+
+export function decideQuitStep(phase: QuitPhase, cause: QuitCause): QuitStep {
+  if (phase === QuitPhase.ALLOWED) return QuitStep.QUIT;
+  switch (cause) {
+    case QuitCause.UPDATE_INSTALL:
+      return QuitStep.QUIT;
+    case QuitCause.SESSION_END:
+      return phase === QuitPhase.STOPPING ? QuitStep.WAIT : QuitStep.STOP_EXECUTOR;
+    case QuitCause.SELLER:
+      return phase === QuitPhase.NOT_BEGUN ? QuitStep.ASK_SELLER : QuitStep.WAIT;
+  }
+}
+
+export type QuitConfirmation = {
+  readonly message: string;
+  readonly detail: string;
+  readonly quitButton: string;
+  readonly cancelButton: string;
+};
+
+export function quitConfirmationOf(work: {
+  readonly isBulkOperationInProgress: boolean;
+  readonly isPhotoPostingInProgress: boolean;
+}): QuitConfirmation {
+  return {
+    message: '終了すると、売れた商品をほかのフリマから取り下げられなくなります。',
+    detail: [
+      ...(work.isBulkOperationInProgress ? ['途中の一括操作が止まります。'] : []),
+      ...(work.isPhotoPostingInProgress ? ['途中の写真の投稿が止まります。'] : []),
+    ].join('\n'),
+    quitButton: '終了する',
+    cancelButton: 'キャンセル',
+  };
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { DeviceStorageWriteOutcome } from './deviceStorageWriteOutcome.ts';
+import { LocalStorageDeviceStorage } from './localStorageDeviceStorage.ts';
+
+const { NOT_WRITTEN, WRITTEN } = DeviceStorageWriteOutcome;
+
+test('keeps values, and what was stored when a write fails', async () => {
+  const localStorage = newMemoryStorage(100);
+  const storage = new LocalStorageDeviceStorage(localStorage);
+  expect(await storage.readStoredValue('outbox.v1')).toBeUndefined();
+  expect(await storage.writeStoredValue('outbox.v1', { reports: [1] })).toBe(WRITTEN);
+  expect(localStorage.getItem('selvio.endstate.outbox.v1')).toBe('{"reports":[1]}');
+
+  const cyclic: { self?: unknown } = {};
+  cyclic.self = cyclic;
+  for (const value of ['x'.repeat(100), cyclic, undefined]) {
+    expect(await storage.writeStoredValue('outbox.v1', value)).toBe(NOT_WRITTEN);
+  }
+  expect(await storage.readStoredValue('outbox.v1')).toEqual({ reports: [1] });
+
+  localStorage.setItem('selvio.endstate.outbox.v1', '{"rep');
+  expect(await storage.readStoredValue('outbox.v1')).toEqual({ unparsableStoredText: '{"rep' });
+  await storage.removeStoredValue('outbox.v1');
+  expect(await storage.readStoredValue('outbox.v1')).toBeUndefined();
+});

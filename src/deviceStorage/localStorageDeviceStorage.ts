@@ -1,0 +1,48 @@
+import { DeviceStorageWriteOutcome } from './deviceStorageWriteOutcome.ts';
+
+/** Keeps what must outlive a restart on this PC. Does not order its operations. */
+export type DeviceStorage = {
+  /** Undefined when nothing is stored; `{ unparsableStoredText }` for a text that is no JSON. */
+  readonly readStoredValue: (storageName: string) => Promise<unknown>;
+  readonly writeStoredValue: (
+    storageName: string,
+    value: unknown,
+  ) => Promise<DeviceStorageWriteOutcome>;
+  readonly removeStoredValue: (storageName: string) => Promise<void>;
+};
+
+/** For values that are kept under their bare names. */
+export const LEGACY_APP_STORAGE_NAME_PREFIX = '';
+
+export class LocalStorageDeviceStorage implements DeviceStorage {
+  constructor(
+    private readonly storage: Storage,
+    private readonly storageNamePrefix = 'selvio.endstate.',
+  ) {}
+
+  async readStoredValue(storageName: string): Promise<unknown> {
+    const storedText = this.storage.getItem(this.storageNamePrefix + storageName);
+    if (storedText === null) return undefined;
+    try {
+      return JSON.parse(storedText);
+    } catch {
+      return { unparsableStoredText: storedText };
+    }
+  }
+
+  async writeStoredValue(storageName: string, value: unknown): Promise<DeviceStorageWriteOutcome> {
+    try {
+      const text: string | undefined = JSON.stringify(value);
+      // A value without a JSON form, such as undefined, gives no text.
+      if (text === undefined) return DeviceStorageWriteOutcome.NOT_WRITTEN;
+      this.storage.setItem(this.storageNamePrefix + storageName, text);
+      return DeviceStorageWriteOutcome.WRITTEN;
+    } catch {
+      return DeviceStorageWriteOutcome.NOT_WRITTEN;
+    }
+  }
+
+  async removeStoredValue(storageName: string): Promise<void> {
+    this.storage.removeItem(this.storageNamePrefix + storageName);
+  }
+}

@@ -1,0 +1,50 @@
+export const CATEGORY_PATH_SEPARATOR = ' > ';
+/** A label shows the last names of a path. */
+export const SHOWN_CATEGORY_PATH_LEVELS = 3;
+export const CATEGORY_PATH_SENTENCE_SEPARATOR = ' › ';
+
+/** The listing field that holds the category. */
+export const CATEGORY_FIELD_NAME = 'category_id';
+
+export type CategoryOption = {
+  readonly categoryId: string;
+  /** Names, the top of the marketplace's tree first. */
+  readonly categoryPath: readonly string[];
+};
+
+export function shownPathTextOf(path: readonly string[]): string {
+  return fullPathTextOf(path.slice(-SHOWN_CATEGORY_PATH_LEVELS));
+}
+
+export function fullPathTextOf(path: readonly string[]): string {
+  return path.join(CATEGORY_PATH_SEPARATOR);
+}
+
+export function categoryPathSentenceOf(path: readonly string[]): string {
+  return path.join(CATEGORY_PATH_SENTENCE_SEPARATOR);
+}
+
+export function categoryTextsOf(
+  categoryId: string,
+  path: readonly string[] | null,
+): { readonly label: string; readonly fullPathText: string | null } {
+  return path === null || path.length === 0
+    ? { label: unknownCategoryLabelOf(categoryId), fullPathText: null }
+    : { label: shownPathTextOf(path), fullPathText: fullPathTextOf(path) };
+}
+
+/** Null when nothing is chosen. */
+export function chosenCategoryTextOf(
+  categoryOptions: readonly CategoryOption[],
+  categoryId: string | null,
+): { readonly text: string; readonly isInOptions: boolean } | null {
+  if (!categoryId) return null;
+  const option = categoryOptions.find((one) => one.categoryId === categoryId);
+  return option
+    ? { text: fullPathTextOf(option.categoryPath), isInOptions: true }
+    : { text: unknownCategoryLabelOf(categoryId), isInOptions: false };
+}
+
+export function unknownCategoryLabelOf(categoryId: string): string {
+  return `不明なカテゴリ（ID ${categoryId}）`;
+}

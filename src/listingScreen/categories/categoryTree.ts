@@ -1,0 +1,156 @@
+import {
+  type MatchingChoices,
+  matchingChoicesOf,
+  type SearchableChoice,
+  SHOWN_CHOICES_LIMIT,
+} from '#screenParts/choices/searchableChoices.ts';
+import {
+  type CategoryOption,
+  categoryPathSentenceOf,
+  categoryTextsOf,
+  unknownCategoryLabelOf,
+} from './categoryPaths.ts';
+
+export enum CategoryTreeLineKind {
+  BRANCH = 'BRANCH',
+  LEAF = 'LEAF',
+}
+
+/** The names that lead to a place of the tree. */
+export type CategoryTreePlace = readonly string[];
+
+export const CATEGORY_TREE_ROOT_PLACE: CategoryTreePlace = [];
+export const SHOWN_MATCHING_CATEGORIES_LIMIT = SHOWN_CHOICES_LIMIT;
+
+export type CategoryTreeLine =
+  | {
+      readonly kind: CategoryTreeLineKind.BRANCH;
+      readonly categoryName: string;
+      readonly place: CategoryTreePlace;
+    }
+  | {
+      readonly kind: CategoryTreeLineKind.LEAF;
+      readonly categoryName: string;
+      readonly categoryId: string;
+    };
+
+/** A name that is both a category and the head of deeper ones gives a line for each. */
+export function categoryTreeLinesOf(
+  categoryOptions: readonly CategoryOption[],
+  place: CategoryTreePlace,
+): readonly CategoryTreeLine[] {
+  const lineByIdentity = new Map<string, CategoryTreeLine>();
+  for (const { categoryId, categoryPath } of categoryOptions) {
+    const categoryName = categoryPath[place.length];
+    if (categoryName === undefined || place.some((name, level) => categoryPath[level] !== name)) {
+      continue;
+    }
+    const line: CategoryTreeLine =
+      categoryPath.length === place.length + 1
+        ? { kind: CategoryTreeLineKind.LEAF, categoryName, categoryId }
+        : { kind: CategoryTreeLineKind.BRANCH, categoryName, place: [...place, categoryName] };
+    const identity = JSON.stringify(line);
+    if (!lineByIdentity.has(identity)) lineByIdentity.set(identity, line);
+  }
+  return [...lineByIdentity.values()];
+}
+
+/** The tree opens where the chosen category is listed. */
+export function categoryTreePlaceOfChosen(
+  categoryOptions: readonly CategoryOption[],
+  chosenId: string | null,
+): CategoryTreePlace {
+  const option = optionOf(categoryOptions, chosenId);
+  return option ? parentCategoryTreePlaceOf(option.categoryPath) : CATEGORY_TREE_ROOT_PLACE;
+}
+
+export function parentCategoryTreePlaceOf(place: CategoryTreePlace): CategoryTreePlace {
+  return place.slice(0, -1);
+}
+
+export type ChosenCategorySummary = {
+  readonly pathSentence: string;
+  readonly leafName: string | null;
+  readonly parentPathSentence: string | null;
+  readonly isInOptions: boolean;
+};
+
+export function chosenCategorySummaryOf(
+  categoryOptions: readonly CategoryOption[],
+  chosenId: string | null,
+): ChosenCategorySummary | null {
+  if (!chosenId) return null;
+  const option = optionOf(categoryOptions, chosenId);
+  return option
+    ? {
+        pathSentence: categoryPathSentenceOf(option.categoryPath),
+        leafName: option.categoryPath.at(-1) ?? null,
+        parentPathSentence: parentPathSentenceOf(option),
+        isInOptions: true,
+      }
+    : {
+        pathSentence: unknownCategoryLabelOf(chosenId),
+        leafName: null,
+        parentPathSentence: null,
+        isInOptions: false,
+      };
+}
+
+export function searchedCategoryChoicesOf(
+  categoryOptions: readonly CategoryOption[],
+  searchText: string,
+): MatchingChoices {
+  return matchingChoicesOf(categoryOptions.map(categoryTreeChoiceOf), searchText);
+}
+
+export function categoryTreeChoiceOf(option: CategoryOption): SearchableChoice {
+  return {
+    choiceValue: option.categoryId,
+    label: option.categoryPath.at(-1) ?? '',
+    supplementText: parentPathSentenceOf(option),
+    groupLabel: null,
+  };
+}
+
+export type MatchingCategory = {
+  readonly categoryId: string;
+  readonly label: string;
+  readonly fullPathText: string | null;
+};
+
+export function matchingCategoriesOf(
+  categoryOptions: readonly CategoryOption[],
+  searchText: string,
+): { readonly matchingCount: number; readonly shownCategories: readonly MatchingCategory[] } {
+  const categories = categoryOptions.map(({ categoryId, categoryPath }) => ({
+    categoryId,
+    ...categoryTextsOf(categoryId, categoryPath),
+  }));
+  const { matchingCount, shownChoices } = matchingChoicesOf(
+    categories.map(({ categoryId, fullPathText }) => ({
+      choiceValue: categoryId,
+      label: fullPathText ?? '',
+      supplementText: null,
+      groupLabel: null,
+    })),
+    searchText,
+  );
+  const shownIds = new Set(shownChoices.map(({ choiceValue }) => choiceValue));
+  return {
+    matchingCount,
+    shownCategories: categories.filter(({ categoryId }) => shownIds.has(categoryId)),
+  };
+}
+
+function optionOf(
+  categoryOptions: readonly CategoryOption[],
+  categoryId: string | null,
+): CategoryOption | undefined {
+  return categoryOptions.find((option) => option.categoryId === categoryId);
+}
+
+function parentPathSentenceOf({ categoryPath }: CategoryOption): string | null {
+  return categoryPath.length > 1
+    ? categoryPathSentenceOf(parentCategoryTreePlaceOf(categoryPath))
+    : null;
+}

@@ -1,0 +1,47 @@
+export enum CommittedPriceKind {
+  BASE_PRICE = 'BASE_PRICE',
+  VARIATION_PRICE = 'VARIATION_PRICE',
+  PLATFORM_PRICE = 'PLATFORM_PRICE',
+}
+
+/** A price in yen that the seller entered. Without a price of its own, one follows its origin. */
+export type CommittedPrice =
+  | { readonly kind: CommittedPriceKind.BASE_PRICE; readonly basePrice: number }
+  | {
+      readonly kind: CommittedPriceKind.VARIATION_PRICE;
+      readonly variationId: number;
+      readonly price: number | null;
+    }
+  | {
+      readonly kind: CommittedPriceKind.PLATFORM_PRICE;
+      readonly listingSwitchId: number;
+      readonly price: number | null;
+    };
+
+/** The prices of a product that are changed together. */
+export type PriceEdit = {
+  readonly basePrice?: number;
+  readonly variationPrices?: readonly {
+    readonly variationId: number;
+    readonly price: number | null;
+  }[];
+  readonly platformPrices?: readonly {
+    readonly listingSwitchId: number;
+    readonly price: number | null;
+  }[];
+};
+
+export function priceEditOfCommittedPrice(committedPrice: CommittedPrice): PriceEdit {
+  switch (committedPrice.kind) {
+    case CommittedPriceKind.BASE_PRICE:
+      return { basePrice: committedPrice.basePrice };
+    case CommittedPriceKind.VARIATION_PRICE: {
+      const { variationId, price } = committedPrice;
+      return { variationPrices: [{ variationId, price }] };
+    }
+    case CommittedPriceKind.PLATFORM_PRICE: {
+      const { listingSwitchId, price } = committedPrice;
+      return { platformPrices: [{ listingSwitchId, price }] };
+    }
+  }
+}

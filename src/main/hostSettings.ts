@@ -1,0 +1,39 @@
+import { app } from 'electron';
+import { type MarketplaceOrigins, marketplaceOriginsOf } from '#device/marketplaceOrigins.ts';
+import { configuredOriginsOf } from '#device/outsideAddressPolicy.ts';
+import {
+  BUILT_IN_SELVIO_API_BASE_URL,
+  decideEndstateServerBaseUrl,
+  SELVIO_SITE_ORIGIN,
+} from '#serverPorts/client/serverBaseUrl.ts';
+import { readOrCreateDeviceId } from './residency/deviceId.ts';
+import type { ApplicationPageSettings } from './windows/applicationPage.ts';
+
+export type HostSettings = {
+  readonly page: ApplicationPageSettings;
+  readonly appVersion: string;
+  /** Null when Selvio was started with an address that is none. */
+  readonly apiBaseUrl: string | null;
+  readonly marketplaceOrigins: MarketplaceOrigins;
+  /** Selvio's own addresses and the marketplaces'. */
+  readonly configuredOrigins: readonly string[];
+};
+
+export function readHostSettings(environment: NodeJS.ProcessEnv): HostSettings {
+  const serverAddress = environment.SELVIO_API_BASE_URL || BUILT_IN_SELVIO_API_BASE_URL;
+  const server = decideEndstateServerBaseUrl(serverAddress);
+  const marketplaceOrigins = marketplaceOriginsOf(environment.SELVIO_MARKETPLACE_ORIGINS);
+  return {
+    page: {
+      appVersion: app.getVersion(),
+      deviceId: readOrCreateDeviceId(),
+      // A window tells the seller what is wrong with the address.
+      apiBaseUrl: server.isDecided ? server.apiBaseUrl : serverAddress,
+      marketplaceOrigins: environment.SELVIO_MARKETPLACE_ORIGINS || null,
+    },
+    appVersion: app.getVersion(),
+    apiBaseUrl: server.isDecided ? server.apiBaseUrl : null,
+    marketplaceOrigins,
+    configuredOrigins: configuredOriginsOf([SELVIO_SITE_ORIGIN, serverAddress], marketplaceOrigins),
+  };
+}

@@ -1,0 +1,5 @@
+/** Gives the cancel. */
+export function runAfter(milliseconds: number, callback: () => void): () => void {
+  const timer = setTimeout(callback, milliseconds);
+  return () => clearTimeout(timer);
+}

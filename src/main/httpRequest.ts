@@ -1,0 +1,97 @@
+import { net, type Session } from 'electron';
+
+export type HostHttpRequest = {
+  readonly method: string;
+  readonly url: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly body?: string | Uint8Array | null;
+  /** The cookies that go along and are kept. Without it the request carries none. */
+  readonly session?: Session;
+  readonly timeoutMilliseconds: number;
+};
+
+export type HostHttpAnswer =
+  | {
+      readonly isAnswered: true;
+      readonly httpStatus: number;
+      /** Names in lower case; several values of one name are joined by ", ". */
+      readonly headers: Readonly<Record<string, string>>;
+      readonly body: Buffer;
+    }
+  | {
+      readonly isAnswered: false;
+      readonly reason: 'TIMED_OUT' | 'CONNECTION_FAILED';
+      readonly failureText: string;
+    };
+
+/** Never fails. A redirect is not followed: it comes back as the answer. */
+export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpAnswer> {
+  const { promise, resolve } = Promise.withResolvers<HostHttpAnswer>();
+  const fail = (failure: unknown) =>
+    resolve({ isAnswered: false, reason: 'CONNECTION_FAILED', failureText: textOf(failure) });
+  try {
+    const sending = net.request({
+      method: request.method,
+      url: request.url,
+      redirect: 'manual',
+      ...(request.session
+        ? { session: request.session, credentials: 'include' }
+        : { credentials: 'omit' }),
+    });
+    const timer = setTimeout(() => {
+      resolve({ isAnswered: false, reason: 'TIMED_OUT', failureText: 'timeout' });
+      sending.abort();
+    }, request.timeoutMilliseconds);
+    promise.finally(() => clearTimeout(timer));
+
+    sending.on('redirect', (httpStatus, _method, _redirectUrl, headers) =>
+      resolve({
+        isAnswered: true,
+        httpStatus,
+        headers: headersOf(headers),
+        body: Buffer.alloc(0),
+      }),
+    );
+    sending.on('response', (response) => {
+      const chunks: Buffer[] = [];
+      response.on('data', (chunk) => chunks.push(chunk));
+      response.on('end', () =>
+        resolve({
+          isAnswered: true,
+          httpStatus: response.statusCode,
+          headers: headersOf(response.headers),
+          body: Buffer.concat(chunks),
+        }),
+      );
+      response.on('aborted', () => fail('aborted'));
+      response.on('error', fail);
+    });
+    sending.on('error', fail);
+
+    for (const [name, value] of Object.entries(request.headers ?? {})) {
+      sending.setHeader(name, value);
+    }
+    if (request.body) sending.write(bytesOf(request.body));
+    sending.end();
+  } catch (failure) {
+    fail(failure);
+  }
+  return promise;
+}
+
+function headersOf(headers: Record<string, string | string[]>): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => [
+      name.toLowerCase(),
+      Array.isArray(value) ? value.join(', ') : value,
+    ]),
+  );
+}
+
+function bytesOf(body: string | Uint8Array): Buffer {
+  return typeof body === 'string' ? Buffer.from(body) : Buffer.from(body);
+}
+
+function textOf(failure: unknown): string {
+  return failure instanceof Error ? failure.message : String(failure);
+}

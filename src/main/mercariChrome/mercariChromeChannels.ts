@@ -1,0 +1,50 @@
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
+import { MercariChromeOwner } from './mercariChromeOwner.ts';
+import { MercariProfiles } from './mercariProfiles.ts';
+import { endOrphanedChrome, endProfileProcesses } from './profileProcesses.ts';
+
+const CLOSING_LIMIT_MILLISECONDS = 10_000;
+
+/** Gives the owner of Chrome, which has to end before Selvio does. */
+export function registerMercariChromeChannels(
+  marketplaceOrigins: MarketplaceOrigins,
+): MercariChromeOwner {
+  const profiles = new MercariProfiles();
+  const owner = new MercariChromeOwner({
+    marketplaceOrigins,
+    profiles,
+    endProfileProcesses,
+    reportEvent: (event) => {
+      // Either window may have opened Chrome, and both rely on it.
+      sendHostNotice('main', 'mercari-chrome:event', event);
+      sendHostNotice('executor', 'mercari-chrome:event', event);
+    },
+    closingLimitMilliseconds: CLOSING_LIMIT_MILLISECONDS,
+  });
+  void owner.inTurn(endOrphanedChrome).then(() => profiles.deleteProfilesLeftBehind());
+
+  answerWindowRequest('mercari-chrome:launch', (value) => {
+    const { headless }: Record<string, unknown> = Object(value);
+    return owner.launch({ url: urlOf(value), headless: headless === true });
+  });
+  answerWindowRequest('mercari-chrome:goto', (address) => owner.goTo(textOf(address)));
+  answerWindowRequest('mercari-chrome:eval', (expression) => owner.evaluate(textOf(expression)));
+  answerWindowRequest('mercari-chrome:is-headless', () => owner.isHeadless());
+  answerWindowRequest('mercari-chrome:ensure-headless', (value) =>
+    owner.ensureHeadless(urlOf(value)),
+  );
+  answerWindowRequest('mercari-chrome:delete-profile', () => owner.deleteProfile());
+  answerWindowRequest('mercari-chrome:prepare-page', () => owner.preparePage());
+  answerWindowRequest('mercari-chrome:restart', () => owner.restart());
+  return owner;
+}
+
+function urlOf(value: unknown): string | null {
+  const { url }: Record<string, unknown> = Object(value);
+  return typeof url === 'string' ? url : null;
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}

@@ -1,0 +1,146 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MARKETPLACE_ORIGINS } from '#device/marketplaceOrigins.ts';
+import type { MercariChromeEvent } from '#windowBridge/windowBridge.ts';
+import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { findChromeProgram } from './chromeProgram.ts';
+import { MercariChromeOwner } from './mercariChromeOwner.ts';
+import { MercariProfiles } from './mercariProfiles.ts';
+import { endProfileProcesses } from './profileProcesses.ts';
+
+const userData = vi.hoisted(() => ({ folder: '' }));
+vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
+vi.mock('../hostLog.ts');
+vi.setConfig({ testTimeout: 30_000 });
+
+let server: Server;
+let mercariWeb: string;
+let otherSite: string;
+let events: MercariChromeEvent['type'][];
+let owner: MercariChromeOwner;
+let isProfileFreed: boolean;
+
+beforeEach(async () => {
+  userData.folder = mkdtempSync(join(tmpdir(), 'selvio-chrome-'));
+  vi.stubEnv('CHROME_EXECUTABLE', chromiumProgramPath());
+  server = createServer((request, response) => {
+    if (request.url === '/login') response.setHeader('set-cookie', 'session=1');
+    response.setHeader('content-type', 'text/html').end('<p>ok</p>');
+  });
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  const { port } = server.address() as AddressInfo; // it listens on a port
+  mercariWeb = `http://127.0.0.1:${port}`;
+  otherSite = `http://localhost:${port}`;
+  events = [];
+  isProfileFreed = true;
+  owner = newOwner();
+});
+
+afterEach(async () => {
+  await owner.end();
+  server.closeAllConnections();
+  server.close();
+  await rm(userData.folder, { recursive: true, maxRetries: 5 });
+});
+
+function newOwner(closingLimitMilliseconds = 5_000): MercariChromeOwner {
+  return new MercariChromeOwner({
+    marketplaceOrigins: { ...MARKETPLACE_ORIGINS, mercariWeb },
+    profiles: new MercariProfiles(),
+    endProfileProcesses: async (folder) => isProfileFreed && endProfileProcesses(folder),
+    reportEvent: ({ type }) => events.push(type),
+    closingLimitMilliseconds,
+  });
+}
+
+const readCookie = () => owner.evaluate('document.cookie');
+
+function signalChrome(signal: NodeJS.Signals): void {
+  const recordPath = join(userData.folder, 'mercari-chrome-launch-record.json');
+  process.kill(JSON.parse(readFileSync(recordPath, 'utf8')).processId, signal);
+}
+
+test('a login lives on while Chrome changes between hidden and visible', async () => {
+  await expect(readCookie()).rejects.toThrow('browser is not running');
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  expect(await owner.ensureHeadless(null)).toMatchObject({ ok: true, restarted: false });
+
+  await owner.launch({ url: `${mercariWeb}/login`, headless: false });
+  expect(owner.isHeadless()).toEqual({ ok: true, headless: false, running: true });
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  await owner.goTo(otherSite);
+  expect(await owner.preparePage()).toMatchObject({ isUsable: false });
+  expect(await owner.restart()).toMatchObject({ ok: false });
+
+  expect(await owner.ensureHeadless(mercariWeb)).toEqual({
+    ok: true,
+    restarted: true,
+    wasForceClosed: false,
+  });
+  expect(await owner.restart()).toEqual({ ok: true });
+  expect(await readCookie()).toBe('session=1');
+  await owner.goTo(otherSite);
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+});
+
+test('a Chrome killed from outside is told, and found again at the next use', async () => {
+  await owner.preparePage();
+  const answer = owner.evaluate('new Promise(() => {})');
+  signalChrome('SIGKILL');
+  await expect(answer).rejects.toThrow();
+  await expect(readCookie()).rejects.toThrow('browser is not running');
+  expect(events).toEqual(['browser-closed']);
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+});
+
+test('a visible Chrome that does not end is killed', async () => {
+  owner = newOwner(200);
+  await owner.launch({ url: null, headless: false });
+  signalChrome('SIGSTOP');
+  expect(await owner.ensureHeadless(mercariWeb)).toMatchObject({ ok: true, wasForceClosed: true });
+});
+
+test('a deleted profile leaves no login and no folder', async () => {
+  await owner.launch({ url: `${mercariWeb}/login`, headless: true });
+  const { folder } = new MercariProfiles();
+  expect(await owner.deleteProfile()).toEqual({ ok: true });
+  expect(existsSync(folder)).toBe(false);
+  expect(events).toEqual(['browser-closed']);
+  await owner.preparePage();
+  expect(await readCookie()).toBe('');
+});
+
+test('a profile that stays held is given up at the third failure in a row', async () => {
+  await owner.preparePage();
+  const holding = owner;
+  owner = newOwner();
+  isProfileFreed = false;
+  for (const expectedUse of [false, false, true]) {
+    expect(events).toEqual([]);
+    expect(await owner.preparePage()).toMatchObject({ isUsable: expectedUse });
+  }
+  expect(events).toEqual(['profile-rotated']);
+  await holding.end();
+
+  const profiles = new MercariProfiles();
+  await profiles.deleteProfilesLeftBehind();
+  const folders = readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'));
+  expect(folders).toEqual([basename(profiles.folder)]);
+});
+
+test('a profile held by a Chrome of an earlier run is freed and used', async () => {
+  await owner.preparePage();
+  const earlier = owner;
+  owner = newOwner();
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  await earlier.end();
+});
+
+test('a missing Chrome is told with the word that the screens look for', () => {
+  expect(() => findChromeProgram('win32', {})).toThrow('executablePath');
+});

@@ -1,0 +1,260 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Cookie } from 'puppeteer-core';
+import { isWebAddress } from '#device/cookieSessionPolicy.ts';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import {
+  decideAfterLaunchFailure,
+  decideMercariPageUse,
+  MercariPageStep,
+} from '#device/mercariChromePolicy.ts';
+import type {
+  HostAnswer,
+  MercariChromeEvent,
+  MercariChromeHeadlessAnswer,
+  MercariChromeProfileAnswer,
+  MercariPageUse,
+} from '#windowBridge/windowBridge.ts';
+import { hostLog } from '../hostLog.ts';
+import { failureTextOf } from '../platformSessions/failureText.ts';
+import { findChromeProgram } from './chromeProgram.ts';
+import type { MercariProfiles } from './mercariProfiles.ts';
+import { forgetLaunchedChrome, recordLaunchedChrome } from './profileProcesses.ts';
+import { RunningChrome } from './runningChrome.ts';
+
+export type MercariChromePorts = {
+  readonly marketplaceOrigins: MarketplaceOrigins;
+  readonly profiles: MercariProfiles;
+  /** Gives whether the profile is free afterwards. */
+  readonly endProfileProcesses: (profileFolder: string) => Promise<boolean>;
+  readonly reportEvent: (event: MercariChromeEvent) => void;
+  /** How long Chrome may take to end before it is killed. */
+  readonly closingLimitMilliseconds: number;
+};
+
+/** Drives the Chrome that holds Mercari's login, one operation at a time. */
+export class MercariChromeOwner {
+  readonly #ports: MercariChromePorts;
+  readonly #topPage: string;
+  #chrome: RunningChrome | null = null;
+  #lastOperation: Promise<unknown> = Promise.resolve();
+  #lastAddress: string;
+  /** Of the Chrome closed last, for the next one: a profile keeps no session cookies. */
+  #keptCookies: readonly Cookie[] = [];
+  #heldLaunchFailures = 0;
+  #hasEnded = false;
+
+  constructor(ports: MercariChromePorts) {
+    this.#ports = ports;
+    this.#topPage = new URL('/', ports.marketplaceOrigins.mercariWeb).href;
+    this.#lastAddress = this.#topPage;
+  }
+
+  /** Runs the operation once all earlier ones are over. */
+  inTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
+    const turn = this.#lastOperation.then(operation);
+    this.#lastOperation = turn.catch(() => {});
+    return turn;
+  }
+
+  isHeadless() {
+    return {
+      ok: true,
+      headless: this.#chrome?.isHeadless ?? false,
+      running: this.#chrome !== null,
+    } as const;
+  }
+
+  launch(request: {
+    readonly url: string | null;
+    readonly headless: boolean;
+  }): Promise<HostAnswer> {
+    return this.#answerInTurn(async () => {
+      const isOpenAlready = this.#chrome?.isHeadless === request.headless;
+      if (!isOpenAlready) {
+        await this.#close();
+        await this.#open(request.headless);
+      }
+      if (request.url === null) return;
+      try {
+        await this.#goTo(request.url);
+      } catch (failure) {
+        // A window that was not opened for the seller after all would keep Mercari's work waiting.
+        if (!isOpenAlready && !request.headless) await this.#close();
+        throw failure;
+      }
+    });
+  }
+
+  goTo(address: string): Promise<HostAnswer> {
+    return this.#answerInTurn(() => this.#goTo(address));
+  }
+
+  evaluate(expression: string): Promise<unknown> {
+    return this.inTurn(() => this.#runningChrome().evaluate(expression));
+  }
+
+  ensureHeadless(address: string | null): Promise<MercariChromeHeadlessAnswer> {
+    return this.inTurn(async () => {
+      let wasForceClosed = false;
+      if (this.#chrome?.isHeadless !== false) return { ok: true, restarted: false, wasForceClosed };
+      try {
+        wasForceClosed = await this.#close();
+        await this.#open(true);
+        await this.#goTo(address ?? this.#lastAddress);
+        return { ok: true, restarted: true, wasForceClosed };
+      } catch (failure) {
+        return { ok: false, error: failureTextOf(failure), wasForceClosed };
+      }
+    });
+  }
+
+  /** Makes Chrome ready for Mercari's requests, unless the seller is using its window. */
+  preparePage(): Promise<MercariPageUse> {
+    return this.inTurn(async () => {
+      try {
+        const step = this.#pageStep();
+        if (step === MercariPageStep.LAUNCH_HIDDEN) await this.#open(true);
+        if (step === MercariPageStep.LAUNCH_HIDDEN || step === MercariPageStep.GO_TO_TOP_PAGE) {
+          await this.#goTo(this.#topPage);
+        }
+        if (this.#pageStep() === MercariPageStep.USE) return { isUsable: true };
+        const mode = this.#chrome?.isHeadless ? '見えない' : '見える';
+        return { isUsable: false, message: `${mode} Chrome がメルカリのページを開いていない` };
+      } catch (failure) {
+        return { isUsable: false, message: failureTextOf(failure) };
+      }
+    });
+  }
+
+  /** Opens Chrome anew, hidden, with all its cookies. */
+  restart(): Promise<HostAnswer> {
+    return this.#answerInTurn(async () => {
+      if (this.#chrome?.isHeadless === false) throw new Error('The seller is using the browser');
+      await this.#close();
+      await this.#open(true);
+      await this.#goTo(this.#topPage);
+    });
+  }
+
+  /** Ends Mercari's login on this PC. */
+  deleteProfile(): Promise<MercariChromeProfileAnswer> {
+    return this.inTurn(async () => {
+      try {
+        const { profiles, endProfileProcesses } = this.#ports;
+        await this.#close();
+        this.#keptCookies = [];
+        const isFree = await endProfileProcesses(profiles.folder);
+        if (!(isFree && (await profiles.deleteProfile())) && !profiles.moveToNewSlot()) {
+          throw new Error('The profile can be neither deleted nor replaced');
+        }
+        return { ok: true };
+      } catch (failure) {
+        return {
+          ok: false,
+          error: failureTextOf(failure),
+          userMessage:
+            'メルカリのログイン情報を消せませんでした。アプリを再起動してから、再度お試しください。',
+        };
+      }
+    });
+  }
+
+  /** To be awaited before Selvio ends, or Chrome loses the cookies of the last seconds. */
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    await this.#close();
+  }
+
+  #answerInTurn(operation: () => Promise<void>): Promise<HostAnswer> {
+    return this.inTurn(async () => {
+      try {
+        await operation();
+        return { ok: true };
+      } catch (failure) {
+        return { ok: false, error: failureTextOf(failure) };
+      }
+    });
+  }
+
+  #runningChrome(): RunningChrome {
+    if (!this.#chrome) throw new Error('browser is not running');
+    return this.#chrome;
+  }
+
+  #pageStep(): MercariPageStep {
+    return decideMercariPageUse(
+      {
+        isRunning: this.#chrome !== null,
+        isHeadless: this.#chrome?.isHeadless ?? false,
+        pageAddress: this.#chrome?.pageAddress ?? null,
+      },
+      this.#ports.marketplaceOrigins,
+    );
+  }
+
+  async #goTo(address: string): Promise<void> {
+    if (!isWebAddress(address)) throw new Error('The address is no web address');
+    this.#lastAddress = address;
+    await this.#runningChrome().goTo(address);
+  }
+
+  async #open(isHeadless: boolean): Promise<void> {
+    if (this.#hasEnded) throw new Error('Selvio is ending');
+    const chrome = await this.#launch(isHeadless);
+    this.#chrome = chrome;
+    this.#heldLaunchFailures = 0;
+    if (chrome.processId) recordLaunchedChrome(chrome.processId, this.#ports.profiles.folder);
+    chrome.onEnded(() => {
+      if (this.#chrome === chrome) {
+        this.#chrome = null;
+        forgetLaunchedChrome();
+      }
+      this.#ports.reportEvent({ type: 'browser-closed' });
+    });
+    const cookies = this.#keptCookies;
+    this.#keptCookies = [];
+    await chrome.writeCookies(cookies).catch((failure) => {
+      hostLog.warn('[mercari-chrome] Cookie を戻せなかった', failure);
+    });
+  }
+
+  async #launch(isHeadless: boolean): Promise<RunningChrome> {
+    const { profiles, endProfileProcesses, reportEvent } = this.#ports;
+    const program = findChromeProgram();
+    const launchOnce = () =>
+      RunningChrome.launch({ program, profileFolder: profiles.folder, isHeadless });
+    try {
+      return await launchOnce();
+    } catch (failure) {
+      hostLog.warn('[mercari-chrome] Chrome を起動できなかった', failure);
+      const isProfileHeld = !(await endProfileProcesses(profiles.folder));
+      const step = decideAfterLaunchFailure({
+        isProfileHeld,
+        earlierHeldFailures: this.#heldLaunchFailures,
+      });
+      this.#heldLaunchFailures = step.heldFailures;
+      if (step.shouldRotateProfile && profiles.moveToNewSlot()) {
+        this.#keptCookies = [];
+        reportEvent({ type: 'profile-rotated' });
+      } else if (isProfileHeld) {
+        throw failure;
+      }
+      return launchOnce();
+    }
+  }
+
+  /** Gives whether Chrome had to be killed. */
+  async #close(): Promise<boolean> {
+    const chrome = this.#chrome;
+    if (!chrome) return false;
+    const { closingLimitMilliseconds } = this.#ports;
+    this.#keptCookies = await Promise.race([
+      chrome.readCookies().catch(() => []),
+      wait(closingLimitMilliseconds, [], { ref: false }),
+    ]);
+    this.#chrome = null;
+    const wasKilled = await chrome.close(closingLimitMilliseconds);
+    forgetLaunchedChrome();
+    return wasKilled;
+  }
+}

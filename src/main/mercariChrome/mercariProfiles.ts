@@ -1,0 +1,53 @@
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { app } from 'electron';
+import { hostLog } from '../hostLog.ts';
+import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+
+const SLOT_FILE_NAME = 'mercari-profile.json';
+const FOLDER_PREFIX = 'mercari-chrome-profile-';
+
+/** The Chrome profile that holds Mercari's login. One that can't be used any more is left behind. */
+export class MercariProfiles {
+  get folder(): string {
+    return folderOf(this.#slot);
+  }
+
+  get #slot(): number {
+    const { slot }: { slot?: unknown } = Object(readUserDataJson(SLOT_FILE_NAME));
+    return typeof slot === 'number' && Number.isSafeInteger(slot) && slot > 0 ? slot : 1;
+  }
+
+  /** Gives whether the next start of Chrome uses a new, empty profile. */
+  moveToNewSlot(): boolean {
+    return writeUserDataJson(SLOT_FILE_NAME, { slot: this.#slot + 1 });
+  }
+
+  /** Gives whether it is gone. */
+  deleteProfile(): Promise<boolean> {
+    return deleteFolder(this.folder);
+  }
+
+  /** A profile left behind still holds an old login. */
+  async deleteProfilesLeftBehind(): Promise<void> {
+    const names = await readdir(app.getPath('userData')).catch(() => []);
+    for (const name of names.filter((name) => name.startsWith(FOLDER_PREFIX))) {
+      const folder = join(app.getPath('userData'), name);
+      if (folder !== this.folder) await deleteFolder(folder);
+    }
+  }
+}
+
+function folderOf(slot: number): string {
+  return join(app.getPath('userData'), `${FOLDER_PREFIX}${slot}`);
+}
+
+async function deleteFolder(folder: string): Promise<boolean> {
+  try {
+    await rm(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+    return true;
+  } catch (failure) {
+    hostLog.warn('[mercari-chrome] プロファイルのフォルダーを消せなかった', failure);
+    return false;
+  }
+}

@@ -1,0 +1,105 @@
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import {
+  PlatformRequestBodyKind,
+  PlatformRequestMethod,
+  SendingContext,
+} from '#platformSessions/requests/platformRequest.ts';
+import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { MercariChromeOwner } from './mercariChromeOwner.ts';
+import { MercariProfiles } from './mercariProfiles.ts';
+import { endProfileProcesses } from './profileProcesses.ts';
+
+const userData = vi.hoisted(() => ({ folder: '' }));
+vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
+vi.mock('../hostLog.ts');
+vi.setConfig({ testTimeout: 30_000 });
+
+let marketplaces: Marketplaces;
+let owner: MercariChromeOwner;
+
+beforeAll(async () => {
+  userData.folder = mkdtempSync(join(tmpdir(), 'selvio-mercari-requests-'));
+  vi.stubEnv('CHROME_EXECUTABLE', chromiumProgramPath());
+  marketplaces = await startMarketplaces();
+  const { origins } = marketplaces;
+  vi.stubGlobal('selvioBridge', { marketplaceOrigins: JSON.stringify(origins) });
+  owner = new MercariChromeOwner({
+    marketplaceOrigins: origins,
+    profiles: new MercariProfiles(),
+    endProfileProcesses,
+    reportEvent: () => {},
+    closingLimitMilliseconds: 5_000,
+  });
+});
+
+afterAll(async () => {
+  await owner.end();
+  await marketplaces.close();
+  await rm(userData.folder, { recursive: true, maxRetries: 5 });
+});
+
+/** As the executor window sends it, through the host process's Chrome. */
+async function readProfile() {
+  // Reads the marketplace's address when it is loaded.
+  const { sendMercariPageRequest } = await import(
+    '#platformSessions/mercariPage/mercariPageRequestSending.ts'
+  );
+  return sendMercariPageRequest(
+    {
+      platformCode: 'MERCARI',
+      endpoint: 'users/get_profile',
+      method: PlatformRequestMethod.GET,
+      url: `${marketplaces.origins.mercariInterface}/users/get_profile?_user_format=profile`,
+      headers: { accept: 'application/json, text/plain, */*', 'x-platform': 'web' },
+      body: { kind: PlatformRequestBodyKind.NONE },
+      sendingContext: SendingContext.PLATFORM_PAGE,
+      shouldFollowRedirects: true,
+      timeoutMilliseconds: 10_000,
+    },
+    new Date(Date.now() + 10_000),
+    {
+      mercariBrowser: {
+        mercariChromeEval: (expression) => owner.evaluate(expression),
+        mercariChromeGoto: (address) => owner.goTo(address),
+      },
+      mercariPageReadiness: owner,
+      wait: { waitMilliseconds: (milliseconds) => wait(milliseconds / 10) },
+      clock: { now: () => new Date() },
+      proofIds: { newProofId: randomUUID },
+      newBoundary: randomUUID,
+    },
+  );
+}
+
+test('a login in the visible Chrome lets the hidden one call Mercari, also with a new token', async () => {
+  expect(await readProfile()).toEqual({
+    isReceived: false,
+    notReceivedReason: 'CREDENTIALS_NOT_READ',
+  });
+
+  const { mercariWeb } = marketplaces.origins;
+  await owner.launch({ url: `${mercariWeb}/login`, headless: false });
+  const { mailAddress, password } = DEMO_ACCOUNT;
+  await owner.evaluate(`
+    for (const [name, text] of Object.entries(${JSON.stringify({ mailAddress, password })})) {
+      document.forms[0].elements[name].value = text;
+    }
+    document.forms[0].submit();
+  `);
+  const readMark = () => owner.evaluate(`localStorage.getItem('signIn')`).catch(() => null);
+  await expect.poll(readMark).toBe('true');
+  await owner.ensureHeadless(mercariWeb);
+
+  const profile = { isReceived: true, response: { httpStatus: 200 } };
+  await expect.poll(readProfile).toMatchObject(profile);
+  marketplaces.state.keyThumbprintByMercariToken.clear();
+  expect(await readProfile()).toMatchObject(profile);
+});

@@ -1,0 +1,84 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { isProfileProcess } from '#device/mercariChromePolicy.ts';
+import { hostLog } from '../hostLog.ts';
+import { deleteUserDataFile, readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { listProcesses } from './processListing.ts';
+
+/** The ids of the programs that were started on this Chrome profile. */
+export async function listProfileProcesses(profileFolder: string): Promise<readonly number[]> {
+  const processes = await listProcesses();
+  return processes
+    .filter(({ commandLine }) => isProfileProcess(commandLine, profileFolder))
+    .map(({ processId }) => processId);
+}
+
+/** Gives whether the profile is free afterwards. */
+export async function endProfileProcesses(profileFolder: string): Promise<boolean> {
+  // Asked to end, Chrome still writes its cookies. Asked twice, it doesn't.
+  for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
+    for (const processId of await listProfileProcesses(profileFolder)) {
+      endProcess(processId, signal);
+    }
+    if (await isFreeSoon(profileFolder)) {
+      await deleteLocksLeftBehind(profileFolder);
+      return true;
+    }
+  }
+  return false;
+}
+
+const LAUNCH_RECORD_FILE_NAME = 'mercari-chrome-launch-record.json';
+
+export function recordLaunchedChrome(processId: number, profileFolder: string): void {
+  writeUserDataJson(LAUNCH_RECORD_FILE_NAME, { processId, profileFolder });
+}
+
+export function forgetLaunchedChrome(): void {
+  deleteUserDataFile(LAUNCH_RECORD_FILE_NAME);
+}
+
+/**
+ * Ends the Chrome that an earlier run of Selvio left behind. Its id may belong to another program by
+ * now, so the command line has to name the profile as well.
+ */
+export async function endOrphanedChrome(): Promise<void> {
+  const { processId, profileFolder }: Record<string, unknown> = Object(
+    readUserDataJson(LAUNCH_RECORD_FILE_NAME),
+  );
+  if (typeof processId !== 'number' || typeof profileFolder !== 'string') return;
+  const processIds = await listProfileProcesses(profileFolder);
+  if (processIds.includes(processId)) {
+    hostLog.warn('[mercari-chrome] 前の起動の Chrome が残っていたので終える');
+    await endProfileProcesses(profileFolder);
+  }
+  forgetLaunchedChrome();
+}
+
+const CHECKS = 20;
+const CHECK_INTERVAL_MILLISECONDS = 250;
+
+async function isFreeSoon(profileFolder: string): Promise<boolean> {
+  for (let check = 0; check < CHECKS; check++) {
+    if ((await listProfileProcesses(profileFolder)).length === 0) return true;
+    await wait(CHECK_INTERVAL_MILLISECONDS);
+  }
+  return false;
+}
+
+function endProcess(processId: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(processId, signal);
+  } catch (failure) {
+    // It ended by itself, or is not ours to end; the next check tells.
+    hostLog.warn(`[mercari-chrome] プロセス ${processId} を終えられなかった`, failure);
+  }
+}
+
+/** A killed Chrome leaves them, and another name of this PC makes them look like another PC's. */
+async function deleteLocksLeftBehind(profileFolder: string): Promise<void> {
+  for (const name of ['SingletonLock', 'SingletonCookie', 'SingletonSocket']) {
+    await rm(join(profileFolder, name), { force: true });
+  }
+}

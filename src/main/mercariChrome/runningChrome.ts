@@ -1,0 +1,142 @@
+import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Browser, Cookie, Page } from 'puppeteer-core';
+import { linuxChromeArgumentsOf } from '#device/mercariChromePolicy.ts';
+
+const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
+/** Above the longest request that a page sends, a photo upload. */
+const ANSWER_LIMIT_MILLISECONDS = 90_000;
+
+export type ChromeSettings = {
+  readonly program: string;
+  readonly profileFolder: string;
+  readonly isHeadless: boolean;
+};
+
+/** One run of the seller's Chrome, and the page in it that Selvio works with. */
+export class RunningChrome {
+  readonly isHeadless: boolean;
+  readonly #browser: Browser;
+  #page: Page | null = null;
+  /** Rejected when the page crashes; whoever waits for an answer of it would wait in vain. */
+  #crash: Promise<never> | null = null;
+
+  private constructor(browser: Browser, isHeadless: boolean) {
+    this.#browser = browser;
+    this.isHeadless = isHeadless;
+  }
+
+  static async launch(settings: ChromeSettings): Promise<RunningChrome> {
+    // Loaded late, because Selvio starts faster without it.
+    const { launch } = await import('puppeteer-core');
+    const browser = await launch({
+      executablePath: settings.program,
+      userDataDir: settings.profileFolder,
+      headless: settings.isHeadless,
+      pipe: true,
+      defaultViewport: null,
+      protocolTimeout: ANSWER_LIMIT_MILLISECONDS,
+      // Selvio itself decides when it ends.
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+      args: [
+        ...linuxChromeArgumentsOf({
+          platform: process.platform,
+          isSuperuser: process.getuid?.() === 0,
+          hasDisplay: !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY),
+        }),
+      ],
+    });
+    const chrome = new RunningChrome(browser, settings.isHeadless);
+    chrome.#adoptPage((await browser.pages())[0] ?? null);
+    browser.on('targetdestroyed', (target) => {
+      if (target.type() === 'page') chrome.#receivePageClosed().catch(() => {});
+    });
+    return chrome;
+  }
+
+  get processId(): number | null {
+    return this.#browser.process()?.pid ?? null;
+  }
+
+  /** Null without a page. */
+  get pageAddress(): string | null {
+    return this.#page?.url() ?? null;
+  }
+
+  onEnded(listener: () => void): void {
+    this.#browser.once('disconnected', listener);
+  }
+
+  async goTo(address: string): Promise<void> {
+    const page = this.#page ?? (await this.#browser.newPage());
+    if (!this.#page) this.#adoptPage(page);
+    await page.goto(address, {
+      waitUntil: 'domcontentloaded',
+      timeout: NAVIGATION_LIMIT_MILLISECONDS,
+    });
+  }
+
+  async evaluate(expression: string): Promise<unknown> {
+    const page = this.#page;
+    if (!page) throw new Error('page is not available');
+    try {
+      return await Promise.race([page.evaluate(expression), this.#crash]);
+    } catch (failure) {
+      if (isTimeOut(failure)) this.#giveUpPage(page);
+      throw failure;
+    }
+  }
+
+  readCookies(): Promise<Cookie[]> {
+    return this.#browser.cookies();
+  }
+
+  async writeCookies(cookies: readonly Cookie[]): Promise<void> {
+    await this.#browser.setCookie(...cookies);
+  }
+
+  /** Gives whether it had to be killed, because it did not end within the limit. */
+  async close(limitMilliseconds: number): Promise<boolean> {
+    const browserProcess = this.#browser.process();
+    if (!browserProcess) return false;
+    const hasEnded = () => browserProcess.exitCode !== null || browserProcess.signalCode !== null;
+    const end = hasEnded() ? Promise.resolve() : once(browserProcess, 'exit');
+    this.#browser.close().catch(() => {});
+    await Promise.race([end, wait(limitMilliseconds, null, { ref: false })]);
+    if (!hasEnded()) browserProcess.kill('SIGKILL');
+    await end;
+    return browserProcess.exitCode !== 0;
+  }
+
+  #adoptPage(page: Page | null): void {
+    this.#page = page;
+    const { promise, reject } = Promise.withResolvers<never>();
+    promise.catch(() => {}); // nobody may be waiting
+    this.#crash = promise;
+    page?.once('error', (failure) => {
+      reject(failure);
+      this.#giveUpPage(page);
+    });
+  }
+
+  /** A hidden page makes room for a new one. The seller's own is left to the seller. */
+  #giveUpPage(page: Page): void {
+    if (this.#page !== page) return;
+    this.#adoptPage(this.isHeadless ? null : page);
+    if (this.isHeadless) page.close().catch(() => {});
+  }
+
+  async #receivePageClosed(): Promise<void> {
+    const pages = await this.#browser.pages();
+    if (!this.#page || pages.includes(this.#page)) return;
+    this.#adoptPage(pages.at(-1) ?? null);
+    // On macOS Chrome goes on without a window when the seller closes the last one.
+    if (!this.#page && !this.isHeadless) await this.#browser.close();
+  }
+}
+
+function isTimeOut(failure: unknown): boolean {
+  return failure instanceof Error && failure.message.includes('timed out');
+}

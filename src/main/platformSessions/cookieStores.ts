@@ -1,0 +1,65 @@
+import { cookieAddressOf, cookiesToRemoveOf } from '#device/cookieSessionPolicy.ts';
+import type { HostAnswer, PlatformSessionClearAnswer } from '#windowBridge/windowBridge.ts';
+import { hostLog } from '../hostLog.ts';
+import { answerWindowRequest } from '../windowChannels.ts';
+import { failureTextOf } from './failureText.ts';
+import type { HiddenPlatformPages } from './hiddenPages.ts';
+import { marketplaceSessionOf } from './marketplaceSession.ts';
+
+export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>): void {
+  answerWindowRequest('platform-session:clear', async (value) => {
+    const { platformKey, cookieDomains } = clearingOf(value);
+    const answer = await clearCookies(platformKey, cookieDomains);
+    hiddenPages.dropPage(platformKey);
+    return answer;
+  });
+  answerWindowRequest('platform-session:flush-cookies', (value) =>
+    flushCookies(platformKeyOf(value)),
+  );
+}
+
+export async function clearCookies(
+  platformKey: string,
+  cookieDomains: readonly string[],
+): Promise<PlatformSessionClearAnswer> {
+  const { cookies } = marketplaceSessionOf(platformKey);
+  const removals = await Promise.allSettled(
+    cookiesToRemoveOf(await cookies.get({}), cookieDomains).map((cookie) =>
+      cookies.remove(cookieAddressOf(cookie), cookie.name),
+    ),
+  );
+  // Otherwise a crash within the next seconds would bring them back.
+  await cookies.flushStore();
+  const failed = removals.filter((removal) => removal.status === 'rejected').length;
+  if (failed === 0) return { ok: true };
+  hostLog.warn(`[platform-session] ${platformKey} の Cookie を削除できなかった`, removals);
+  return { ok: false, failed, error: `${failed} 件の Cookie を削除できませんでした` };
+}
+
+async function flushCookies(platformKey: string): Promise<HostAnswer> {
+  try {
+    await marketplaceSessionOf(platformKey).cookies.flushStore();
+    return { ok: true };
+  } catch (failure) {
+    return { ok: false, error: failureTextOf(failure) };
+  }
+}
+
+/** An empty list of domains stands for every cookie, so anything else than a list is refused. */
+function clearingOf(value: unknown) {
+  const { cookieDomains }: { cookieDomains?: unknown } = Object(value);
+  if (
+    !Array.isArray(cookieDomains) ||
+    !cookieDomains.every((domain) => typeof domain === 'string')
+  ) {
+    throw new Error('The cookie domains are no list of texts');
+  }
+  return { platformKey: platformKeyOf(value), cookieDomains: cookieDomains as readonly string[] }; // checked just above
+}
+
+function platformKeyOf(value: unknown): string {
+  const { platformKey }: { platformKey?: unknown } = Object(value);
+  if (typeof platformKey !== 'string' || !platformKey)
+    throw new Error('The platform key is missing');
+  return platformKey;
+}

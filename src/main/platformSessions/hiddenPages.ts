@@ -1,0 +1,87 @@
+import { isWebAddress } from '#device/cookieSessionPolicy.ts';
+import type { PlatformPageAnswer, PlatformPageScript } from '#windowBridge/windowBridge.ts';
+import { answerWindowRequest } from '../windowChannels.ts';
+import { failureTextOf } from './failureText.ts';
+import { HiddenPage } from './hiddenPage.ts';
+
+const MALFORMED: PlatformPageAnswer = {
+  ok: false,
+  error: 'The page script is malformed',
+  httpStatus: null,
+};
+
+/** One unseen page a marketplace, in which the executor's scripts run one after the other. */
+export class HiddenPlatformPages {
+  readonly #pageByKey = new Map<string, HiddenPage>();
+  readonly #lastTurnByKey = new Map<string, Promise<unknown>>();
+
+  register(): void {
+    answerWindowRequest('platform-session:execute-page', (value) => {
+      const script = pageScriptOf(value);
+      return script ? this.executePage(script) : MALFORMED;
+    });
+  }
+
+  /** Never fails. The time limit begins when the script's turn has come. */
+  executePage(script: PlatformPageScript): Promise<PlatformPageAnswer> {
+    const lastTurn = this.#lastTurnByKey.get(script.platformKey);
+    const turn = Promise.resolve(lastTurn).then(() => this.#execute(script));
+    this.#lastTurnByKey.set(script.platformKey, turn);
+    return turn;
+  }
+
+  dropPage(platformKey: string): void {
+    this.#pageByKey.get(platformKey)?.close();
+    this.#pageByKey.delete(platformKey);
+  }
+
+  async #execute(script: PlatformPageScript): Promise<PlatformPageAnswer> {
+    let page: HiddenPage | undefined;
+    let timer: NodeJS.Timeout | undefined;
+    try {
+      page = this.#pageFor(script);
+      const { promise: timeLimit, reject } = Promise.withResolvers<never>();
+      timer = setTimeout(() => {
+        reject(new Error(`timeout after ${script.timeoutMs} ms`));
+        // What still runs in there must not act after it was given up.
+        page?.close();
+      }, script.timeoutMs);
+      const value = await Promise.race([page.run(script), page.gone, timeLimit]);
+      return { ok: true, value, httpStatus: page.httpStatus };
+    } catch (failure) {
+      return { ok: false, error: failureTextOf(failure), httpStatus: page?.httpStatus ?? null };
+    } finally {
+      clearTimeout(timer);
+      page?.closeWhenIdle();
+    }
+  }
+
+  #pageFor({ platformKey, webSecurity }: PlatformPageScript): HiddenPage {
+    const kept = this.#pageByKey.get(platformKey);
+    if (kept?.isUsable && kept.webSecurity === webSecurity) {
+      kept.keepOpen();
+      return kept;
+    }
+    this.dropPage(platformKey);
+    const page = new HiddenPage(platformKey, webSecurity);
+    this.#pageByKey.set(platformKey, page);
+    return page;
+  }
+}
+
+function pageScriptOf(value: unknown): PlatformPageScript | null {
+  const script: Partial<Record<keyof PlatformPageScript, unknown>> = Object(value);
+  const { platformKey, url, code, timeoutMs } = script;
+  if (typeof platformKey !== 'string' || typeof code !== 'string') return null;
+  if (typeof url !== 'string' || !isWebAddress(url)) return null;
+  if (typeof timeoutMs !== 'number' || !(timeoutMs > 0)) return null;
+  return {
+    platformKey,
+    url,
+    code,
+    timeoutMs,
+    // Only an explicit no opens the page to other sites.
+    webSecurity: script.webSecurity !== false,
+    forceReload: script.forceReload === true,
+  };
+}

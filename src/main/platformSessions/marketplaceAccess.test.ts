@@ -1,0 +1,233 @@
+import { rm } from 'node:fs/promises';
+import { app } from 'electron';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import { localChromium } from '#local/electron/chromium.ts';
+import { LocalBrowserWindow } from '#local/electron/localWindows.ts';
+import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import type { PlatformCookieRequest, PlatformPageScript } from '#windowBridge/windowBridge.ts';
+import { sendHostNotice } from '../windowChannels.ts';
+import { sendCookieRequest } from './cookieRequests.ts';
+import { clearCookies } from './cookieStores.ts';
+import { HiddenPlatformPages } from './hiddenPages.ts';
+import { PlatformLoginWindows } from './loginWindows.ts';
+
+const userDataFolder = await vi.hoisted(async () => {
+  const { mkdtempSync } = await import('node:fs');
+  const { tmpdir } = await import('node:os');
+  process.env.SELVIO_USER_DATA = mkdtempSync(`${tmpdir()}/selvio-marketplace-access-`);
+  return process.env.SELVIO_USER_DATA;
+});
+vi.mock('electron', () => import('#local/electron/index.ts'));
+vi.mock('../hostLog.ts');
+vi.mock('../windowChannels.ts', () => ({ sendHostNotice: vi.fn() }));
+
+let marketplaces: Marketplaces;
+let origins: MarketplaceOrigins;
+const pages = new HiddenPlatformPages();
+
+beforeAll(async () => {
+  marketplaces = await startMarketplaces();
+  origins = marketplaces.origins;
+  app.on('window-all-closed', () => {}); // or it quits
+  await app.whenReady();
+});
+
+afterEach(() => {
+  marketplaces.state.setTrouble('rakumaWeb', null);
+});
+
+afterAll(async () => {
+  await localChromium.stop();
+  await marketplaces.close();
+  await rm(userDataFolder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+function request(changes: Partial<PlatformCookieRequest>): Promise<unknown> {
+  return sendCookieRequest({
+    platformKey: 'RAKUMA',
+    method: 'GET',
+    url: `${origins.rakumaWeb}/mypage`,
+    headers: {},
+    body: null,
+    hasFiles: false,
+    withCookies: true,
+    shouldFollowRedirects: false,
+    timeoutMs: 5_000,
+    ...changes,
+  } satisfies PlatformCookieRequest);
+}
+
+function script(changes: Partial<PlatformPageScript>) {
+  return pages.executePage({
+    platformKey: 'RAKUMA',
+    url: `${origins.rakumaWeb}/`,
+    code: 'document.title',
+    timeoutMs: 5_000,
+    webSecurity: true,
+    forceReload: false,
+    ...changes,
+  });
+}
+
+const { mailAddress, password } = DEMO_ACCOUNT;
+const LOGIN_POST = {
+  method: 'POST',
+  headers: { 'content-type': 'application/x-www-form-urlencoded' },
+  body: btoa(String(new URLSearchParams({ mailAddress, password }))),
+};
+
+test('a login lives in the cookies of its marketplace until they are cleared', async () => {
+  expect(await request({})).toMatchObject({ ok: true, httpStatus: 302 });
+  expect(await request({ shouldFollowRedirects: true })).toMatchObject({
+    httpStatus: 200,
+    finalUrl: `${origins.rakumaWeb}/users/sign_in`,
+  });
+  await request({ ...LOGIN_POST, url: `${origins.rakumaWeb}/users/sign_in` });
+  expect(await request({})).toMatchObject({ httpStatus: 200 });
+  expect(await request({ withCookies: false })).toMatchObject({ httpStatus: 302 });
+  expect(await request({ platformKey: 'MERCARI_SHOPS' })).toMatchObject({ httpStatus: 302 });
+  expect(await script({ url: `${origins.rakumaWeb}/mypage` })).toMatchObject({
+    value: 'マイページ',
+  });
+
+  const { hostname } = new URL(origins.rakumaWeb);
+  expect(await clearCookies('RAKUMA', ['example.com'])).toEqual({ ok: true });
+  expect(await request({})).toMatchObject({ httpStatus: 200 });
+  expect(await clearCookies('RAKUMA', [`.${hostname}`])).toEqual({ ok: true });
+  expect(await request({})).toMatchObject({ httpStatus: 302 });
+});
+
+test('the two yahoo marketplaces lose their common login together', async () => {
+  const selling = {
+    platformKey: 'YAHOO_AUCTION',
+    url: `${origins.yahooAuction}/api/myauction/v1/myauction/items/selling`,
+  };
+  await request({ ...LOGIN_POST, url: `${origins.yahooLogin}/config/login`, platformKey: 'YAHOO' });
+  expect(await request(selling)).toMatchObject({ httpStatus: 200 });
+  await clearCookies('YAHOO', [new URL(origins.yahooFurimaWeb).hostname]);
+  expect(await request(selling)).toMatchObject({ httpStatus: 401 });
+});
+
+test.each(['SILENT', 'ENDLESS'] as const)('a %s answer ends with the time limit', async (kind) => {
+  marketplaces.state.setTrouble('rakumaWeb', { kind });
+  expect(await request({ hasFiles: true, timeoutMs: 300 })).toEqual({
+    ok: false,
+    reason: 'TIMED_OUT',
+  });
+});
+
+test.each<[string, Partial<PlatformCookieRequest>]>([
+  ['a header with a second line', { headers: { accept: 'a\r\nx-second: b' } }],
+  ['a file', { url: 'file:///etc/passwd' }],
+  ['another method', { method: 'CONNECT' }],
+])('a request for %s is not sent', async (_case, changes) => {
+  const requestCount = marketplaces.state.receivedRequests.length;
+  expect(await request(changes)).toEqual({ ok: false, reason: 'CONNECTION_FAILED' });
+  expect(marketplaces.state.receivedRequests).toHaveLength(requestCount);
+});
+
+test('bytes reach the marketplace and come back unchanged', async () => {
+  const bytes = Buffer.from([0, 255, 13, 10, 128]);
+  const answer = { httpStatus: 200, body: bytes };
+  marketplaces.state.setTrouble('rakumaWeb', { kind: 'REFUSED', answer });
+  expect(await request({})).toMatchObject({ body: bytes.toString('base64') });
+});
+
+test('scripts of a marketplace run one after the other in one page', async () => {
+  const answers = await Promise.all([
+    script({ code: 'fetch(location).then(() => (window.n = 1))' }),
+    script({ code: '(window.n += 1)' }),
+    script({ code: 'Promise.reject(new Error("not there"))' }),
+    script({ code: 'typeof window.n', forceReload: true }),
+  ]);
+  expect(answers).toEqual([
+    { ok: true, value: 1, httpStatus: 200 },
+    { ok: true, value: 2, httpStatus: 200 },
+    { ok: false, error: 'not there', httpStatus: 200 },
+    { ok: true, value: 'undefined', httpStatus: 200 },
+  ]);
+});
+
+test('a page goes back to its address after a script has moved it', async () => {
+  await script({ code: 'history.pushState(null, "", "/elsewhere")' });
+  expect(await script({ code: 'location.pathname' })).toMatchObject({ value: '/' });
+});
+
+test('a refused document runs no script, and is loaded anew the next time', async () => {
+  marketplaces.state.setTrouble('rakumaWeb', { kind: 'RATE_LIMITED' });
+  expect(await script({ forceReload: true })).toMatchObject({ ok: false, httpStatus: 429 });
+  marketplaces.state.setTrouble('rakumaWeb', null);
+  expect(await script({})).toMatchObject({ ok: true, httpStatus: 200 });
+});
+
+test.each([
+  ['hangs', 'while (true);', 'timeout', () => {}],
+  ['crashes', 'new Promise(() => {})', 'crashed', crashLastPage],
+])('a page that %s is told and replaced', async (_case, code, failure, endPage) => {
+  pages.dropPage('YAHOO');
+  await script({});
+  const answer = script({ code, timeoutMs: 1_000 });
+  endPage();
+  expect(await answer).toMatchObject({ ok: false, error: expect.stringContaining(failure) });
+  expect(await script({})).toMatchObject({ ok: true });
+});
+
+async function crashLastPage(): Promise<void> {
+  const page = await LocalBrowserWindow.getAllWindows().at(-1)?.webContents.page;
+  page?.send('Page.crash').catch(() => {});
+}
+
+test('only a page without web security reads another host', async () => {
+  const read = {
+    platformKey: 'YAHOO',
+    url: `${origins.yahooFurimaWeb}/`,
+    code: `fetch('${origins.yahooFurimaSecure}/').then((answer) => answer.status)`,
+  };
+  expect(await script({ ...read, webSecurity: true })).toMatchObject({ ok: false });
+  expect(await script({ ...read, webSecurity: false })).toMatchObject({ value: 404 });
+});
+
+test('a login window closes once the executor has confirmed the login', async () => {
+  const verdicts = ['LOGGED_OUT', 'CONFIRMED'];
+  const sendExecutorRequest = vi.fn(async ({ requestKind }) => ({
+    isRelayed: true as const,
+    executorAnswer: {
+      isAnswered: true,
+      requestKind,
+      loginWindowCheckVerdict: verdicts.shift(),
+    },
+  }));
+  const loginWindows = new PlatformLoginWindows({
+    executorRequests: { sendExecutorRequest },
+    marketplaceOrigins: origins,
+  });
+  const { yahooLogin, yahooFurimaWeb } = origins;
+  expect(await loginWindows.openLogin('YAHOO', `${yahooLogin}/config/login`)).toEqual({ ok: true });
+  expect(sendExecutorRequest).not.toHaveBeenCalled();
+  await loginWindows.openLogin('YAHOO', `${yahooFurimaWeb}/`);
+  await vi.waitFor(() => expect(sendExecutorRequest).toHaveBeenCalledTimes(1));
+  expect(sendHostNotice).not.toHaveBeenCalled();
+  await loginWindows.openLogin('YAHOO', `${yahooFurimaWeb}/`);
+  await vi.waitFor(() =>
+    expect(sendHostNotice).toHaveBeenCalledWith('main', 'platform-session:login-closed', {
+      platformKey: 'YAHOO',
+    }),
+  );
+  expect(sendExecutorRequest).toHaveBeenCalledWith({
+    requestKind: 'CHECK_LOGIN_FOR_LOGIN_WINDOW',
+    platformCode: 'YAHOO_FURIMA',
+  });
+});
+
+test('a login window without a connection is closed again and told', async () => {
+  const loginWindows = new PlatformLoginWindows({
+    executorRequests: { sendExecutorRequest: vi.fn() },
+    marketplaceOrigins: origins,
+  });
+  expect(await loginWindows.openLogin('RAKUMA', 'http://127.0.0.99:9999/')).toEqual({
+    ok: false,
+    error: 'インターネットに接続できませんでした。',
+  });
+});

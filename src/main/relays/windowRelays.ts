@@ -1,0 +1,85 @@
+import {
+  ExecutorRequestRelayFailure,
+  type ExecutorRequestRelayResult,
+} from '#device/executorRequestRelayPolicy.ts';
+import { hostLog } from '../hostLog.ts';
+import { runAfter } from '../hostTimer.ts';
+import {
+  answerWindowRequest,
+  isWindowOpen,
+  receiveWindowReport,
+  sendHostNotice,
+} from '../windowChannels.ts';
+import {
+  BulkOperationProgressReceiving,
+  PhotoPostingProgressReceiving,
+} from './bulkOperationProgressReceiving.ts';
+import { ExecutorRequestRelay } from './executorRequestRelay.ts';
+import { ExecutorStopRelay } from './executorStopRelay.ts';
+import { registerReportRelays } from './reportRelays.ts';
+
+const EXECUTOR_WINDOW = { isExecutorWindowOpen: () => isWindowOpen('executor'), runAfter };
+
+const REFUSED_REQUEST: ExecutorRequestRelayResult = {
+  isRelayed: false,
+  relayFailure: ExecutorRequestRelayFailure.REQUESTER_NOT_MAIN_WINDOW,
+};
+
+/** Everything that goes from one window to the other, and what the host process keeps of it. */
+export class WindowRelays {
+  readonly executorRequests = new ExecutorRequestRelay({
+    ...EXECUTOR_WINDOW,
+    sendToExecutorWindow: (requestId, request) =>
+      sendHostNotice('executor', 'executor-request:relay', requestId, request),
+    warn: hostLog.warn,
+  });
+  readonly executorStop = new ExecutorStopRelay({
+    ...EXECUTOR_WINDOW,
+    sendToExecutorWindow: (requestId) =>
+      sendHostNotice('executor', 'executor-stop:request', requestId),
+  });
+  readonly bulkOperation = new BulkOperationProgressReceiving(hostLog.warn);
+  readonly photoPosting = new PhotoPostingProgressReceiving(hostLog.warn);
+
+  receiveExecutorPageGone(): void {
+    this.executorRequests.receiveExecutorWindowGone();
+    this.executorStop.receiveExecutorWindowGone();
+    this.bulkOperation.receiveWindowGone();
+  }
+
+  receiveMainPageGone(): void {
+    this.photoPosting.receiveWindowGone();
+  }
+
+  register(): void {
+    const { executorRequests, executorStop, bulkOperation, photoPosting } = this;
+    answerWindowRequest(
+      'executor-request:send',
+      (request) => executorRequests.sendExecutorRequest(request),
+      () => REFUSED_REQUEST,
+    );
+    const receiveAnswer =
+      (isFromExecutorWindow: boolean) => (requestId: unknown, executorAnswer: unknown) =>
+        executorRequests.receiveAnswer({ isFromExecutorWindow, requestId, executorAnswer });
+    answerWindowRequest('executor-request:answer', receiveAnswer(true), receiveAnswer(false));
+    answerWindowRequest('executor-stop:stopped', (requestId) =>
+      executorStop.receiveStopped(requestId),
+    );
+    answerWindowRequest('executor-window:receivers-placed', () => {
+      executorRequests.receiveReceiversPlaced();
+      executorStop.receiveReceiversPlaced();
+    });
+
+    receiveWindowReport('bulk-operation-progress:send', (value, isAllowed) =>
+      bulkOperation.receive(value, isAllowed),
+    );
+    bulkOperation.onChange((isInProgress) =>
+      sendHostNotice('main', 'bulk-operation-progress:relay', isInProgress),
+    );
+    answerWindowRequest('bulk-operation-progress:read', () => bulkOperation.isInProgress);
+    receiveWindowReport('photo-posting-progress:send', (value, isAllowed) =>
+      photoPosting.receive(value, isAllowed),
+    );
+    registerReportRelays();
+  }
+}

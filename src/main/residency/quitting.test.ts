@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { QuitCause } from '#device/quitPolicy.ts';
+import { Quitting } from './quitting.ts';
+
+/** Notes what happens in order; the seller and the executor answer when the test says so. */
+function startQuitting() {
+  const events: string[] = [];
+  const seller = Promise.withResolvers<boolean>();
+  const executor = Promise.withResolvers<void>();
+  const quitting = new Quitting({
+    isBulkOperationInProgress: () => true,
+    isPhotoPostingInProgress: () => false,
+    askSeller: ({ detail }) => {
+      events.push(`ask: ${detail}`);
+      return seller.promise;
+    },
+    stopExecutor: () => {
+      events.push('stop');
+      return executor.promise;
+    },
+    onQuitAllowed: () => events.push('allowed'),
+    quit: () => request(QuitCause.SELLER),
+  });
+  const request = (cause: QuitCause) => {
+    let isPrevented = false;
+    quitting.receiveQuitRequest(cause, {
+      preventDefault: () => {
+        isPrevented = true;
+      },
+    });
+    if (!isPrevented) events.push('quit');
+  };
+  return { events, seller, executor, quitting, request };
+}
+
+const settled = () => new Promise<void>((resolve) => setImmediate(resolve));
+
+test('Selvio quits once the seller agreed and the executor has stopped', async () => {
+  const { events, seller, executor, request } = startQuitting();
+  request(QuitCause.SELLER);
+  request(QuitCause.SELLER);
+  seller.resolve(true);
+  await settled();
+  request(QuitCause.SELLER);
+  expect(events).toEqual(['ask: 途中の一括操作が止まります。', 'stop']);
+  executor.resolve();
+  await settled();
+  expect(events.slice(2)).toEqual(['allowed', 'quit']);
+});
+
+test('a seller who cancels is asked again the next time', async () => {
+  const { events, seller, quitting, request } = startQuitting();
+  request(QuitCause.SELLER);
+  seller.resolve(false);
+  await settled();
+  expect(quitting.hasBegun).toBe(false);
+  request(QuitCause.SELLER);
+  expect(events).toHaveLength(2);
+});
+
+test('the end of the session does not wait for the seller, but for the executor', async () => {
+  const { events, seller, executor, request } = startQuitting();
+  request(QuitCause.SELLER);
+  request(QuitCause.SESSION_END);
+  request(QuitCause.SESSION_END);
+  seller.resolve(false);
+  await settled();
+  executor.resolve();
+  await settled();
+  expect(events.slice(1)).toEqual(['stop', 'allowed', 'quit']);
+});
+
+test('an update install quits at once', () => {
+  const { events, request } = startQuitting();
+  request(QuitCause.UPDATE_INSTALL);
+  request(QuitCause.SELLER);
+  expect(events).toEqual(['allowed', 'quit', 'quit']);
+});

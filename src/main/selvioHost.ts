@@ -1,0 +1,218 @@
+import { app, BrowserWindow, dialog, powerMonitor } from 'electron';
+import { contentPolicyOf } from '#device/applicationPagePolicy.ts';
+import {
+  decideExecutorWindowOpeningAtStart,
+  decideMainWindowOpeningAtStart,
+} from '#device/mainWindowPolicy.ts';
+import { QuitCause, type QuitConfirmation } from '#device/quitPolicy.ts';
+import { ExecutorWindowLoginBindingAnswer } from '#windowBridge/windowBridge.ts';
+import { readHostSettings } from './hostSettings.ts';
+import { runAfter } from './hostTimer.ts';
+import { registerMercariChromeChannels } from './mercariChrome/mercariChromeChannels.ts';
+import type { MercariChromeOwner } from './mercariChrome/mercariChromeOwner.ts';
+import { registerCookieRequests } from './platformSessions/cookieRequests.ts';
+import { registerCookieStores } from './platformSessions/cookieStores.ts';
+import { HiddenPlatformPages } from './platformSessions/hiddenPages.ts';
+import { PlatformLoginWindows } from './platformSessions/loginWindows.ts';
+import { WindowRelays } from './relays/windowRelays.ts';
+import { registerDesktopNotices } from './residency/desktopNotices.ts';
+import { DeviceSettings, startAtLogin } from './residency/deviceSettings.ts';
+import { openLinkToNewWindow, registerOutsideAddresses } from './residency/outsideAddresses.ts';
+import { Quitting } from './residency/quitting.ts';
+import { TrayResidency } from './residency/trayResidency.ts';
+import { LoginCredentials } from './selvioLogin/loginCredentials.ts';
+import { registerSelvioLoginProxy } from './selvioLogin/selvioLoginProxy.ts';
+import { ApplicationUpdates } from './updates/applicationUpdates.ts';
+import { createReleaseUpdater } from './updates/releaseUpdater.ts';
+import { deleteUserDataFile, readUserDataText, writeUserDataText } from './userDataFiles.ts';
+import { answerWindowRequest, sendHostNotice } from './windowChannels.ts';
+import { setApplicationMenu } from './windows/applicationMenu.ts';
+import { registerApplicationPageScheme, serveApplicationPage } from './windows/applicationPage.ts';
+import { ExecutorWindow } from './windows/executorWindow.ts';
+import { MainWindow } from './windows/mainWindow.ts';
+
+type QuitEvent = { preventDefault(): void };
+
+const UNPREVENTABLE: QuitEvent = { preventDefault() {} };
+
+const START_WITHOUT_MAIN_WINDOW_FILE_NAME = 'start-without-main-window.flag';
+
+/** The host process: its parts, and how they hang together. */
+export class SelvioHost {
+  readonly #settings = readHostSettings(process.env);
+  readonly #relays = new WindowRelays();
+  readonly #deviceSettings = new DeviceSettings();
+  readonly #loginCredentials = new LoginCredentials();
+  #mercariChrome: MercariChromeOwner | null = null;
+
+  readonly #quitting = new Quitting({
+    isBulkOperationInProgress: () => this.#relays.bulkOperation.isInProgress,
+    isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
+    askSeller: askSellerToQuit,
+    stopExecutor: async () => {
+      await this.#executorWindow.stopAndClose();
+      await this.#mercariChrome?.end();
+    },
+    onQuitAllowed: () => {
+      this.#deviceSettings.receiveQuitAllowed();
+      this.#mainWindow.closeForQuit();
+      // A marketplace's page may refuse to be closed, and would keep Selvio running.
+      for (const window of BrowserWindow.getAllWindows()) window.destroy();
+    },
+    quit: () => app.quit(),
+  });
+
+  readonly #mainWindow = new MainWindow({
+    settings: this.#settings.page,
+    isQuitAllowed: () => this.#quitting.isAllowed,
+    onHiddenBySeller: () => this.#tray.tellOfResidency(),
+    onPageGone: () => this.#relays.receiveMainPageGone(),
+    onLinkToNewWindow: openLinkToNewWindow,
+    onSessionEnd: (event) => this.#quitting.receiveQuitRequest(QuitCause.SESSION_END, event),
+  });
+
+  readonly #executorWindow = new ExecutorWindow({
+    settings: this.#settings.page,
+    stopRelay: this.#relays.executorStop,
+    mayOpen: () =>
+      !this.#quitting.isExecutorStopping &&
+      decideExecutorWindowOpeningAtStart({
+        isPackaged: app.isPackaged,
+        executorWindowSwitch: process.env.SELVIO_EXECUTOR_WINDOW,
+      }),
+    onPageGone: () => this.#relays.receiveExecutorPageGone(),
+    onLinkToNewWindow: openLinkToNewWindow,
+    onSessionEnd: (event) => this.#quitting.receiveQuitRequest(QuitCause.SESSION_END, event),
+  });
+
+  readonly #tray = new TrayResidency({
+    openMainWindow: () => this.#mainWindow.open(),
+    quit: () => app.quit(),
+  });
+
+  readonly #updates = new ApplicationUpdates({
+    canUpdate: app.isPackaged,
+    platform: process.platform,
+    now: Date.now,
+    runAfter,
+    readWork: () => ({
+      isBulkOperationInProgress: this.#relays.bulkOperation.isInProgress,
+      isPhotoPostingInProgress: this.#relays.photoPosting.isInProgress,
+      hasQuitBegun: this.#quitting.hasBegun,
+      hiddenSince: this.#mainWindow.hiddenSince,
+    }),
+    onState: (state) => sendHostNotice('main', 'app-update:state', state),
+    markStartWithoutMainWindow: () =>
+      writeUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME, String(Date.now())),
+  });
+
+  /** Before the system is ready. */
+  register(): void {
+    registerApplicationPageScheme();
+    app.setAppUserModelId('app.selvio.desktop');
+    const openMainWindow = () => app.whenReady().then(() => this.#mainWindow.open());
+    app.on('second-instance', openMainWindow);
+    app.on('activate', openMainWindow);
+    app.on('before-quit', (event) => this.#quitting.receiveQuitRequest(QuitCause.SELLER, event));
+    // Selvio lives on in the tray; without a listener Electron quits.
+    app.on('window-all-closed', () => {});
+
+    this.#relays.register();
+    this.#registerDeviceChannels();
+    this.#registerLoginChannels();
+    this.#registerMarketplaceAccess();
+    registerDesktopNotices(this.#mainWindow);
+    registerOutsideAddresses(this.#settings.configuredOrigins);
+  }
+
+  start(): void {
+    const { apiBaseUrl, configuredOrigins } = this.#settings;
+    serveApplicationPage(contentPolicyOf({ apiBaseUrl, configuredOrigins }));
+    setApplicationMenu(this.#mainWindow);
+    // The event is not in Electron's types.
+    powerMonitor.on('shutdown', (event: QuitEvent = UNPREVENTABLE) =>
+      this.#quitting.receiveQuitRequest(QuitCause.SESSION_END, event),
+    );
+    this.#deviceSettings.apply();
+    startAtLogin();
+    if (app.isPackaged) this.#startUpdates();
+
+    this.#tray.showIcon();
+    const flagText = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
+    deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
+    if (decideMainWindowOpeningAtStart(flagText, Date.now())) this.#mainWindow.open();
+    this.#executorWindow.open();
+    this.#updates.watchHiddenWindow();
+  }
+
+  #registerDeviceChannels(): void {
+    answerWindowRequest('device-settings:read-keeps-pc-awake', () =>
+      this.#deviceSettings.readKeepsPcAwake(),
+    );
+    answerWindowRequest('device-settings:change-keeps-pc-awake', (keepsPcAwake) =>
+      this.#deviceSettings.changeKeepsPcAwake(keepsPcAwake),
+    );
+    answerWindowRequest('app-update:get-state', () => this.#updates.state);
+    answerWindowRequest('app-update:restart', () => this.#updates.restart());
+    answerWindowRequest('app-update:require', () => this.#updates.require());
+  }
+
+  #registerLoginChannels(): void {
+    const { DONE, REFUSED_NOT_MAIN_WINDOW } = ExecutorWindowLoginBindingAnswer;
+    registerSelvioLoginProxy(this.#settings, this.#loginCredentials);
+    answerWindowRequest('login-credentials:read', () => this.#loginCredentials.read());
+    answerWindowRequest(
+      'executor-window:close-for-logout',
+      async () => {
+        await this.#executorWindow.stopAndClose();
+        this.#loginCredentials.forget();
+        return DONE;
+      },
+      () => REFUSED_NOT_MAIN_WINDOW,
+    );
+    answerWindowRequest(
+      'executor-window:open-after-login',
+      () => {
+        this.#executorWindow.open();
+        return DONE;
+      },
+      () => REFUSED_NOT_MAIN_WINDOW,
+    );
+  }
+
+  #registerMarketplaceAccess(): void {
+    const hiddenPages = new HiddenPlatformPages();
+    hiddenPages.register();
+    registerCookieRequests();
+    registerCookieStores(hiddenPages);
+    new PlatformLoginWindows({
+      executorRequests: this.#relays.executorRequests,
+      marketplaceOrigins: this.#settings.marketplaceOrigins,
+    }).register();
+    this.#mercariChrome = registerMercariChromeChannels(this.#settings.marketplaceOrigins);
+  }
+
+  async #startUpdates(): Promise<void> {
+    const updater = await createReleaseUpdater({
+      onEvent: (event) => this.#updates.receive(event),
+      onInstallQuits: () =>
+        this.#quitting.receiveQuitRequest(QuitCause.UPDATE_INSTALL, UNPREVENTABLE),
+    });
+    this.#updates.start(updater);
+  }
+}
+
+async function askSellerToQuit(confirmation: QuitConfirmation): Promise<boolean> {
+  const { message, detail, quitButton, cancelButton } = confirmation;
+  const { response } = await dialog.showMessageBox({
+    type: 'warning',
+    title: 'Selvio',
+    message,
+    detail,
+    buttons: [quitButton, cancelButton],
+    defaultId: 1,
+    cancelId: 1,
+    noLink: true,
+  });
+  return response === 0;
+}

@@ -1,0 +1,46 @@
+import { safeStorage } from 'electron';
+import type { SelvioCredentials } from '#windowBridge/windowBridge.ts';
+import { hostLog } from '../hostLog.ts';
+import { deleteUserDataFile, readUserDataText, writeUserDataText } from '../userDataFiles.ts';
+
+const FILE_NAME = 'login-credentials.enc';
+
+/**
+ * The credentials of the last successful login, with which the login screen fills itself. Only the
+ * operating system can decrypt them; where it offers no encryption nothing is stored.
+ */
+export class LoginCredentials {
+  remember(credentials: SelvioCredentials): void {
+    try {
+      if (!safeStorage.isEncryptionAvailable()) return;
+      const encrypted = safeStorage.encryptString(JSON.stringify(credentials));
+      writeUserDataText(FILE_NAME, encrypted.toString('base64'));
+    } catch (failure) {
+      hostLog.warn('[device] ログインの控えを残せなかった', failure);
+    }
+  }
+
+  read(): SelvioCredentials | null {
+    const encrypted = readUserDataText(FILE_NAME);
+    if (!encrypted) return null;
+    try {
+      const text = safeStorage.decryptString(Buffer.from(encrypted, 'base64'));
+      return selvioCredentialsOf(JSON.parse(text));
+    } catch {
+      // The failure's text may quote what was decrypted.
+      hostLog.warn('[device] ログインの控えを読めなかった');
+      return null;
+    }
+  }
+
+  forget(): void {
+    deleteUserDataFile(FILE_NAME);
+  }
+}
+
+export function selvioCredentialsOf(value: unknown): SelvioCredentials | null {
+  const { username, password }: Readonly<Record<string, unknown>> = Object(value);
+  return typeof username === 'string' && typeof password === 'string'
+    ? { username, password }
+    : null;
+}

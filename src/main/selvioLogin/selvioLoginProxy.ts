@@ -1,0 +1,74 @@
+import type { SelvioLoginAnswer } from '#windowBridge/windowBridge.ts';
+import { sendHostHttpRequest } from '../httpRequest.ts';
+import { answerWindowRequest } from '../windowChannels.ts';
+import { type LoginCredentials, selvioCredentialsOf } from './loginCredentials.ts';
+
+const LOGIN_TIMEOUT_MILLISECONDS = 30_000;
+
+export type SelvioLoginSettings = {
+  /** Null when the address that Selvio was started with is none. */
+  readonly apiBaseUrl: string | null;
+  readonly appVersion: string;
+};
+
+/** The windows log in and refresh through the host process, which keeps no token. */
+export function registerSelvioLoginProxy(
+  settings: SelvioLoginSettings,
+  loginCredentials: LoginCredentials,
+): void {
+  answerWindowRequest('selvio-login:log-in', async (value) => {
+    const credentials = selvioCredentialsOf(value);
+    if (!credentials) return NOT_SENT;
+    const answer = await postForTokens(settings, 'api/token/', credentials, null);
+    if (answer.ok) loginCredentials.remember(credentials);
+    return answer;
+  });
+
+  answerWindowRequest('selvio-login:refresh', async (value) => {
+    const { refreshToken }: Readonly<Record<string, unknown>> = Object(value);
+    if (typeof refreshToken !== 'string') return NOT_SENT;
+    const body = { refresh: refreshToken };
+    return postForTokens(settings, 'api/token/refresh/', body, refreshToken);
+  });
+}
+
+const NOT_SENT = {
+  ok: false,
+  httpStatus: null,
+  answerBody: null,
+  isNetworkFailure: false,
+} as const satisfies SelvioLoginAnswer;
+
+async function postForTokens(
+  { apiBaseUrl, appVersion }: SelvioLoginSettings,
+  path: string,
+  body: Readonly<Record<string, string>>,
+  /** Goes on when the server gives no new one. */
+  refreshTokenSoFar: string | null,
+): Promise<SelvioLoginAnswer> {
+  if (apiBaseUrl === null) return NOT_SENT;
+  const answer = await sendHostHttpRequest({
+    method: 'POST',
+    url: `${apiBaseUrl}/${path}`,
+    headers: { 'Content-Type': 'application/json', 'X-Selvio-Version': appVersion },
+    body: JSON.stringify(body),
+    timeoutMilliseconds: LOGIN_TIMEOUT_MILLISECONDS,
+  });
+  if (!answer.isAnswered) return { ...NOT_SENT, isNetworkFailure: true };
+
+  const answerBody = jsonOf(answer.body.toString('utf8'));
+  const { access, refresh = refreshTokenSoFar }: Readonly<Record<string, unknown>> =
+    Object(answerBody);
+  const isSuccess = answer.httpStatus >= 200 && answer.httpStatus < 300;
+  return isSuccess && typeof access === 'string' && typeof refresh === 'string'
+    ? { ok: true, accessToken: access, refreshToken: refresh }
+    : { ok: false, httpStatus: answer.httpStatus, answerBody, isNetworkFailure: false };
+}
+
+function jsonOf(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,64 @@
+import { autoUpdater as systemUpdater } from 'electron';
+import type { UpdateInfo } from 'electron-updater';
+import type { Release, UpdateEvent } from '#device/updatePolicy.ts';
+import { hostLog } from '../hostLog.ts';
+
+export type ReleaseUpdater = {
+  /** What comes of it is told by events. */
+  readonly check: () => void;
+  /** Quits Selvio and starts the new version. */
+  readonly install: (options: { readonly isSilent: boolean }) => void;
+};
+
+/** For an installed application only: the library reads what the installation says of itself. */
+export async function createReleaseUpdater(ports: {
+  readonly onEvent: (event: UpdateEvent) => void;
+  /** The windows are about to be closed by an install. */
+  readonly onInstallQuits: () => void;
+}): Promise<ReleaseUpdater> {
+  const { default: library } = await import('electron-updater');
+  const updater = library.autoUpdater;
+  updater.logger = {
+    info: (message) => hostLog.info('[update]', message),
+    warn: (message) => hostLog.warn('[update]', message),
+    error: (message) => hostLog.error('[update]', message),
+  };
+  updater.autoDownload = true;
+  // macOS fetches an update a second time for its own installer, and does so early only with this. On
+  // Windows an installer that starts while the PC shuts down would be cut off.
+  updater.autoInstallOnAppQuit = process.platform === 'darwin';
+
+  updater.on('checking-for-update', () => ports.onEvent({ kind: 'CHECK_STARTED' }));
+  updater.on('update-available', (found) =>
+    ports.onEvent({ kind: 'RELEASE_FOUND', ...releaseOf(found) }),
+  );
+  updater.on('update-not-available', () => ports.onEvent({ kind: 'NO_NEWER_RELEASE' }));
+  updater.on('download-progress', ({ percent }) =>
+    ports.onEvent({ kind: 'DOWNLOAD_PROGRESSED', percent }),
+  );
+  updater.on('update-downloaded', (downloaded) =>
+    ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) }),
+  );
+  updater.on('error', (failure) => ports.onEvent({ kind: 'FAILED', failure }));
+  systemUpdater.on('before-quit-for-update', ports.onInstallQuits);
+
+  return {
+    check: () => {
+      // Each failure has been told by an event already.
+      updater
+        .checkForUpdates()
+        .then((result) => result?.downloadPromise)
+        .catch(() => {});
+    },
+    install: ({ isSilent }) => updater.quitAndInstall(isSilent, true),
+  };
+}
+
+function releaseOf({ version, releaseNotes }: UpdateInfo): Release {
+  return {
+    version,
+    releaseNotes: Array.isArray(releaseNotes)
+      ? releaseNotes.map(({ note }) => ({ note }))
+      : (releaseNotes ?? null),
+  };
+}

@@ -1,0 +1,56 @@
+import type { WebContents } from 'electron';
+import { expect, test, vi } from 'vitest';
+import {
+  ExecutorRequestRelayFailure,
+  type ExecutorRequestRelayResult,
+} from '#device/executorRequestRelayPolicy.ts';
+import { answerWindowRequest, receiveWindowReport, registerWindowPage } from './windowChannels.ts';
+
+type Listener = (event: unknown, ...values: unknown[]) => unknown;
+const listeners = vi.hoisted(() => new Map<string, Listener>());
+vi.mock('./hostLog.ts');
+vi.mock('electron', () => {
+  const on = (channel: string, listener: Listener) => listeners.set(channel, listener);
+  return { ipcMain: { handle: on, on } };
+});
+
+const REFUSED: ExecutorRequestRelayResult = {
+  isRelayed: false,
+  relayFailure: ExecutorRequestRelayFailure.REQUESTER_NOT_MAIN_WINDOW,
+};
+const PAGE = 'selvio://application/index.html';
+const mainPage = {} as WebContents; // only told apart from others
+const executorPage = {} as WebContents; // the same
+registerWindowPage('main', mainPage);
+registerWindowPage('executor', executorPage);
+
+const eventFrom = (sender: object, url = PAGE, parent: object | null = null) => ({
+  sender,
+  senderFrame: { url, parent },
+});
+
+test.each<[string, unknown, boolean]>([
+  ['the main window', eventFrom(mainPage), true],
+  ['the executor window', eventFrom(executorPage, `${PAGE}?window=executor`), false],
+  ['another window', eventFrom({}), false],
+  ['a frame in the main window', eventFrom(mainPage, PAGE, {}), false],
+  ['another page in the main window', eventFrom(mainPage, 'https://example.com/index.html'), false],
+  ['a page that is gone', { sender: mainPage, senderFrame: null }, false],
+])('a channel of the main window, called by %s', async (_who, event, isAnswered) => {
+  answerWindowRequest('login-credentials:read', () => ({ username: 'u', password: 'p' }));
+  answerWindowRequest(
+    'executor-request:send',
+    (): ExecutorRequestRelayResult => ({ isRelayed: true, executorAnswer: null }),
+    (): ExecutorRequestRelayResult => REFUSED,
+  );
+  const received = vi.fn();
+  receiveWindowReport('photo-posting-progress:send', received);
+
+  const credentials = listeners.get('login-credentials:read')?.(event);
+  if (isAnswered) await expect(credentials).resolves.toEqual({ username: 'u', password: 'p' });
+  else await expect(credentials).rejects.toThrow('not open to this page');
+  const relayed = listeners.get('executor-request:send')?.(event);
+  await expect(relayed).resolves.toMatchObject({ isRelayed: isAnswered });
+  listeners.get('photo-posting-progress:send')?.(event, true);
+  expect(received).toHaveBeenCalledExactlyOnceWith(true, isAnswered);
+});

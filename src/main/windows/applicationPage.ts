@@ -1,0 +1,125 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { BrowserWindow, type BrowserWindowConstructorOptions, protocol, session } from 'electron';
+import {
+  APPLICATION_PAGE_SCHEME,
+  applicationPageAddressOf,
+  decidePageFile,
+  isReloadOfApplicationPage,
+} from '#device/applicationPagePolicy.ts';
+import {
+  type WindowProcessArguments,
+  windowProcessArgumentsOf,
+} from '#windowBridge/processArguments.ts';
+import type { WindowRole } from '#windowBridge/windowBridgeChannels.ts';
+import { hostLog } from '../hostLog.ts';
+import { registerWindowPage } from '../windowChannels.ts';
+
+export type ApplicationPageSettings = Omit<WindowProcessArguments, 'isExecutorWindow'>;
+
+export type ApplicationWindowEvents = {
+  /** The page crashed, was loaded anew or was closed. */
+  readonly onPageGone: () => void;
+  readonly onWindowGone: () => void;
+  readonly onLinkToNewWindow: (address: string) => void;
+  /** The system waits with the end of its session when the event is prevented. */
+  readonly onSessionEnd: (event: { preventDefault(): void }) => void;
+};
+
+/** To be called before the system is ready. */
+export function registerApplicationPageScheme(): void {
+  protocol.registerSchemesAsPrivileged([
+    {
+      scheme: APPLICATION_PAGE_SCHEME,
+      privileges: { standard: true, secure: true, supportFetchAPI: true, codeCache: true },
+    },
+  ]);
+}
+
+export function serveApplicationPage(contentPolicy: string): void {
+  const folder = join(import.meta.dirname, '../page');
+  protocol.handle(APPLICATION_PAGE_SCHEME, async ({ url }) => {
+    const file = decidePageFile(url);
+    if (!file) return new Response(null, { status: 404 });
+    try {
+      return new Response(await readFile(join(folder, file.relativePath)), {
+        headers: {
+          'content-type': file.contentType,
+          'content-security-policy': contentPolicy,
+          'x-content-type-options': 'nosniff',
+        },
+      });
+    } catch (failure) {
+      hostLog.error('[device] 画面のファイルを読めなかった', failure);
+      return new Response(null, { status: 404 });
+    }
+  });
+  // The update notice is the one thing that the page asks the system for by itself.
+  const isNeeded = (permission: string) => permission === 'notifications';
+  session.defaultSession.setPermissionRequestHandler((_page, permission, answer) =>
+    answer(isNeeded(permission)),
+  );
+  session.defaultSession.setPermissionCheckHandler((_page, permission) => isNeeded(permission));
+}
+
+/**
+ * Opens one of the two windows, not shown, and loads the application's page in it. A window whose page
+ * can't be loaded or crashes is closed, so that a window in hand is one that works.
+ */
+export function openApplicationWindow(
+  role: WindowRole,
+  settings: ApplicationPageSettings,
+  events: ApplicationWindowEvents,
+  options: BrowserWindowConstructorOptions = {},
+): { readonly window: BrowserWindow; readonly loading: Promise<void> } {
+  const window = new BrowserWindow({
+    ...options,
+    show: false,
+    webPreferences: {
+      preload: join(import.meta.dirname, 'preload.cjs'),
+      additionalArguments: windowProcessArgumentsOf({
+        ...settings,
+        isExecutorWindow: role === 'executor',
+      }),
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      backgroundThrottling: role !== 'executor',
+    },
+  });
+  const page = window.webContents;
+  const removePage = registerWindowPage(role, page);
+  const giveUp = (reason: unknown) => {
+    hostLog.error(`[device] 窓の頁が動かないので閉じる（${role}）`, reason);
+    // Not inside the event of the page that is closed.
+    setImmediate(() => {
+      if (!window.isDestroyed()) window.destroy();
+    });
+  };
+
+  page.setWindowOpenHandler(({ url }) => {
+    events.onLinkToNewWindow(url);
+    return { action: 'deny' };
+  });
+  page.on('will-navigate', (event) => {
+    if (!isReloadOfApplicationPage(role, event.url)) event.preventDefault();
+  });
+  page.on('render-process-gone', (_event, { reason }) => giveUp(reason));
+  let hasLoadedBefore = false;
+  page.on('did-navigate', () => {
+    if (hasLoadedBefore) events.onPageGone();
+    hasLoadedBefore = true;
+  });
+  window.on('closed', () => {
+    removePage();
+    events.onPageGone();
+    events.onWindowGone();
+  });
+  window.on('query-session-end', events.onSessionEnd);
+
+  const loading = window.loadURL(applicationPageAddressOf(role)).catch((failure) => {
+    // The window was closed meanwhile, or the page has begun to load itself again.
+    if (!window.isDestroyed() && Object(failure).code !== 'ERR_ABORTED') giveUp(failure);
+  });
+  return { window, loading };
+}

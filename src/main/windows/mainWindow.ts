@@ -1,0 +1,120 @@
+import { type BrowserWindow, screen } from 'electron';
+import { decideMainWindowPlacement } from '#device/mainWindowPolicy.ts';
+import type { HostNoticeChannels } from '#windowBridge/windowBridgeChannels.ts';
+import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { sendHostNotice } from '../windowChannels.ts';
+import {
+  type ApplicationPageSettings,
+  type ApplicationWindowEvents,
+  openApplicationWindow,
+} from './applicationPage.ts';
+
+const PLACEMENT_FILE_NAME = 'main-window-placement.json';
+
+/** A page that keeps crashing is not opened again by itself. */
+const LEAST_LIFE_TO_REOPEN_MILLISECONDS = 10_000;
+
+export type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
+  readonly settings: ApplicationPageSettings;
+  readonly isQuitAllowed: () => boolean;
+  /** The seller closed the window, and Selvio goes on. */
+  readonly onHiddenBySeller: () => void;
+};
+
+/** The window with the seller's screens. Closing hides it until Selvio quits. */
+export class MainWindow {
+  readonly #ports: MainWindowPorts;
+  #opened: { readonly window: BrowserWindow; readonly loading: Promise<void> } | null = null;
+  #openedAt = 0;
+  /** Null while the window is shown. */
+  #hiddenSince: number | null = Date.now();
+
+  constructor(ports: MainWindowPorts) {
+    this.#ports = ports;
+  }
+
+  get hiddenSince(): number | null {
+    return this.#hiddenSince;
+  }
+
+  /** Shows the window, which is made when there is none. */
+  open(): void {
+    if (!this.#opened) {
+      this.#create();
+      return;
+    }
+    const { window } = this.#opened;
+    if (window.isMinimized()) window.restore();
+    window.show();
+    window.focus();
+  }
+
+  /** Shows the window and tells its page, once that is loaded. */
+  openWith<Channel extends keyof HostNoticeChannels>(
+    channel: Channel,
+    ...values: HostNoticeChannels[Channel]
+  ): void {
+    this.open();
+    this.#opened?.loading.then(() => sendHostNotice('main', channel, ...values));
+  }
+
+  /** Whatever the page would answer to its closing. */
+  closeForQuit(): void {
+    const window = this.#opened?.window;
+    if (!window) return;
+    keepPlacementOf(window);
+    window.destroy();
+  }
+
+  #create(): void {
+    const { bounds, isMaximized } = decideMainWindowPlacement(
+      readUserDataJson(PLACEMENT_FILE_NAME),
+      (area) => screen.getDisplayMatching(area).workArea,
+    );
+    const events = { ...this.#ports, onWindowGone: () => this.#receiveWindowGone() };
+    this.#opened = openApplicationWindow('main', this.#ports.settings, events, bounds);
+    this.#openedAt = Date.now();
+    const { window, loading } = this.#opened;
+    window.on('show', () => {
+      this.#hiddenSince = null;
+    });
+    window.on('hide', () => {
+      this.#hiddenSince = Date.now();
+    });
+    window.on('close', (event) => {
+      keepPlacementOf(window);
+      if (this.#ports.isQuitAllowed()) return;
+      event.preventDefault();
+      hide(window);
+      this.#ports.onHiddenBySeller();
+    });
+    loading.then(() => {
+      if (window.isDestroyed()) return;
+      if (isMaximized) window.maximize();
+      window.show();
+    });
+  }
+
+  #receiveWindowGone(): void {
+    const wasShown = this.#hiddenSince === null;
+    const livedLongEnough = Date.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
+    this.#opened = null;
+    this.#hiddenSince ??= Date.now();
+    if (wasShown && livedLongEnough && !this.#ports.isQuitAllowed()) this.#create();
+  }
+}
+
+function keepPlacementOf(window: BrowserWindow): void {
+  writeUserDataJson(PLACEMENT_FILE_NAME, {
+    ...window.getNormalBounds(),
+    isMaximized: window.isMaximized(),
+  });
+}
+
+/** On macOS a hidden full-screen window leaves a black screen behind. */
+function hide(window: BrowserWindow): void {
+  if (process.platform === 'darwin' && window.isFullScreen()) {
+    window.once('leave-full-screen', () => window.hide());
+    window.setFullScreen(false);
+  } else window.hide();
+}

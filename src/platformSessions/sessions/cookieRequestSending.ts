@@ -1,0 +1,40 @@
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import { base64OfBytes } from '../requests/base64Bytes.ts';
+import {
+  notReceivedExchange,
+  type PlatformExchange,
+  type PlatformRequest,
+  PlatformRequestBodyKind,
+  platformKeyOf,
+  ResponseNotReceivedReason,
+  SendingContext,
+} from '../requests/platformRequest.ts';
+import { platformResponseOf } from '../requests/receivedResponse.ts';
+import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
+
+/** The host process sends the request, with the cookies of the seller's login or without any. */
+export async function sendCookieRequest(
+  request: PlatformRequest,
+  ports: {
+    readonly platformSessionBridge: Pick<WindowBridge, 'platformSessionSendRequest'>;
+    readonly newBoundary: () => string;
+  },
+): Promise<PlatformExchange> {
+  const { headers, bodyBytes } = encodedRequestBodyOf(request, ports.newBoundary);
+  const answer = await ports.platformSessionBridge.platformSessionSendRequest?.({
+    platformKey: platformKeyOf(request.platformCode),
+    method: request.method,
+    url: request.url,
+    headers,
+    body: bodyBytes && base64OfBytes(bodyBytes),
+    hasFiles:
+      request.body.kind === PlatformRequestBodyKind.MULTIPART && request.body.files.length > 0,
+    withCookies: request.sendingContext === SendingContext.SESSION_COOKIES,
+    shouldFollowRedirects: request.shouldFollowRedirects,
+    timeoutMs: request.timeoutMilliseconds,
+  });
+  if (!answer) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
+  return answer.ok
+    ? { isReceived: true, response: platformResponseOf(request, answer) }
+    : notReceivedExchange(ResponseNotReceivedReason[answer.reason]);
+}

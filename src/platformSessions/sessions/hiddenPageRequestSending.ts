@@ -1,0 +1,55 @@
+import { marketplaceOriginsOf } from '#device/marketplaceOrigins.ts';
+import { windowBridge } from '#windowBridge/windowBridge.ts';
+import type { PlatformPageExecution } from '../pages/platformPageExecution.ts';
+import {
+  notReceivedExchange,
+  type PlatformExchange,
+  type PlatformRequest,
+  platformKeyOf,
+  ResponseNotReceivedReason,
+} from '../requests/platformRequest.ts';
+import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
+import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
+
+export type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
+
+const origins = marketplaceOriginsOf(windowBridge().marketplaceOrigins);
+
+export const PAGE_TO_SEND_FROM_BY_PLATFORM_CODE: Readonly<Record<string, PageToSendFrom>> = {
+  RAKUMA: { url: `${origins.rakumaWeb}/item/new`, webSecurity: true },
+  // The page must also reach the marketplace's second host.
+  YAHOO_FURIMA: { url: `${origins.yahooFurimaWeb}/`, webSecurity: false },
+  YAHOO_AUCTION: { url: `${origins.yahooAuction}/`, webSecurity: true },
+};
+
+const PAGE_OPENING_MILLISECONDS = 30_000;
+
+/** Sends the request as a fetch inside a hidden page of the marketplace. */
+export async function sendHiddenPageRequest(
+  request: PlatformRequest,
+  endsAt: Date,
+  ports: {
+    readonly pageExecution: PlatformPageExecution;
+    readonly newBoundary: () => string;
+  },
+): Promise<PlatformExchange> {
+  const page = PAGE_TO_SEND_FROM_BY_PLATFORM_CODE[request.platformCode];
+  if (!page) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
+
+  const encoded = encodedRequestBodyOf(request, ports.newBoundary);
+  const { execution } = await ports.pageExecution.executePage({
+    ...page,
+    platformKey: platformKeyOf(request.platformCode),
+    code: pageFetchScriptOf({ request, encoded, credentials: 'include', endsAt }),
+    timeoutMs: request.timeoutMilliseconds + PAGE_OPENING_MILLISECONDS,
+    forceReload: false,
+  });
+  switch (execution.kind) {
+    case 'EVALUATED':
+      return exchangeOfPageFetch(request, execution.value);
+    case 'FAILED_IN_PAGE':
+      return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
+    case 'NOT_RECEIVED':
+      return notReceivedExchange(execution.notReceivedReason);
+  }
+}

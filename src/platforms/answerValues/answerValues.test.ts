@@ -1,0 +1,48 @@
+import { createHash } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { productPhotoUrlOf, shiftJisTextOf } from './answerTexts.ts';
+import { md5HexOf } from './md5.ts';
+import { redactPersonalValuesInText } from './personalValueRedaction.ts';
+
+test('MD5 is that of RFC 1321 for every length around a block', () => {
+  expect(md5HexOf('message digest')).toBe('f96b697d7cb7938d525a2f31aaf161d0');
+  for (let length = 0; length <= 130; length += 1) {
+    const text = '売a'.repeat(length).slice(0, length);
+    expect(md5HexOf(text)).toBe(createHash('md5').update(text).digest('hex'));
+  }
+});
+
+test.each([
+  ['連絡先は taro.yamada+x@mail.example.co.jp です', '連絡先は [REDACTED] です'],
+  ['090-1234-5678と03-1234-5678', '[REDACTED]と[REDACTED]'],
+  ['08012345678、0312345678、0120 123 456', '[REDACTED]、[REDACTED]、[REDACTED]'],
+  ['+81 90-1234-5678 / +81312345678', '[REDACTED] / [REDACTED]'],
+  ['〒150-0001 東京都', '〒[REDACTED] 東京都'],
+  ['注文 0901234567890123、商品 m12345678901', '注文 0901234567890123、商品 m12345678901'],
+  [
+    '1150-00012 と 2024-01-02 と 0123-456 と 1,000円',
+    '1150-00012 と 2024-01-02 と 0123-456 と 1,000円',
+  ],
+  ['SNS は @selvio', 'SNS は @selvio'],
+])('redacts %s', (text, redacted) => {
+  expect(redactPersonalValuesInText(text)).toBe(redacted);
+});
+
+test('a long text without blanks is redacted in one go', () => {
+  const text = 'a.'.repeat(500_000);
+  expect(redactPersonalValuesInText(text)).toBe(text);
+});
+
+test('Shift_JIS is read strictly', () => {
+  expect(shiftJisTextOf(new Uint8Array([0x83, 0x81, 0x83, 0x8b, 0x31]))).toBe('メル1');
+  expect(shiftJisTextOf(new Uint8Array([0x83, 0x81, 0x83]))).toBeNull();
+});
+
+test.each([
+  ['https://a', 'https://a'],
+  ['https://', null],
+  ['http://a.example/1.jpg', null],
+  [undefined, null],
+])('the photo address of %s is %s', (value, url) => {
+  expect(productPhotoUrlOf(value)).toBe(url);
+});

@@ -1,0 +1,20 @@
+import { fieldOf, idTextOf, nonEmptyTextOf } from './mercariResponseBody.ts';
+
+/** Whether the Mercari page holds an access token. */
+export enum MercariAccessTokenPresence {
+  PRESENT = 'PRESENT',
+  ABSENT = 'ABSENT',
+  UNREADABLE = 'UNREADABLE',
+}
+
+export type MercariSessionAccount = {
+  readonly externalAccountId: string;
+  readonly displayName: string;
+};
+
+/** From the answer to the profile request. */
+export function readMercariSessionAccount(body: unknown): MercariSessionAccount | null {
+  const externalAccountId = idTextOf(fieldOf(body, ['data', 'id']));
+  const displayName = nonEmptyTextOf(fieldOf(body, ['data', 'name']));
+  return externalAccountId && displayName ? { externalAccountId, displayName } : null;
+}

@@ -1,0 +1,45 @@
+import { windowBridge } from '#windowBridge/windowBridge.ts';
+import { errorMessage, scrub } from './appMetrics/failureTexts.ts';
+
+// Both windows load this page. Each loads only the scripts of its own half.
+
+addEventListener('error', ({ error, message }) => logFailure('window error', error ?? message));
+addEventListener('unhandledrejection', ({ reason }) => logFailure('unhandledrejection', reason));
+
+const isExecutorWindow =
+  windowBridge().executorWindow !== undefined &&
+  new URLSearchParams(location.search).get('window') === 'executor';
+
+if (isExecutorWindow) {
+  startExecutor().catch((failure: unknown) => {
+    console.error('[executor] 実行器の入口を始められなかった', failure);
+  });
+} else {
+  renderMainWindow();
+}
+
+async function startExecutor(): Promise<void> {
+  const { startExecutorWindow } = await import('./executorWindow/startExecutorWindow.ts');
+  await startExecutorWindow();
+}
+
+export async function renderMainWindow(): Promise<void> {
+  const [{ createRoot }, { ErrorBoundary }, { MainWindowApp }] = await Promise.all([
+    import('react-dom/client'),
+    import('./screenFrame/appRoot/ErrorBoundary.tsx'),
+    import('./screenFrame/appRoot/MainWindowApp.tsx'),
+  ]);
+  const root = document.getElementById('root');
+  if (!root) throw new Error('The page has no element "root".');
+  createRoot(root).render(
+    <ErrorBoundary>
+      <MainWindowApp />
+    </ErrorBoundary>,
+  );
+}
+
+/** Failure texts may hold what was sent or received. */
+function logFailure(event: string, failure: unknown): void {
+  const text = (failure instanceof Error && failure.stack) || errorMessage(failure);
+  console.error(`[renderer] ${event}`, scrub(text));
+}

@@ -1,0 +1,20 @@
+import type { KeyboardEvent } from 'react';
+
+/**
+ * Enter in a field of the kit never submits the form around it. An Enter that ends an input method's
+ * composition does nothing else either.
+ */
+export function keepEnterInsideField(event: KeyboardEvent, action?: () => void): void {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  // Some input methods end a composition with the key code 229 only.
+  const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
+  if (!isComposing) action?.();
+}
+
+export function isOnOffTogglePressable(
+  unavailableReason: string | undefined,
+  isSending: boolean | undefined,
+): boolean {
+  return !unavailableReason && isSending !== true;
+}

@@ -1,0 +1,74 @@
+import { useSyncExternalStore } from 'react';
+import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { ErrorNumberMark } from '#renderer/screenComponents/notices/ErrorNumberMark.tsx';
+import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
+import { WindowActionRow } from '#renderer/screenComponents/windows/WindowActionRow.tsx';
+import {
+  WINDOW_DISMISS_LABEL,
+  windowDangerFillButtonClass,
+  windowDismissButtonClassOf,
+  windowPrimaryButtonClass,
+} from '#renderer/screenComponents/windows/windowLooks.ts';
+import {
+  type ConfirmWindowOptions,
+  confirmStoreSnapshot,
+  listenForConfirmStoreChange,
+  settleConfirmation,
+} from './confirmDialog.ts';
+
+/** Draws the question that is pending. Stands once in the main window. */
+export function ConfirmDialogHost() {
+  const { open, options } = useSyncExternalStore(listenForConfirmStoreChange, confirmStoreSnapshot);
+  if (!options) return null;
+  return <ConfirmDialogView options={options} isOpen={open} onSettle={settleConfirmation} />;
+}
+
+export type ConfirmDialogViewInputs = {
+  readonly options: ConfirmWindowOptions;
+  readonly isOpen: boolean;
+  readonly onSettle: (isConfirmed: boolean) => void;
+};
+
+export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogViewInputs) {
+  return (
+    <ScreenWindow
+      isOpen={isOpen}
+      onOpenChange={() => onSettle(false)}
+      title={options.title}
+      description={options.description}
+      centerWindowClassName="max-w-md"
+    >
+      {options.sections?.map((section) => (
+        <section key={section.heading} className="mt-3 rounded-lg bg-fill first:mt-1 px-4 py-3">
+          <h3 className="text-xs font-semibold text-ink-soft">{section.heading}</h3>
+          <ul className={`mt-1.5 flex flex-col gap-1 text-sm ${phraseWrappingTextClass}`}>
+            {section.lines.map((line) => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+          {section.errorNumber && (
+            <ErrorNumberMark errorNumber={section.errorNumber} className="mt-2 block" />
+          )}
+        </section>
+      ))}
+      <WindowActionRow>
+        <button
+          type="button"
+          className={windowDismissButtonClassOf(options.dismissLook)}
+          onClick={() => onSettle(false)}
+        >
+          {options.cancelLabel ?? WINDOW_DISMISS_LABEL}
+        </button>
+        <button
+          type="button"
+          className={
+            options.tone === 'danger' ? windowDangerFillButtonClass : windowPrimaryButtonClass
+          }
+          onClick={() => onSettle(true)}
+        >
+          {options.confirmLabel ?? 'OK'}
+        </button>
+      </WindowActionRow>
+    </ScreenWindow>
+  );
+}

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ConfirmDialogHost } from './ConfirmDialogHost.tsx';
+import { askConfirmation, confirmDialog } from './confirmDialog.ts';
+
+const deletion = {
+  title: '削除しますか？',
+  description: '',
+  sections: [],
+  confirmLabel: '削除する',
+};
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  draw(<ConfirmDialogHost />);
+});
+
+test('gives the answer of the button, and no for every other way to close it', async () => {
+  const confirmed = askConfirmation(deletion);
+  await page.getByRole('button', { name: '削除する' }).click();
+  expect(await confirmed).toBe(true);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  const left = askConfirmation(deletion);
+  await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(await left).toBe(false);
+});
+
+test('a new question answers the pending one no', async () => {
+  const first = askConfirmation(deletion);
+  const second = confirmDialog({ title: '離れますか？' });
+  expect(await first).toBe(false);
+  await expect.element(page.getByRole('dialog', { name: '離れますか？' })).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(await second).toBe(true);
+});
+
+test('over a window, Escape answers the question and leaves the window open', async () => {
+  const closeWindow = vi.fn();
+  draw(<ScreenWindow isOpen onOpenChange={closeWindow} title="価格を変える" />);
+  const answer = askConfirmation(deletion);
+  await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(await answer).toBe(false);
+  await expect.element(page.getByRole('dialog', { name: '価格を変える' })).toBeVisible();
+  expect(closeWindow).not.toHaveBeenCalled();
+});

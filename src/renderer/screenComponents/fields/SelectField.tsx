@@ -1,0 +1,75 @@
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import {
+  controlClass,
+  fieldLabelClass,
+  selectSizeClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
+
+export type SelectFieldOption = {
+  readonly value: string;
+  readonly label: string;
+  /** Neighbours with the same one are drawn as a group. */
+  readonly groupLabel?: string;
+};
+
+export type SelectFieldInputs = {
+  readonly label: string;
+  readonly value: string;
+  readonly options: readonly SelectFieldOption[];
+  readonly isDisabled?: boolean;
+  readonly onChange: (value: string) => void;
+  /** The text of the empty choice; without it there is none. */
+  readonly placeholder?: string;
+};
+
+export function SelectField({
+  label,
+  value,
+  options,
+  isDisabled = false,
+  onChange,
+  placeholder,
+}: SelectFieldInputs) {
+  return (
+    <label className="flex min-w-0 flex-col gap-1">
+      <span className={fieldLabelClass}>{label}</span>
+      <select
+        value={value}
+        disabled={isDisabled}
+        onChange={(event) => onChange(event.target.value)}
+        className={cn(controlClass, selectSizeClass.medium, 'w-full disabled:opacity-50')}
+      >
+        {placeholder !== undefined && <option value="">{placeholder}</option>}
+        {runsOfOneGroup(options).map(({ groupLabel, members }) =>
+          groupLabel ? (
+            <optgroup key={members[0]?.value} label={groupLabel}>
+              {members.map(optionOf)}
+            </optgroup>
+          ) : (
+            members.map(optionOf)
+          ),
+        )}
+      </select>
+    </label>
+  );
+}
+
+function optionOf({ value, label }: SelectFieldOption) {
+  return (
+    <option key={value} value={value}>
+      {label}
+    </option>
+  );
+}
+
+type OptionRun = { readonly groupLabel: string | undefined; readonly members: SelectFieldOption[] };
+
+function runsOfOneGroup(options: readonly SelectFieldOption[]): readonly OptionRun[] {
+  const runs: OptionRun[] = [];
+  for (const option of options) {
+    const last = runs.at(-1);
+    if (last && last.groupLabel === option.groupLabel) last.members.push(option);
+    else runs.push({ groupLabel: option.groupLabel, members: [option] });
+  }
+  return runs;
+}

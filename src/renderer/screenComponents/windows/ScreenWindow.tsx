@@ -1,0 +1,191 @@
+import { XIcon } from 'lucide-react';
+import { type ReactNode, useId, useRef, useState } from 'react';
+import { buttonQuietClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  useIsPhoneWidth,
+  useIsTouchScreen,
+} from '#renderer/screenComponents/conditions/widthConditions.tsx';
+import {
+  Drawer,
+  DrawerContent,
+  DrawerDescription,
+  DrawerTitle,
+} from '#renderer/screenComponents/overlays/Drawer.tsx';
+import { WINDOW_CLOSE_LABEL, WindowForm, WindowHeight, WindowInitialFocus } from './windowLooks.ts';
+import { useIsWindowClosingHeld, WindowSurroundings } from './windowSurroundings.tsx';
+
+export type ScreenWindowInputs = {
+  readonly isOpen: boolean;
+  /** Called with false when the seller closes the window. */
+  readonly onOpenChange: (isOpen: boolean) => void;
+  readonly title: ReactNode;
+  /** Before the title, such as a marketplace's mark. */
+  readonly titleLeading?: ReactNode;
+  /** After the title, such as the step of a series of questions. */
+  readonly titleAside?: ReactNode;
+  readonly description?: string;
+  readonly showsCloseMark?: boolean;
+  /** As a rule a greatest width. */
+  readonly centerWindowClassName?: string;
+  readonly windowHeight?: WindowHeight;
+  readonly initialFocus?: WindowInitialFocus;
+  readonly children?: ReactNode;
+};
+
+/** The modal window of the screens: centred, or a bottom sheet at phone width. */
+export function ScreenWindow(inputs: ScreenWindowInputs) {
+  const form = useIsPhoneWidth() ? WindowForm.BOTTOM_SHEET : WindowForm.CENTER;
+  return (
+    <WindowSurroundings form={form}>
+      <WindowOfForm form={form} {...inputs} />
+    </WindowSurroundings>
+  );
+}
+
+/**
+ * Both forms are one drawer. So what the seller has typed stays when the main window is made narrow
+ * or wide. The centred form leaves out the drawer's marks, and with them its sliding and its place.
+ */
+function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form: WindowForm }) {
+  const { isOpen, onOpenChange, windowHeight = WindowHeight.FIT_CONTENT } = inputs;
+  const isCenter = form === WindowForm.CENTER;
+  const isClosingHeld = useIsWindowClosingHeld();
+  const isTouchScreen = useIsTouchScreen();
+  const opener = useFocusBeforeOpening(isOpen);
+  const title = useRef<HTMLHeadingElement>(null);
+  const descriptionId = useId();
+  const initialFocus =
+    inputs.initialFocus ?? (isCenter ? WindowInitialFocus.FIRST_CONTROL : WindowInitialFocus.TITLE);
+
+  return (
+    <Drawer
+      open={isOpen}
+      onOpenChange={(opens) => {
+        if (opens || !isClosingHeld) onOpenChange(opens);
+      }}
+      dismissible={!isClosingHeld}
+      handleOnly={isCenter}
+      repositionInputs={false}
+      autoFocus
+    >
+      <DrawerContent
+        overlayClassName="z-window"
+        aria-describedby={inputs.description ? descriptionId : undefined}
+        onOpenAutoFocus={(event) => {
+          if (initialFocus !== WindowInitialFocus.TITLE) return;
+          event.preventDefault();
+          title.current?.focus();
+        }}
+        onCloseAutoFocus={(event) => {
+          const isFocusElsewhere = focusedElement() !== null;
+          if (!isFocusElsewhere && !opener?.isConnected) return;
+          event.preventDefault();
+          if (!isFocusElsewhere) opener?.focus();
+        }}
+        onPointerDownOutside={(event) => {
+          // A toast lies over the window; who closes the toast does not mean the window.
+          if (event.target instanceof Element && event.target.closest('[data-sonner-toaster]')) {
+            event.preventDefault();
+          }
+        }}
+        {...(isCenter && {
+          'data-vaul-drawer': undefined,
+          'data-vaul-drawer-direction': undefined,
+        })}
+        className={cn(
+          'z-window',
+          isCenter
+            ? 'inset-0 m-auto h-fit max-h-[85dvh] w-[90vw] overflow-hidden rounded-2xl data-[state=closed]:animate-disappear data-[state=open]:animate-appear'
+            : windowHeight === WindowHeight.FIXED_TALL && 'h-[92dvh] max-h-[92dvh]!',
+          isCenter && windowHeight === WindowHeight.FIXED_TALL && 'h-[min(85dvh,45rem)]',
+          isCenter && inputs.centerWindowClassName,
+        )}
+      >
+        <div
+          data-window-head=""
+          className={cn(
+            'flex shrink-0 items-center gap-2.5 pb-3',
+            isCenter ? 'px-6 pt-5' : 'px-4 pt-3',
+            inputs.showsCloseMark && 'pr-14',
+          )}
+        >
+          {inputs.titleLeading && (
+            <div data-window-title-leading="" className="shrink-0">
+              {inputs.titleLeading}
+            </div>
+          )}
+          <DrawerTitle
+            ref={title}
+            tabIndex={-1}
+            data-window-title=""
+            className={cn('min-w-0 text-base outline-hidden', phraseWrappingTextClass)}
+          >
+            {inputs.title}
+          </DrawerTitle>
+          {inputs.titleAside && (
+            <div
+              data-window-title-aside=""
+              className="shrink-0 text-xs whitespace-nowrap text-ink-faint tabular-nums"
+            >
+              {inputs.titleAside}
+            </div>
+          )}
+        </div>
+        <div
+          data-window-body=""
+          // With a mouse, a drag in the body selects text; the head and the handle move the sheet.
+          data-vaul-no-drag={isTouchScreen ? undefined : ''}
+          className={cn(
+            'min-h-0 flex-1 overflow-y-auto overscroll-contain select-text [&:not(:has([data-window-action-row]))]:pb-6',
+            isCenter ? 'px-6' : 'px-4',
+          )}
+        >
+          {inputs.description && (
+            <DrawerDescription
+              id={descriptionId}
+              className={cn('leading-6 whitespace-pre-wrap text-ink-soft', phraseWrappingTextClass)}
+            >
+              {inputs.description}
+            </DrawerDescription>
+          )}
+          {inputs.children}
+        </div>
+        {inputs.showsCloseMark && (
+          <button
+            type="button"
+            data-window-close-mark=""
+            aria-label={WINDOW_CLOSE_LABEL}
+            disabled={isClosingHeld}
+            onClick={() => onOpenChange(false)}
+            className={cn(
+              buttonQuietClass,
+              'absolute p-0',
+              isCenter ? 'top-3.5 right-3.5 size-9' : 'top-3.5 right-2 size-11',
+            )}
+          >
+            <XIcon aria-hidden="true" className="size-5" />
+          </button>
+        )}
+      </DrawerContent>
+    </Drawer>
+  );
+}
+
+/** What had the focus when the window opened, also when a field in it takes the focus by itself. */
+function useFocusBeforeOpening(isOpen: boolean): HTMLElement | null {
+  const [seen, setSeen] = useState<{ isOpen: boolean; focused: HTMLElement | null }>({
+    isOpen: false,
+    focused: null,
+  });
+  if (seen.isOpen !== isOpen) {
+    setSeen({ isOpen, focused: isOpen ? focusedElement() : seen.focused });
+  }
+  return seen.focused;
+}
+
+function focusedElement(): HTMLElement | null {
+  const element = document.activeElement;
+  return element instanceof HTMLElement && element !== document.body ? element : null;
+}

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { Toaster, toast } from 'sonner';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { OperationWindow, OperationWindowActions } from './OperationWindow.tsx';
+import { WindowInitialFocus } from './windowLooks.ts';
+import { WindowClosingHold } from './windowSurroundings.tsx';
+
+const dialog = page.getByRole('dialog');
+const opener = page.getByRole('button', { name: '開く' });
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+});
+
+function Opened({ initialFocus }: { readonly initialFocus?: WindowInitialFocus }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setIsOpen(true)}>
+        開く
+      </button>
+      <OperationWindow
+        isOpen={isOpen}
+        onClose={() => setIsOpen(false)}
+        title="価格を変える"
+        initialFocus={initialFocus}
+      >
+        <input aria-label="価格" />
+      </OperationWindow>
+    </>
+  );
+}
+
+test('what was typed stays when the window becomes a sheet and back', async () => {
+  draw(<Opened />);
+  await opener.click();
+  const field = page.getByLabelText('価格', { exact: true });
+  await field.fill('4800');
+  for (const [width, isSheet] of [
+    [375, true],
+    [1280, false],
+  ] as const) {
+    await page.viewport(width, 800);
+    await expect.poll(() => dialog.element().getBoundingClientRect().left === 0).toBe(isSheet);
+    await expect.element(field).toHaveValue('4800');
+  }
+});
+
+test.each([375, 1280])('at %i px the focus goes in and comes back to the opener', async (width) => {
+  await page.viewport(width, 800);
+  draw(<Opened initialFocus={WindowInitialFocus.TITLE} />);
+  await opener.click();
+  await expect.element(page.getByRole('heading', { name: '価格を変える' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(opener).toHaveFocus();
+});
+
+test.each([375, 1280])('at %i px nothing closes it until every sending ends', async (width) => {
+  await page.viewport(width, 800);
+  const close = vi.fn();
+  const windowWhile = (isSending: boolean, isOtherSending: boolean) => (
+    <OperationWindow isOpen title="価格を変える" onClose={close}>
+      <WindowClosingHold isSending={isOtherSending} />
+      <OperationWindowActions
+        confirmLabel="変える"
+        isConfirmable
+        isSending={isSending}
+        onCancel={close}
+      />
+    </OperationWindow>
+  );
+  const tryToClose = async () => {
+    await userEvent.keyboard('{Escape}');
+    await page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
+  };
+  const drawAnew = draw(windowWhile(true, true));
+  await expect.element(page.getByRole('button', { name: 'やめる' })).toBeDisabled();
+  await expect.element(page.getByRole('button', { name: '閉じる' })).toBeDisabled();
+  await tryToClose();
+  drawAnew(windowWhile(false, true));
+  await tryToClose();
+  expect(close).not.toHaveBeenCalled();
+
+  drawAnew(windowWhile(false, false));
+  await expect.element(page.getByRole('button', { name: 'やめる' })).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('closing a toast that lies over the window leaves the window open', async () => {
+  const close = vi.fn();
+  draw(
+    <>
+      <Toaster closeButton />
+      <OperationWindow isOpen title="価格を変える" onClose={close} />
+    </>,
+  );
+  toast('価格を入れてください。');
+  await page.getByRole('button', { name: 'Close toast' }).click();
+  await expect.element(page.getByText('価格を入れてください。')).not.toBeInTheDocument();
+  expect(close).not.toHaveBeenCalled();
+});

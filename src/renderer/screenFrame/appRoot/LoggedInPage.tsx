@@ -1,0 +1,96 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { updateRequiredStore } from '#renderer/appUpdate/updateRequiredStore.ts';
+import {
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { windowServerMaintenance } from '#renderer/serverClient/screenHost/windowSelvioServerClient.ts';
+import { useCurrentUser } from '#renderer/serverClient/selvioSession/useCurrentUser.ts';
+import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
+import { SELVIO_SITE_ORIGIN } from '#serverPorts/client/serverBaseUrl.ts';
+import { windowBridge } from '#windowBridge/windowBridge.ts';
+
+export type LoggedInPageInputs = {
+  readonly isLoggingOut: boolean;
+  readonly onLogOut: () => void;
+};
+
+/** Says who is logged in. */
+export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
+  const sellerName = useSellerName();
+  return (
+    <main className="flex min-h-dvh flex-col items-center justify-center gap-4 p-6">
+      <ServerNotices />
+      <section className={`${surfaceClass} flex w-full max-w-sm flex-col items-center gap-6 p-8`}>
+        <div className="flex flex-col items-center gap-1 text-center">
+          <h1 className="text-xl font-semibold tracking-tight">Selvio</h1>
+          <p className="text-ink-soft">
+            {sellerName === null ? 'ログインしています' : `${sellerName} でログインしています`}
+          </p>
+        </div>
+        <button
+          type="button"
+          disabled={isLoggingOut}
+          className={`${buttonSecondaryClass} ${buttonSizeClass.large}`}
+          onClick={onLogOut}
+        >
+          {isLoggingOut ? 'ログアウトしています…' : 'ログアウト'}
+        </button>
+      </section>
+    </main>
+  );
+}
+
+/** The mail address of the login; the seller's number where this PC keeps no address. */
+function useSellerName(): string | null {
+  const { userId } = useCurrentUser();
+  const [mailAddress, setMailAddress] = useState<string | null>(null);
+  useEffect(() => {
+    windowBridge()
+      .storedLoginCredentials?.()
+      .then(
+        (credentials) => setMailAddress(credentials?.username ?? null),
+        () => undefined,
+      );
+  }, []);
+  return mailAddress ?? userId;
+}
+
+function ServerNotices() {
+  const updateRequired = useSyncExternalStore(
+    updateRequiredStore.subscribe,
+    updateRequiredStore.getSnapshot,
+  );
+  const isUnderMaintenance = useSyncExternalStore(
+    windowServerMaintenance.listenForChange,
+    windowServerMaintenance.isUnderMaintenance,
+  );
+  const openDownloadPage = async (address: string) => {
+    const answer = await windowBridge().openExternal?.(address);
+    if (!answer?.ok) console.error('[updateRequired] 入手先を開けませんでした', answer?.error);
+  };
+  return (
+    <>
+      {updateRequired.required && (
+        <div role="alert" className="flex flex-col items-center gap-2 text-warning">
+          <p className="font-medium">Selvio の更新が必要です</p>
+          <button
+            type="button"
+            className={`${buttonSecondaryClass} ${buttonSizeClass.medium}`}
+            onClick={() =>
+              openDownloadPage(updateRequired.downloadUrl ?? `${SELVIO_SITE_ORIGIN}/download/`)
+            }
+          >
+            ダウンロードページを開く
+          </button>
+        </div>
+      )}
+      {isUnderMaintenance && (
+        <p role="alert" className="text-warning">
+          {ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide}
+        </p>
+      )}
+    </>
+  );
+}

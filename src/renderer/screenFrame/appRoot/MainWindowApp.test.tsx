@@ -1,0 +1,63 @@
+import { createRoot } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ErrorBoundary } from './ErrorBoundary.tsx';
+import { MainWindowApp } from './MainWindowApp.tsx';
+
+const openExecutorWindowAfterLogin = vi.fn(async () => 'DONE');
+const loginForm = page.getByRole('form', { name: 'Selvio にログイン' });
+const loggedInText = page.getByText('seller@selvio.example でログインしています');
+
+let place: HTMLElement;
+let root: ReturnType<typeof createRoot>;
+
+beforeEach(() => {
+  vi.stubGlobal('selvioBridge', {
+    selvioLogin: async () => ({ ok: true, accessToken: 'access', refreshToken: 'refresh' }),
+    storedLoginCredentials: async () => ({ username: 'seller@selvio.example', password: 'secret' }),
+    executorWindowForSelvioLogin: {
+      openExecutorWindowAfterLogin,
+      closeExecutorWindowForLogout: async () => 'REFUSED_NOT_MAIN_WINDOW',
+    },
+  });
+  place = document.body.appendChild(document.createElement('div'));
+  root = createRoot(place);
+});
+
+afterEach(() => {
+  root.unmount();
+  place.remove();
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+test('leads through the login, stays while the executor works, and back at the login end', async () => {
+  root.render(<MainWindowApp />);
+  await page.getByRole('button', { name: 'ログイン' }).click();
+  await expect.element(loggedInText).toBeVisible();
+  expect(openExecutorWindowAfterLogin).toHaveBeenCalledOnce();
+
+  await page.getByRole('button', { name: 'ログアウト' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'ログアウト' }).click();
+  await expect.element(page.getByText(/エラー番号 E-SCREEN-272/)).toBeVisible();
+  expect(localStorage.getItem('refresh_token')).toBe('refresh');
+
+  localStorage.removeItem('refresh_token');
+  dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
+  await expect.element(loginForm).toBeVisible();
+});
+
+function FailingScreen(): never {
+  throw new Error('A fault of ours.');
+}
+
+test('a screen that fails gives way to a page that can reload', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  root.render(
+    <ErrorBoundary>
+      <FailingScreen />
+    </ErrorBoundary>,
+  );
+  await expect.element(page.getByText('予期しないエラーが発生しました')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '再読み込み' })).toBeEnabled();
+});

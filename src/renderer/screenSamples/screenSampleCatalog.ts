@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import type { SampleScreen } from '#screenFrame/screenSamples.ts';
+
+export type ScreenSamples = SampleScreen<ReactNode>;
+
+const sampleFiles = import.meta.glob<ScreenSamples>('../**/*.samples.tsx', { import: 'samples' });
+
+/**
+ * The samples of every `*.samples.tsx` file. A file that can't be read is told to `onFailure` and left
+ * out, so that the others can still be looked at.
+ */
+export async function readScreenSampleCatalog(
+  onFailure: (file: string, reason: unknown) => void,
+): Promise<readonly ScreenSamples[]> {
+  const screens = await Promise.all(
+    Object.entries(sampleFiles).map(async ([file, read]) => {
+      try {
+        return [await read()];
+      } catch (reason) {
+        onFailure(file, reason);
+        return [];
+      }
+    }),
+  );
+  return screens.flat();
+}

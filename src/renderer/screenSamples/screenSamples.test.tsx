@@ -1,0 +1,39 @@
+import axe from 'axe-core';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { findScreenSampleCatalogMistakes } from '#screenFrame/screenSamples.ts';
+import { SampleArea } from './ScreenSamplePages.tsx';
+import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
+
+const unreadableFiles: string[] = [];
+const catalog = await readScreenSampleCatalog((file, reason) =>
+  unreadableFiles.push(`${file}: ${reason}`),
+);
+
+test('every sample file can be read and the catalogue is sound', () => {
+  expect(unreadableFiles).toEqual([]);
+  expect(findScreenSampleCatalogMistakes(catalog)).toEqual([]);
+});
+
+const scenes = catalog.flatMap(({ screenName, scenes }) =>
+  scenes.map((scene) => ({ name: `${screenName}/${scene.sceneName}`, scene })),
+);
+
+test.each(scenes)('$name has no accessibility fault', async ({ scene }) => {
+  for (const width of [375, 1280]) {
+    await page.viewport(width, 800);
+    const drawAnew = draw(<SampleArea>{scene.renderScene()}</SampleArea>);
+    const { violations } = await axe.run(document, {
+      // A sample is a part of a page.
+      rules: { region: { enabled: false }, 'page-has-heading-one': { enabled: false } },
+    });
+    const faults = violations.flatMap(({ id, help, nodes }) =>
+      nodes.map(
+        ({ html, failureSummary }) => `${width} px, ${id}: ${help}\n${html}\n${failureSummary}`,
+      ),
+    );
+    expect(faults).toEqual([]);
+    drawAnew(null);
+  }
+});

@@ -1,0 +1,98 @@
+import { updateRequiredReportingOf } from '#renderer/appUpdate/updateRequiredStore.ts';
+import { refreshAccessToken } from '#renderer/serverClient/selvioSession/accessTokenRefresh.ts';
+import { decideWindowServerBaseUrl } from '#renderer/serverClient/windowServerBaseUrl.ts';
+import { createServerMaintenanceStore } from '#screenFrame/notices/serverMaintenanceStore.ts';
+import { SelvioTokenStorageName } from '#screenFrame/selvioLogout/selvioLogin.ts';
+import {
+  ContractGatedHttpSending,
+  ServerContractGate,
+} from '#serverContract/serverContractGate.ts';
+import { FetchHttpSending } from '#serverPorts/client/httpSending.ts';
+import {
+  AccessTokenRefreshOutcomeKind,
+  SelvioServerClient,
+  type SelvioServerClientPorts,
+  type SelvioServerClientSettings,
+} from '#serverPorts/client/selvioServerClient.ts';
+import type { ServerBaseUrlUndecidedReason } from '#serverPorts/client/serverBaseUrl.ts';
+import { windowBridge } from '#windowBridge/windowBridge.ts';
+
+export type ServerClientCreation =
+  | {
+      readonly isCreated: true;
+      readonly serverClient: SelvioServerClient;
+      readonly contractGate: ServerContractGate;
+    }
+  | {
+      readonly isCreated: false;
+      readonly reason: ServerBaseUrlUndecidedReason;
+      readonly errorNumber: string;
+    };
+
+export const windowServerMaintenance = createServerMaintenanceStore();
+
+const windowHttpSending = new FetchHttpSending();
+let contractGateOfWindow: ServerContractGate | null = null;
+
+/** Without arguments, an ended login has no effect here and written changes are not reported. */
+export function createWindowSelvioServerClient(
+  onLoginExpired: () => void = () => undefined,
+  serverWriteReporting?: SelvioServerClientPorts['serverWriteReporting'],
+): ServerClientCreation {
+  const baseUrl = decideWindowServerBaseUrl();
+  if (!baseUrl.isDecided) {
+    return { isCreated: false, reason: baseUrl.reason, errorNumber: baseUrl.errorNumber };
+  }
+  const settings = clientSettingsOf(baseUrl.apiBaseUrl);
+  contractGateOfWindow ??= new ServerContractGate(windowHttpSending, settings);
+  const serverClient = new SelvioServerClient(
+    {
+      httpSending: new ContractGatedHttpSending(contractGateOfWindow, windowHttpSending),
+      tokens: windowSelvioTokensOf(onLoginExpired),
+      updateRequiredReporting: updateRequiredReportingOf(),
+      serverMaintenanceReporting: windowServerMaintenance,
+      serverWriteReporting,
+    },
+    settings,
+  );
+  return { isCreated: true, serverClient, contractGate: contractGateOfWindow };
+}
+
+/** Null while the server's address is not decided. */
+export function windowServerContractGate(): ServerContractGate | null {
+  const creation = createWindowSelvioServerClient();
+  return creation.isCreated ? creation.contractGate : null;
+}
+
+export function windowSelvioTokensOf(
+  onLoginExpired: () => void,
+): SelvioServerClientPorts['tokens'] {
+  return {
+    readAccessToken: () => localStorage.getItem(SelvioTokenStorageName.ACCESS),
+    refreshAccessToken: async () => {
+      const refresh = await refreshAccessToken();
+      switch (refresh.status) {
+        case 'success':
+          return {
+            kind: AccessTokenRefreshOutcomeKind.REFRESHED,
+            accessToken: refresh.accessToken,
+          };
+        case 'transient':
+          return { kind: AccessTokenRefreshOutcomeKind.TRANSIENT };
+        case 'expired':
+          onLoginExpired();
+          return { kind: AccessTokenRefreshOutcomeKind.EXPIRED };
+      }
+    },
+  };
+}
+
+function clientSettingsOf(apiBaseUrl: string): SelvioServerClientSettings {
+  const { clientVersion } = windowBridge();
+  return {
+    apiBaseUrl,
+    clientVersionHeader: clientVersion
+      ? { headerName: clientVersion.header, headerText: clientVersion.value }
+      : null,
+  };
+}

@@ -1,0 +1,27 @@
+import '#renderer/styles/application.css';
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { MemoryRouter } from 'react-router';
+import { onTestFinished } from 'vitest';
+import { cdp } from 'vitest/browser';
+
+// Nothing moves in a test, so nothing has to be waited for.
+await cdp().send('Emulation.setEmulatedMedia', {
+  features: [{ name: 'prefers-reduced-motion', value: 'reduce' }],
+});
+
+/** Draws elements for one test, in the looks of the application. Gives a function that draws anew. */
+export function draw(element: ReactNode): (element: ReactNode) => void {
+  document.documentElement.lang = 'ja';
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  const drawAnew = (next: ReactNode) =>
+    flushSync(() => root.render(<MemoryRouter>{next}</MemoryRouter>));
+  drawAnew(element);
+  onTestFinished(() => {
+    root.unmount();
+    place.remove();
+  });
+  return drawAnew;
+}

@@ -1,0 +1,21 @@
+/** The payload of a JWT, unchecked: who reads it here is not the one whom the token convinces. */
+export function decodeJwtPayload(token: unknown): Readonly<Record<string, unknown>> | null {
+  const parts = typeof token === 'string' ? token.split('.') : [];
+  const payloadText = parts.length === 3 ? parts[1] : undefined;
+  if (payloadText === undefined) return null;
+  try {
+    const payload: unknown = JSON.parse(
+      atob(payloadText.replaceAll('-', '+').replaceAll('_', '/')),
+    );
+    const isObject = typeof payload === 'object' && payload !== null && !Array.isArray(payload);
+    return isObject ? { ...payload } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Seconds since 1970. */
+export function decodeJwtExpSeconds(token: unknown): number | null {
+  const expSeconds = decodeJwtPayload(token)?.exp;
+  return typeof expSeconds === 'number' && Number.isFinite(expSeconds) ? expSeconds : null;
+}

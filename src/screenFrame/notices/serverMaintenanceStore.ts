@@ -1,0 +1,41 @@
+import type { Removal } from '#windowBridge/windowBridge.ts';
+
+export type ServerMaintenanceStore = {
+  readonly reportUnderMaintenance: () => void;
+  readonly reportAnsweredOutsideMaintenance: () => void;
+  /** The seller asks for the screen again; the next answer tells whether maintenance is over. */
+  readonly endMaintenanceToReread: () => void;
+  readonly isUnderMaintenance: () => boolean;
+  readonly listenForChange: (listener: () => void) => Removal;
+};
+
+/** Whether the Selvio server's last answer said that it is under maintenance. */
+export function createServerMaintenanceStore(): ServerMaintenanceStore {
+  const listeners = new Set<() => void>();
+  let isUnderMaintenance = false;
+
+  const change = (isNowUnderMaintenance: boolean): void => {
+    if (isNowUnderMaintenance === isUnderMaintenance) return;
+    isUnderMaintenance = isNowUnderMaintenance;
+    for (const listener of [...listeners]) {
+      try {
+        listener();
+      } catch (failure) {
+        console.error('[serverMaintenance] 聞き手が投げた', failure);
+      }
+    }
+  };
+
+  return {
+    reportUnderMaintenance: () => change(true),
+    reportAnsweredOutsideMaintenance: () => change(false),
+    endMaintenanceToReread: () => change(false),
+    isUnderMaintenance: () => isUnderMaintenance,
+    listenForChange: (listener) => {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+  };
+}

@@ -1,0 +1,53 @@
+/** The size of the server's whole-number fields. */
+export const MAXIMUM_WHOLE_NUMBER = 2_147_483_647;
+
+export enum WholeNumberReadingKind {
+  WHOLE_NUMBER = 'WHOLE_NUMBER',
+  NOT_WHOLE_NUMBER = 'NOT_WHOLE_NUMBER',
+  ABOVE_LIMIT = 'ABOVE_LIMIT',
+}
+
+export type WholeNumberReading =
+  | { readonly kind: WholeNumberReadingKind.WHOLE_NUMBER; readonly wholeNumber: number }
+  | { readonly kind: WholeNumberReadingKind.NOT_WHOLE_NUMBER }
+  | { readonly kind: WholeNumberReadingKind.ABOVE_LIMIT };
+
+export type NumberField = {
+  /** Last read from the server, or last handed over as saved. */
+  readonly readValue: number;
+  readonly enteredText: string;
+  /** From the seller's first edit until the field is committed or reset. */
+  readonly isEditing: boolean;
+};
+
+/** Takes full-width digits and commas too, and commas only between groups of three digits. */
+export function readWholeNumberText(text: string): WholeNumberReading {
+  const halfWidthText = text
+    .trim()
+    .replace(/[０-９，]/g, (character) =>
+      String.fromCharCode(character.charCodeAt(0) - FULL_WIDTH_DISTANCE),
+    );
+  if (!/^(?:\d+|\d{1,3}(?:,\d{3})+)$/.test(halfWidthText)) {
+    return { kind: WholeNumberReadingKind.NOT_WHOLE_NUMBER };
+  }
+  const wholeNumber = Number(halfWidthText.replaceAll(',', ''));
+  return wholeNumber > MAXIMUM_WHOLE_NUMBER
+    ? { kind: WholeNumberReadingKind.ABOVE_LIMIT }
+    : { kind: WholeNumberReadingKind.WHOLE_NUMBER, wholeNumber };
+}
+
+export function numberFieldOf(value: number): NumberField {
+  return { readValue: value, enteredText: String(value), isEditing: false };
+}
+
+export function enterNumberText(field: NumberField, text: string): NumberField {
+  return { ...field, enteredText: text, isEditing: true };
+}
+
+/** What the seller is typing is never overwritten by a read. */
+export function acceptLatestRead(field: NumberField, value: number): NumberField {
+  return field.isEditing ? field : numberFieldOf(value);
+}
+
+/** From a full-width form to its ASCII character, in code points. */
+const FULL_WIDTH_DISTANCE = 0xfee0;

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import {
+  decideOverrideSave,
+  enterOverrideText,
+  overrideFieldOf,
+  overrideFieldView,
+  shownOverrideTextOf,
+} from './overrideFieldPolicy.ts';
+
+test.each([
+  [null, '　', { kind: 'UNCHANGED' }],
+  ['靴', '', { kind: 'REMOVE_OVERRIDE' }],
+  ['靴', ' ', { kind: 'REMOVE_OVERRIDE' }],
+  ['靴', '靴', { kind: 'UNCHANGED' }],
+  ['靴', '靴 ', { kind: 'SET_OVERRIDE', overrideText: '靴 ' }],
+  [null, '𠮷野家の靴', { kind: 'SET_OVERRIDE', overrideText: '𠮷野家の靴' }],
+  [
+    null,
+    '𠮷野家の靴 ',
+    { kind: 'REFUSED_INPUT', messageValues: { enteredLength: 6, maximumLength: 5 } },
+  ],
+])('saved %j, entered %j', (savedOverrideText, enteredText, decision) => {
+  const field = overrideFieldOf({ savedOverrideText, inheritedText: '商品名', maximumLength: 5 });
+  expect(decideOverrideSave(enterOverrideText(field, enteredText))).toMatchObject(decision);
+});
+
+test('a blank field shows and applies the inherited text', () => {
+  const field = overrideFieldOf({
+    savedOverrideText: '靴',
+    inheritedText: '商品名',
+    maximumLength: null,
+  });
+  expect(shownOverrideTextOf(field)).toBe('靴');
+  const blankField = enterOverrideText(field, ' ');
+  expect(shownOverrideTextOf(blankField)).toBe('商品名');
+  expect(overrideFieldView(blankField)).toEqual({
+    inputText: ' ',
+    placeholderText: '商品名',
+    isOverriding: false,
+    canRevert: false,
+  });
+});

@@ -1,0 +1,56 @@
+export type FormPart =
+  | { readonly fieldName: string; readonly text: string }
+  | { readonly fieldName: string; readonly file: Blob; readonly fileName: string };
+
+export type HttpRequest = {
+  readonly method: string;
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body: string | readonly FormPart[] | null;
+  readonly cancellation?: AbortSignal | undefined;
+};
+
+export type HttpReply =
+  | { readonly isReached: true; readonly httpStatus: number; readonly bodyText: string }
+  | { readonly isReached: false };
+
+export type HttpSending = {
+  /** Never fails: without a whole answer it was not reached. */
+  readonly sendHttpRequest: (request: HttpRequest) => Promise<HttpReply>;
+};
+
+export const HTTP_TIME_LIMITS = { milliseconds: 60_000, withFormMilliseconds: 300_000 };
+
+export class FetchHttpSending implements HttpSending {
+  constructor(private readonly timeLimits = HTTP_TIME_LIMITS) {}
+
+  async sendHttpRequest(request: HttpRequest): Promise<HttpReply> {
+    const { body, cancellation, headers, method, url } = request;
+    const isForm = body !== null && typeof body !== 'string';
+    const timeLimit = AbortSignal.timeout(
+      isForm ? this.timeLimits.withFormMilliseconds : this.timeLimits.milliseconds,
+    );
+    try {
+      const response = await fetch(url, {
+        method,
+        headers,
+        body: isForm ? formDataOf(body) : body,
+        // The access token goes to the Selvio server alone.
+        redirect: 'error',
+        signal: cancellation ? AbortSignal.any([timeLimit, cancellation]) : timeLimit,
+      });
+      return { isReached: true, httpStatus: response.status, bodyText: await response.text() };
+    } catch {
+      return { isReached: false };
+    }
+  }
+}
+
+function formDataOf(parts: readonly FormPart[]): FormData {
+  const formData = new FormData();
+  for (const part of parts) {
+    if ('file' in part) formData.append(part.fieldName, part.file, part.fileName);
+    else formData.append(part.fieldName, part.text);
+  }
+  return formData;
+}

@@ -1,0 +1,158 @@
+import type { FormPart, HttpReply, HttpRequest, HttpSending } from './httpSending.ts';
+import { isServerWriteToReport } from './serverWriteReporting.ts';
+
+export enum AccessTokenRefreshOutcomeKind {
+  REFRESHED = 'REFRESHED',
+  /** The seller has to log in again. */
+  EXPIRED = 'EXPIRED',
+  /** The login may still hold; a later request tries again. */
+  TRANSIENT = 'TRANSIENT',
+}
+
+export type AccessTokenRefreshOutcome =
+  | { readonly kind: AccessTokenRefreshOutcomeKind.REFRESHED; readonly accessToken: string }
+  | { readonly kind: AccessTokenRefreshOutcomeKind.EXPIRED }
+  | { readonly kind: AccessTokenRefreshOutcomeKind.TRANSIENT };
+
+export type ServerExchange =
+  | {
+      readonly isReached: true;
+      readonly httpStatus: number;
+      /** Parsed JSON, null when there was none. */
+      readonly answerBody: unknown;
+    }
+  | { readonly isReached: false };
+
+export type SelvioServerClientPorts = {
+  readonly httpSending: HttpSending;
+  readonly tokens: {
+    readonly readAccessToken: () => string | null;
+    readonly refreshAccessToken: () => Promise<AccessTokenRefreshOutcome>;
+  };
+  readonly updateRequiredReporting?:
+    | { readonly reportUpdateRequired: (answerBody: unknown) => void }
+    | undefined;
+  readonly serverMaintenanceReporting?:
+    | {
+        readonly reportUnderMaintenance: () => void;
+        readonly reportAnsweredOutsideMaintenance: () => void;
+      }
+    | undefined;
+  readonly serverWriteReporting?: { readonly reportServerWriteSucceeded: () => void } | undefined;
+};
+
+export type SelvioServerClientSettings = {
+  /** Without a "/" at its end. */
+  readonly apiBaseUrl: string;
+  readonly clientVersionHeader: { readonly headerName: string; readonly headerText: string } | null;
+};
+
+type RequestContent = Pick<HttpRequest, 'method' | 'body' | 'cancellation'> & {
+  readonly apiPath: string;
+};
+
+/** Sends to the Selvio server in the seller's name. */
+export class SelvioServerClient {
+  constructor(
+    private readonly ports: SelvioServerClientPorts,
+    private readonly settings: SelvioServerClientSettings,
+  ) {}
+
+  send(
+    method: 'GET' | 'POST',
+    apiPath: string,
+    body: unknown,
+    cancellation?: AbortSignal,
+  ): Promise<ServerExchange> {
+    const bodyText = body === null ? null : JSON.stringify(body);
+    return this.sendRenewingLogin({ method, apiPath, body: bodyText, cancellation });
+  }
+
+  sendForm(apiPath: string, formParts: readonly FormPart[]): Promise<ServerExchange> {
+    return this.sendRenewingLogin({ method: 'POST', apiPath, body: formParts });
+  }
+
+  private async sendRenewingLogin(content: RequestContent): Promise<ServerExchange> {
+    const { tokens } = this.ports;
+    const exchange = await this.sendOnce(content, tokens.readAccessToken());
+    if (!exchange.isReached || exchange.httpStatus !== 401) return exchange;
+    const refresh = await tokens.refreshAccessToken();
+    return refresh.kind === AccessTokenRefreshOutcomeKind.REFRESHED
+      ? this.sendOnce(content, refresh.accessToken)
+      : exchange;
+  }
+
+  private async sendOnce(
+    content: RequestContent,
+    accessToken: string | null,
+  ): Promise<ServerExchange> {
+    const exchange = serverExchangeOf(
+      await this.ports.httpSending.sendHttpRequest({
+        method: content.method,
+        url: `${this.settings.apiBaseUrl}/${content.apiPath}`,
+        headers: this.headersOf(content, accessToken),
+        body: content.body,
+        cancellation: content.cancellation,
+      }),
+    );
+    if (exchange.isReached) this.reportAnswer(content, exchange.httpStatus, exchange.answerBody);
+    return exchange;
+  }
+
+  private headersOf(content: RequestContent, accessToken: string | null): Record<string, string> {
+    return {
+      ...(typeof content.body === 'string' && { 'Content-Type': 'application/json' }),
+      ...versionHeadersOf(this.settings),
+      ...(accessToken && { Authorization: `Bearer ${accessToken}` }),
+    };
+  }
+
+  private reportAnswer(content: RequestContent, httpStatus: number, answerBody: unknown): void {
+    const { serverMaintenanceReporting, serverWriteReporting, updateRequiredReporting } =
+      this.ports;
+    if (httpStatus === 426) updateRequiredReporting?.reportUpdateRequired(answerBody);
+    if (httpStatus === 503 && isMaintenanceBody(answerBody)) {
+      serverMaintenanceReporting?.reportUnderMaintenance();
+    } else if (httpStatus < 500) {
+      serverMaintenanceReporting?.reportAnsweredOutsideMaintenance();
+    }
+    const isWritten = content.method === 'POST' && httpStatus >= 200 && httpStatus < 300;
+    if (!isWritten || !isServerWriteToReport(content.apiPath)) return;
+    try {
+      serverWriteReporting?.reportServerWriteSucceeded();
+    } catch {
+      // The write is done; the executor hears of it at its next regular confirmation.
+    }
+  }
+}
+
+export function serverExchangeOf(reply: HttpReply): ServerExchange {
+  return reply.isReached
+    ? { isReached: true, httpStatus: reply.httpStatus, answerBody: parsedJsonOf(reply.bodyText) }
+    : reply;
+}
+
+export function versionHeadersOf({
+  clientVersionHeader,
+}: SelvioServerClientSettings): Record<string, string> {
+  return clientVersionHeader
+    ? { [clientVersionHeader.headerName]: clientVersionHeader.headerText }
+    : {};
+}
+
+function parsedJsonOf(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+function isMaintenanceBody(answerBody: unknown): boolean {
+  return (
+    typeof answerBody === 'object' &&
+    answerBody !== null &&
+    'code' in answerBody &&
+    answerBody.code === 'maintenance'
+  );
+}

@@ -1,0 +1,193 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import { freePort } from '#local/electron/debuggingPort.ts';
+import type {
+  DesktopCommandMessage,
+  DesktopMessage,
+  LocalDesktopCommand,
+  LocalDesktopState,
+} from '#local/electron/localDesktop.ts';
+
+const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
+const START_TIME_LIMIT_MILLISECONDS = 30_000;
+
+export type SelvioStart = {
+  /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */
+  readonly userDataFolder?: string;
+  readonly apiBaseUrl?: string;
+  /** Origin by name, as in `MARKETPLACE_ORIGINS`. */
+  readonly marketplaceOrigins?: Readonly<Record<string, string>>;
+  readonly hasExecutorWindow?: boolean;
+  readonly environment?: Readonly<Record<string, string>>;
+};
+
+/**
+ * The built application in a Chromium without a display. To be stopped in the end, which
+ * `await using selvio = await startSelvio()` does by itself.
+ */
+export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvio> {
+  if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
+  const ownFolder = start.userDataFolder ?? (await mkdtemp(join(tmpdir(), 'selvio-')));
+  const debuggingPort = await freePort();
+  const program = fork(PROGRAM, [], {
+    silent: true,
+    execArgv: ['--enable-source-maps'],
+    env: {
+      ...process.env,
+      SELVIO_HEADLESS: '1',
+      SELVIO_USER_DATA: ownFolder,
+      E2E_CDP_PORT: String(debuggingPort),
+      ...(start.apiBaseUrl ? { SELVIO_API_BASE_URL: start.apiBaseUrl } : {}),
+      ...(start.marketplaceOrigins
+        ? { SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(start.marketplaceOrigins) }
+        : {}),
+      ...(start.hasExecutorWindow === false ? {} : { SELVIO_EXECUTOR_WINDOW: '1' }),
+      ...start.environment,
+    },
+  });
+  const selvio = new RunningSelvio(program, ownFolder, start.userDataFolder === undefined);
+  try {
+    await selvio.untilDesktop(({ isReady }) => isReady);
+    await selvio.connect(debuggingPort);
+    return selvio;
+  } catch (failure) {
+    await selvio.stop();
+    throw new Error(`Selvio did not start.\n${selvio.log}`, { cause: failure });
+  }
+}
+
+export class RunningSelvio {
+  readonly userDataFolder: string;
+  /** All that the host process has written so far. */
+  log = '';
+  readonly #program: ChildProcess;
+  readonly #isFolderOwned: boolean;
+  readonly #exit: Promise<unknown>;
+  #browser: Browser | null = null;
+  #desktop: LocalDesktopState | null = null;
+  #commandCount = 0;
+  readonly #signs = new EventTarget();
+
+  constructor(program: ChildProcess, userDataFolder: string, isFolderOwned: boolean) {
+    this.#program = program;
+    this.userDataFolder = userDataFolder;
+    this.#isFolderOwned = isFolderOwned;
+    this.#exit = once(program, 'exit').then(() => this.#signs.dispatchEvent(new Event('sign')));
+    for (const output of [program.stdout, program.stderr]) {
+      output?.setEncoding('utf8').on('data', (text) => {
+        this.log += text;
+      });
+    }
+    program.on('message', (message) => {
+      const desktopMessage = message as DesktopMessage; // the program sends nothing else
+      if (desktopMessage.kind === 'state') this.#desktop = desktopMessage.state;
+      this.#signs.dispatchEvent(new Event('sign'));
+    });
+  }
+
+  /** Menus, notices, boxes and all else outside the windows. */
+  get desktop(): LocalDesktopState {
+    if (!this.#desktop) throw new Error('Selvio has shown nothing yet.');
+    return this.#desktop;
+  }
+
+  /** Fails when the application ends before. */
+  async untilDesktop(isReached: (desktop: LocalDesktopState) => boolean): Promise<void> {
+    while (!this.#desktop || !isReached(this.#desktop)) {
+      if (this.#program.exitCode !== null || this.#program.signalCode !== null) {
+        throw new Error(`Selvio has ended.\n${this.log}`);
+      }
+      await once(this.#signs, 'sign');
+    }
+  }
+
+  /** Does what the seller or the system would do outside the windows. */
+  async act(command: LocalDesktopCommand): Promise<void> {
+    const commandId = ++this.#commandCount;
+    const { promise, resolve: settle } = Promise.withResolvers<string | null>();
+    const receive = (message: unknown) => {
+      const answer = message as DesktopMessage; // the program sends nothing else
+      if (answer.kind === 'done' && answer.commandId === commandId) settle(answer.failureText);
+    };
+    this.#program.on('message', receive);
+    this.#program.send({ commandId, command } satisfies DesktopCommandMessage);
+    const failureText = await Promise.race([promise, this.#exit.then(() => null)]);
+    this.#program.off('message', receive);
+    if (failureText) throw new Error(failureText);
+  }
+
+  /** Waits until it is open. */
+  mainPage(): Promise<Page> {
+    return this.pageAt((address) => address.pathname === '/index.html' && !address.search);
+  }
+
+  executorPage(): Promise<Page> {
+    return this.pageAt((address) => address.searchParams.get('window') === 'executor');
+  }
+
+  /** Also finds marketplaces' pages. */
+  async pageAt(isSought: (address: URL) => boolean): Promise<Page> {
+    const target = await this.#connected().waitForTarget(
+      (one) => one.type() === 'page' && isSought(new URL(one.url())),
+    );
+    const page = await target.page();
+    if (!page) throw new Error('The page has closed.');
+    return page;
+  }
+
+  /** Settles when the application has ended in its own way. */
+  async quit(): Promise<void> {
+    await this.act({ kind: 'end-session', system: 'other' });
+    await this.#exit;
+  }
+
+  async kill(): Promise<void> {
+    this.#program.kill('SIGKILL');
+    await this.#exit;
+  }
+
+  async untilExit(): Promise<void> {
+    await this.#exit;
+  }
+
+  async stop(): Promise<void> {
+    await this.#browser?.disconnect();
+    await this.kill();
+    if (!this.#isFolderOwned) return;
+    // Chromium still writes there for a moment.
+    await rm(this.userDataFolder, {
+      recursive: true,
+      force: true,
+      maxRetries: 50,
+      retryDelay: 100,
+    });
+  }
+
+  [Symbol.asyncDispose](): Promise<void> {
+    return this.stop();
+  }
+
+  async connect(debuggingPort: number): Promise<void> {
+    const latest = Date.now() + START_TIME_LIMIT_MILLISECONDS;
+    while (!this.#browser) {
+      this.#browser = await puppeteer
+        .connect({ browserURL: `http://127.0.0.1:${debuggingPort}`, defaultViewport: null })
+        .catch((failure) => {
+          if (Date.now() > latest) throw failure;
+          return null;
+        });
+      if (!this.#browser) await wait(20);
+    }
+  }
+
+  #connected(): Browser {
+    if (!this.#browser) throw new Error('Selvio is not connected.');
+    return this.#browser;
+  }
+}
