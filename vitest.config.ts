@@ -16,6 +16,8 @@ export default defineConfig({
       },
       {
         plugins: [react(), tailwindcss()],
+        // Found beforehand: a package that turns up during a run reloads the page under its tests.
+        optimizeDeps: { entries: ['src/**/*.test.tsx', 'src/**/*.samples.tsx'] },
         test: {
           name: 'components',
           include: ['src/**/*.test.tsx'],

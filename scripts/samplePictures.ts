@@ -1,4 +1,4 @@
-// node scripts/samplePictures.ts <screen name> [folder]
+// npx node scripts/samplePictures.ts <screen name> [folder]
 // Takes pictures of the screen's sample scenes, each at three widths, and names the files.
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -15,7 +15,7 @@ const VIEWPORTS: readonly Viewport[] = [
 
 const [screenName, folder = 'pictures'] = process.argv.slice(2);
 if (!screenName) {
-  console.error('Usage: node scripts/samplePictures.ts <screen name> [folder]');
+  console.error('Usage: npx node scripts/samplePictures.ts <screen name> [folder]');
   process.exit(1);
 }
 

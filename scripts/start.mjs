@@ -1,5 +1,5 @@
-import { runProjectNode, setUp } from './setUp.mjs';
+import { run, setUp } from './setUp.mjs';
 
 await setUp();
-await runProjectNode('scripts/build.ts');
-await runProjectNode('dist/local/startLocally.js');
+await run('node', 'scripts/build.ts');
+await run('node', 'dist/local/startLocally.js');

@@ -1,4 +1,4 @@
-import { runProjectNode, setUp } from './setUp.mjs';
+import { run, setUp } from './setUp.mjs';
 
 await setUp();
-await runProjectNode('scripts/checkAll.ts');
+await run('node', 'scripts/checkAll.ts');

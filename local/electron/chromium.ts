@@ -46,6 +46,7 @@ class LocalChromium {
       userDataDir: folder,
       defaultViewport: null,
       waitForInitialPage: false,
+      protocolTimeout: 0,
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,

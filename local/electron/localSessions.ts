@@ -21,6 +21,7 @@ const PERMISSIONS = [
   ['media', 'camera'],
   ['media', 'microphone'],
   ['clipboard-read', 'clipboard-read'],
+  ['clipboard-sanitized-write', 'clipboard-write'],
   ['midi', 'midi'],
   ['idle-detection', 'idle-detection'],
 ] as const;
@@ -28,7 +29,7 @@ const PERMISSIONS = [
 export class LocalSession {
   readonly cookies: LocalCookies;
   readonly #contextId: Promise<string | undefined>;
-  #settings: Promise<unknown> = Promise.resolve();
+  #settings: Promise<unknown>;
   #requestHandler: PermissionRequestHandler = null;
   #checkHandler: PermissionCheckHandler = null;
   readonly #settingByPermission = new Map<string, string>();
@@ -40,6 +41,7 @@ export class LocalSession {
       this.#contextId,
       partition?.startsWith('persist:') ? partition.slice('persist:'.length) : null,
     );
+    this.#settings = this.#keepDownloads();
   }
 
   /** The browser context, once all that was set before holds there. */
@@ -82,6 +84,16 @@ export class LocalSession {
     );
     const checkDetails: PermissionCheckHandlerHandlerDetails = { isMainFrame: true };
     return isGranted && (this.#checkHandler?.(null, permission, '', checkDetails) ?? true);
+  }
+
+  /** Where Electron asks for the place of each file. */
+  async #keepDownloads(): Promise<void> {
+    const browser = await localChromium.session;
+    await browser.send('Browser.setDownloadBehavior', {
+      behavior: 'allow',
+      downloadPath: localPaths.downloads,
+      browserContextId: await this.#contextId,
+    });
   }
 
   async #setPermission(name: string, setting: 'granted' | 'denied'): Promise<void> {

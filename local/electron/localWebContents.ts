@@ -1,16 +1,17 @@
-import { EventEmitter, once } from 'node:events';
+import { EventEmitter } from 'node:events';
 import type { LoadURLOptions, WebPreferences, WindowOpenHandlerResponse } from 'electron';
 import type { CDPSession, Protocol } from 'puppeteer-core';
 import { localProtocol } from './applicationSchemes.ts';
 import { localChromium } from './chromium.ts';
 import { clonedTextOf } from './clonedText.ts';
-import { loadFailureOf } from './loadFailure.ts';
+import { type LoadFailure, loadFailureOf } from './loadFailure.ts';
 import { receivePageMessage } from './localChannels.ts';
 import type { HostMessage } from './localPreload.ts';
 import { type LocalSession, localSession } from './localSessions.ts';
-import { openToOtherSites } from './openPage.ts';
-import { PRELOAD_WORLD, readPagePreload } from './pagePreload.ts';
+import { PageLoading } from './pageLoading.ts';
+import { PRELOAD_WORLD } from './pagePreload.ts';
 import { ownerByTargetId } from './pageTargets.ts';
+import { preparePage } from './preparePage.ts';
 import { preventableEvent } from './preventableEvent.ts';
 
 type WindowOpenHandler = (details: {
@@ -40,20 +41,18 @@ export class LocalWebContents extends EventEmitter {
   readonly id = ++pageCount;
   readonly session: LocalSession;
   readonly #opening: PageOpening;
-  #page: Promise<CDPSession>;
+  readonly #loading = new PageLoading();
   readonly #listening = Promise.withResolvers<void>();
+  #page: Promise<CDPSession>;
   #targetId: string | null = null;
   #isDestroyed = false;
+  /** Empty until there is a page. */
   #address = '';
   #httpStatus = -1;
   #isFailurePage = false;
   #preloadContextId: string | null = null;
-  #isLoading = false;
-  /** How many addresses the host itself opens just now. */
-  #hostLoadCount = 0;
-  /** The one of them whose request is still to come; no event can prevent it. */
+  /** An address of the host's whose request is still to come; no event can prevent it. */
   #addressOpenedByHost: string | null = null;
-  readonly #loadByDocument = new Map<string, PromiseWithResolvers<void>>();
   #decideWindowOpening: WindowOpenHandler = () => ({ action: 'allow' });
 
   constructor(opening: PageOpening) {
@@ -67,17 +66,17 @@ export class LocalWebContents extends EventEmitter {
     this.#page.catch(() => {}); // closed before it was open; whoever waits hears of it
   }
 
+  /** The page's session of Chromium's protocol, for what has no part in Electron's interface. */
+  get page(): Promise<CDPSession> {
+    return this.#page;
+  }
+
   /**
    * Settles when no event of the page is missed any more. A new window's page answers only once it
-   * may load.
+   * may load, which is later.
    */
   get listening(): Promise<void> {
     return this.#listening.promise;
-  }
-
-  /** The page's own session of Chromium's protocol, for what has no part in Electron's interface. */
-  get page(): Promise<CDPSession> {
-    return this.#page;
   }
 
   isDestroyed(): boolean {
@@ -89,7 +88,7 @@ export class LocalWebContents extends EventEmitter {
   }
 
   isLoading(): boolean {
-    return this.#isLoading || this.#hostLoadCount > 0;
+    return this.#loading.isLoading;
   }
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
@@ -98,40 +97,43 @@ export class LocalWebContents extends EventEmitter {
 
   /** Settles when the page has loaded. */
   async loadURL(url: string, { httpReferrer }: LoadURLOptions = {}): Promise<void> {
+    this.#living();
     const referrer = typeof httpReferrer === 'string' ? httpReferrer : httpReferrer?.url;
-    const address = localProtocol.addressForChromium(url);
-    await this.#load(url, async (page) => {
-      this.#addressOpenedByHost = withoutFragment(address);
-      return page.send('Page.navigate', { url: address, ...(referrer ? { referrer } : {}) });
-    });
+    try {
+      await this.#loading.load(url, async () => {
+        const page = await this.#page;
+        const address = this.#expectRequestTo(url);
+        return page.send('Page.navigate', { url: address, ...(referrer ? { referrer } : {}) });
+      });
+    } catch (failure) {
+      this.#tellFailure(failure as LoadFailure, url); // nothing else is thrown there
+      throw failure;
+    }
   }
 
   reload(): void {
     this.#living();
-    void this.#page.then(async (page) => {
-      this.#addressOpenedByHost = withoutFragment(localProtocol.addressForChromium(this.#address));
-      await page.send('Page.reload');
-    });
+    this.#page
+      .then((page) => {
+        this.#expectRequestTo(this.#address);
+        return page.send('Page.reload');
+      })
+      .catch(() => {}); // the page may be gone meanwhile
   }
 
   /** As in Electron, a script that throws at once loses its message, one that rejects keeps it. */
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
     this.#living();
-    while (this.isLoading()) await once(this, 'did-stop-loading');
-    const { result, exceptionDetails } = await (await this.#page).send('Runtime.evaluate', {
+    await this.#loading.untilStopped();
+    const page = await this.#page;
+    const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
       expression: code,
       awaitPromise: true,
       returnByValue: true,
       userGesture,
     });
-    if (!exceptionDetails) return result.value;
-    const { exception, text } = exceptionDetails;
-    throw new Error(
-      text.includes('in promise')
-        ? (exception?.description?.replace(/^\w*Error: |\n {4}at .*/gs, '') ??
-            String(exception?.value))
-        : 'Script failed to execute, this normally means an error was thrown. Check the renderer console for the error.',
-    );
+    if (exceptionDetails) throw scriptFailureOf(exceptionDetails);
+    return result.value;
   }
 
   send(channel: string, ...values: unknown[]): void {
@@ -143,12 +145,13 @@ export class LocalWebContents extends EventEmitter {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     if (this.#targetId) ownerByTargetId.delete(this.#targetId);
-    void this.#page.then(async () => {
-      const browser = await localChromium.session;
-      const targetId = this.#targetId;
-      if (targetId) await browser.send('Target.closeTarget', { targetId }).catch(() => {});
-    });
-    this.#endLoading();
+    this.#page
+      .then(async () => {
+        const browser = await localChromium.session;
+        await browser.send('Target.closeTarget', { targetId: this.#targetId ?? '' });
+      })
+      .catch(() => {}); // it may have closed by itself
+    this.#loading.end(this.#address);
     this.emit('destroyed');
   }
 
@@ -159,7 +162,6 @@ export class LocalWebContents extends EventEmitter {
   }
 
   async #open(existingTargetId?: string): Promise<CDPSession> {
-    const { preferences, windowSize } = this.#opening;
     const browserContextId = await this.session.readyContextId();
     const browser = await localChromium.session;
     const targetId =
@@ -169,51 +171,34 @@ export class LocalWebContents extends EventEmitter {
           url: 'about:blank',
           newWindow: true,
           browserContextId,
-          ...windowSize,
+          ...this.#opening.windowSize,
         })
       ).targetId;
     this.#targetId = targetId;
     if (!this.#isDestroyed) this.#own(targetId);
     const page = await localChromium.attach(targetId);
     this.#listen(page, targetId);
-    const preload = preferences.preload
-      ? readPagePreload(preferences.preload, preferences.additionalArguments ?? [])
-      : null;
-    const settings = Promise.all([
-      page.send('Page.enable'),
-      // A new window's first document has come before the page tells of any.
-      existingTargetId &&
-        page
-          .send('Page.getFrameTree')
-          .then(({ frameTree }) => this.#receiveDocument(frameTree.frame)),
-      page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
-      page.send('Runtime.enable'),
-      // Otherwise a hidden page counts as one in the background, with slow timers.
-      preferences.backgroundThrottling === false &&
-        page.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
-      preferences.webSecurity === false && openToOtherSites(page),
-      preload &&
-        page.send('Runtime.addBinding', { name: 'tellHost', executionContextName: PRELOAD_WORLD }),
-      preload && page.send('Page.addScriptToEvaluateOnNewDocument', { source: preload.pageScript }),
-      preload &&
-        page.send('Page.addScriptToEvaluateOnNewDocument', {
-          source: preload.preloadScript,
-          worldName: PRELOAD_WORLD,
-        }),
-    ]);
+    if (existingTargetId) {
+      // Its first document comes before the page tells of any.
+      page.send('Page.getFrameTree').then(
+        ({ frameTree }) => this.#receiveDocument(frameTree.frame),
+        () => {}, // the page may be gone meanwhile
+      );
+    }
+    const preparation = preparePage(page, this.#opening.preferences);
     this.#listening.resolve();
-    await settings;
+    await preparation;
     return page;
   }
 
   #own(targetId: string): void {
     ownerByTargetId.set(targetId, {
       mayRequestDocument: (address, isRedirect) => this.#mayRequestDocument(address, isRedirect),
-      receiveDocumentAnswer: (httpStatus, failureReason) => {
+      receiveDocumentAnswer: (address, httpStatus, failureReason) => {
         this.#httpStatus = httpStatus ?? -1;
-        if (failureReason && this.#hostLoadCount === 0) {
-          this.#receiveFailure(loadFailureOf(failureReason, this.#address));
-        }
+        if (!failureReason || this.#loading.isOpenedByHost) return;
+        const url = localProtocol.addressForHost(address);
+        this.#tellFailure(loadFailureOf(failureReason, url), url);
       },
       mayOpenWindow: async (address, newTargetId) => {
         const response = this.#decideWindowOpening({
@@ -228,13 +213,50 @@ export class LocalWebContents extends EventEmitter {
         return true;
       },
       receiveCrash: (reason, exitCode) => {
-        this.#endLoading();
+        this.#loading.end(this.#address);
         this.emit('render-process-gone', {}, { reason, exitCode });
       },
       receiveTargetClosed: () => {
         ownerByTargetId.delete(targetId);
         this.#opening.onTargetClosed();
       },
+    });
+  }
+
+  #listen(page: CDPSession, mainFrameId: string): void {
+    page.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) this.#receiveDocument(frame);
+    });
+    page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId !== mainFrameId) return;
+      this.#address = localProtocol.addressForHost(url);
+      this.emit('did-navigate-in-page', {}, this.#address, true);
+    });
+    page.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
+      if (frameId !== mainFrameId || name !== 'load') return;
+      this.#loading.receiveLoaded(loaderId);
+      if (this.#address && !this.#isFailurePage) this.emit('did-finish-load', {});
+    });
+    page.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === mainFrameId) this.#loading.receiveStart();
+    });
+    page.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== mainFrameId) return;
+      this.#loading.receiveStop();
+      this.emit('did-stop-loading', {});
+    });
+    page.on('Page.frameResized', () => this.emit('-frame-resized'));
+    page.on('Runtime.executionContextCreated', ({ context }) => {
+      const isPreload = context.name === PRELOAD_WORLD && context.auxData.frameId === mainFrameId;
+      if (isPreload) this.#preloadContextId = context.uniqueId;
+    });
+    page.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name !== 'tellHost' || this.#isDestroyed) return;
+      void receivePageMessage(payload, {
+        sender: this,
+        addressForHost: (address) => localProtocol.addressForHost(address),
+        reply: (message) => this.#tellPreload(message),
+      });
     });
   }
 
@@ -251,93 +273,24 @@ export class LocalWebContents extends EventEmitter {
     return !event.defaultPrevented;
   }
 
-  #listen(page: CDPSession, mainFrameId: string): void {
-    page.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#receiveDocument(frame);
-    });
-    page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId !== mainFrameId) return;
-      this.#address = localProtocol.addressForHost(url);
-      this.emit('did-navigate-in-page', {}, this.#address, true);
-    });
-    page.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
-      if (frameId !== mainFrameId || name !== 'load') return;
-      this.#loadOf(loaderId).resolve();
-      // The first, empty document is none that Electron tells of.
-      if (this.#address && !this.#isFailurePage) this.emit('did-finish-load', {});
-    });
-    page.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId === mainFrameId) this.#isLoading = true;
-    });
-    page.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId !== mainFrameId) return;
-      this.#isLoading = false;
-      if (!this.isLoading()) this.emit('did-stop-loading', {});
-    });
-    page.on('Runtime.executionContextCreated', ({ context }) => {
-      const isPreload = context.name === PRELOAD_WORLD && context.auxData.frameId === mainFrameId;
-      if (isPreload) this.#preloadContextId = context.uniqueId;
-    });
-    page.on('Runtime.bindingCalled', ({ name, payload }) => {
-      if (name !== 'tellHost' || this.#isDestroyed) return;
-      void receivePageMessage(payload, {
-        sender: this,
-        addressForHost: (address) => localProtocol.addressForHost(address),
-        reply: (message) => this.#tellPreload(message),
-      });
-    });
+  #receiveDocument({ loaderId, unreachableUrl, url }: Protocol.Page.Frame): void {
+    this.#address = localProtocol.addressForHost(unreachableUrl ?? url);
+    this.#isFailurePage = unreachableUrl !== undefined;
+    this.#loading.receiveDocument(loaderId, this.#address);
+    const httpStatus = this.#httpStatus;
+    this.#httpStatus = -1;
+    if (!this.#isFailurePage) this.emit('did-navigate', {}, this.#address, httpStatus, '');
   }
 
-  #receiveDocument(frame: Protocol.Page.Frame): void {
-    const failedAddress = frame.unreachableUrl;
-    this.#address = localProtocol.addressForHost(failedAddress ?? frame.url);
-    this.#isFailurePage = failedAddress !== undefined;
-    const overtaken = loadFailureOf('ERR_ABORTED', this.#address);
-    for (const [loaderId, load] of this.#loadByDocument) {
-      if (loaderId !== frame.loaderId) load.reject(overtaken);
-    }
-    if (this.#hostLoadCount === 0) this.#loadByDocument.clear();
-    if (!failedAddress) this.emit('did-navigate', {}, this.#address, this.#httpStatus, '');
+  /** Gives the address that Chromium knows it by. */
+  #expectRequestTo(url: string): string {
+    const address = localProtocol.addressForChromium(url);
+    this.#addressOpenedByHost = withoutFragment(address);
+    return address;
   }
 
-  async #load(
-    url: string,
-    navigate: (page: CDPSession) => Promise<Protocol.Page.NavigateResponse>,
-  ): Promise<void> {
-    this.#living();
-    this.#hostLoadCount += 1;
-    try {
-      const { errorText, loaderId } = await navigate(await this.#page);
-      if (errorText) throw loadFailureOf(errorText, url);
-      if (loaderId) await this.#loadOf(loaderId).promise;
-    } catch (failure) {
-      const loadFailure =
-        failure instanceof Error && 'errno' in failure ? failure : loadFailureOf('ERR_FAILED', url);
-      this.#receiveFailure(loadFailure as ReturnType<typeof loadFailureOf>); // has its number
-      throw loadFailure;
-    } finally {
-      this.#hostLoadCount -= 1;
-      if (!this.isLoading()) this.emit('did-stop-loading', {});
-    }
-  }
-
-  /** Chromium may tell of a document's end before it answers that the document began. */
-  #loadOf(loaderId: string): PromiseWithResolvers<void> {
-    const load = this.#loadByDocument.get(loaderId) ?? Promise.withResolvers<void>();
-    load.promise.catch(() => {}); // nobody may be waiting
-    this.#loadByDocument.set(loaderId, load);
-    return load;
-  }
-
-  #receiveFailure({ errno, code, message }: ReturnType<typeof loadFailureOf>): void {
-    if (!this.#isDestroyed) this.emit('did-fail-load', {}, errno, code, message, true);
-  }
-
-  #endLoading(): void {
-    this.#isLoading = false;
-    const failure = loadFailureOf('ERR_FAILED', this.#address);
-    for (const load of this.#loadByDocument.values()) load.reject(failure);
-    this.emit('did-stop-loading', {});
+  #tellFailure({ code, errno }: LoadFailure, url: string): void {
+    if (!this.#isDestroyed) this.emit('did-fail-load', {}, errno, code, url, true);
   }
 
   #tellPreload(message: HostMessage): void {
@@ -357,4 +310,14 @@ export class LocalWebContents extends EventEmitter {
 
 function withoutFragment(address: string): string {
   return (URL.parse(address)?.href ?? address).split('#', 1)[0] ?? '';
+}
+
+function scriptFailureOf({ exception, text }: Protocol.Runtime.ExceptionDetails): Error {
+  if (!text.includes('in promise')) {
+    return new Error(
+      'Script failed to execute, this normally means an error was thrown. Check the renderer console for the error.',
+    );
+  }
+  const description = exception?.description?.replace(/^\w*Error: |\n {4}at .*/gs, '');
+  return new Error(description ?? String(exception?.value));
 }

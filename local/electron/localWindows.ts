@@ -6,10 +6,11 @@ import type {
   WebContents,
   WindowOpenHandlerResponse,
 } from 'electron';
-import type { Protocol } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core';
 import { localChromium } from './chromium.ts';
 import { LocalWebContents } from './localWebContents.ts';
 import { preventableEvent } from './preventableEvent.ts';
+import { changeWindowState, placeWindow, readWindowArea } from './windowPlacement.ts';
 
 /** Tells of the end of the last window. */
 export const openWindows = new EventEmitter<{ 'all-closed': [] }>();
@@ -47,8 +48,11 @@ export class LocalBrowserWindow extends EventEmitter {
       onTargetClosed: () => this.#receiveClosedBySeller(),
     });
     windows.add(this);
+    this.webContents.on('-frame-resized', () => {
+      this.#readBounds().catch(() => {}); // the page may be gone meanwhile
+    });
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
-    this.#place({ width, height });
+    this.#placeArea();
     if (show) this.show();
   }
 
@@ -89,6 +93,8 @@ export class LocalBrowserWindow extends EventEmitter {
     this.#isVisible = true;
     if (this.#state === 'minimized') this.#state = 'normal';
     this.#placeState();
+    // A window that Chromium keeps minimised takes no area before.
+    if (this.#state === 'normal') this.#placeArea();
     this.emit('show');
   }
 
@@ -96,7 +102,7 @@ export class LocalBrowserWindow extends EventEmitter {
     this.#living();
     if (!this.#isVisible) return;
     this.#isVisible = false;
-    this.#place({ windowState: 'minimized' });
+    this.#placeState();
     this.blur();
     this.emit('hide');
   }
@@ -174,8 +180,7 @@ export class LocalBrowserWindow extends EventEmitter {
   setBounds(bounds: Partial<Rectangle>): void {
     this.#living();
     this.#bounds = { ...this.#bounds, ...bounds };
-    const { x: left, y: top, width, height } = this.#bounds;
-    this.#place({ left, top, width, height });
+    this.#placeArea();
     this.emit('resize');
   }
 
@@ -225,21 +230,39 @@ export class LocalBrowserWindow extends EventEmitter {
     this.emit(eventName);
   }
 
-  #placeState(): void {
-    this.#place({ windowState: this.#state });
+  /** One after the other, and none before the page is there. */
+  #place(change: (page: CDPSession) => Promise<void>): void {
+    this.#placing = this.#placing
+      .then(async () => change(await this.webContents.page))
+      .catch(() => {}); // the window may be gone meanwhile
   }
 
-  /** One after the other: Chromium takes a state only from the normal one. */
-  #place(bounds: Protocol.Browser.Bounds): void {
-    this.#placing = this.#placing.then(() => placeWindow(this.webContents, bounds)).catch(() => {}); // the window may be gone meanwhile
+  #placeState(): void {
+    const state = this.#isVisible ? this.#state : 'minimized';
+    this.#place((page) => changeWindowState(page, state));
+  }
+
+  #placeArea(): void {
+    this.#place((page) => placeWindow(page, this.#bounds));
+  }
+
+  /** The seller may change the window as well. */
+  async #readBounds(): Promise<void> {
+    const area = await readWindowArea(await this.webContents.page);
+    if (area && this.#isVisible) this.#bounds = area;
   }
 
   #receiveClosedBySeller(): void {
     if (this.#isDestroyed) return;
     const event = preventableEvent({});
     this.emit('close', event);
-    if (!event.defaultPrevented) this.destroy();
-    else this.webContents.openAgain();
+    if (!event.defaultPrevented) {
+      this.destroy();
+      return;
+    }
+    this.webContents.openAgain();
+    this.#placeArea();
+    this.#placeState();
   }
 
   async #adoptWindow(targetId: string, response: WindowOpenHandlerResponse): Promise<void> {
@@ -261,25 +284,4 @@ export class LocalBrowserWindow extends EventEmitter {
   #living(): void {
     if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
   }
-}
-
-/** Sizes are those of the page: Chromium's own bars come on top. */
-async function placeWindow(
-  webContents: LocalWebContents,
-  { windowState, width, height, ...place }: Protocol.Browser.Bounds,
-): Promise<void> {
-  const page = await webContents.page;
-  const { windowId, bounds } = await page.send('Browser.getWindowForTarget');
-  const setBounds = (changed: Protocol.Browser.Bounds) =>
-    page.send('Browser.setWindowBounds', { windowId, bounds: changed });
-  if (windowState) {
-    if (bounds.windowState !== 'normal' && windowState !== 'normal') {
-      await setBounds({ windowState: 'normal' });
-    }
-    await setBounds({ windowState });
-    return;
-  }
-  const { cssLayoutViewport } = await page.send('Page.getLayoutMetrics');
-  const barsHeight = (bounds.height ?? 0) - cssLayoutViewport.clientHeight;
-  await setBounds({ ...place, width, height: (height ?? 0) + barsHeight });
 }

@@ -4,7 +4,11 @@ import { localChromium } from './chromium.ts';
 /** What a page decides and hears about its own target. */
 export type TargetOwner = {
   readonly mayRequestDocument: (address: string, isRedirect: boolean) => boolean;
-  readonly receiveDocumentAnswer: (httpStatus: number | null, failureReason: string | null) => void;
+  readonly receiveDocumentAnswer: (
+    address: string,
+    httpStatus: number | null,
+    failureReason: string | null,
+  ) => void;
   /** Settles when the new target may load its page, or must go. */
   readonly mayOpenWindow: (address: string, targetId: string) => Promise<boolean>;
   readonly receiveCrash: (reason: string, exitCode: number) => void;
@@ -58,7 +62,11 @@ async function mayGoOn(
   const { responseStatusCode, responseErrorReason, redirectedRequestId } = paused;
   const owner = ownerByTargetId.get(frameId);
   if (responseStatusCode !== undefined || responseErrorReason !== undefined) {
-    owner?.receiveDocumentAnswer(responseStatusCode ?? null, responseErrorReason ?? null);
+    owner?.receiveDocumentAnswer(
+      request.url,
+      responseStatusCode ?? null,
+      responseErrorReason ?? null,
+    );
     return true;
   }
   if (owner) return owner.mayRequestDocument(request.url, redirectedRequestId !== undefined);

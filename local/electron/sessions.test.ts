@@ -1,5 +1,7 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
@@ -166,3 +168,30 @@ it('lets only a page without web security read another site', async () => {
   );
   expect(read).toEqual(['refused', 'hello']);
 });
+
+it('gives a page the permissions that the host grants, and its files a folder', async () => {
+  const { permissions, downloadFolder } = await host.run(
+    async ({ app, BrowserWindow, session }) => {
+      session.defaultSession.setPermissionRequestHandler((_page, permission, answer) =>
+        answer(permission === 'notifications'),
+      );
+      const window = new BrowserWindow();
+      await window.loadURL('shop://main/page');
+      const permissions = await window.webContents.executeJavaScript(`{
+      const link = document.createElement('a');
+      link.download = '売上.csv';
+      link.href = URL.createObjectURL(new Blob(['1,2']));
+      link.click();
+      Promise.all(['notifications', 'geolocation'].map(
+        async (name) => (await navigator.permissions.query({ name })).state));
+    }`);
+      return { permissions, downloadFolder: app.getPath('downloads') };
+    },
+  );
+  expect(permissions).toEqual(['granted', 'denied']);
+  await expect.poll(() => readTextOf(join(downloadFolder, '売上.csv'))).toBe('1,2');
+});
+
+function readTextOf(path: string): string | null {
+  return existsSync(path) ? readFileSync(path, 'utf8') : null;
+}

@@ -1,5 +1,6 @@
 import { windowBridge } from '#windowBridge/windowBridge.ts';
 import { errorMessage, scrub } from './appMetrics/failureTexts.ts';
+import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
 
 // Both windows load this page. Each loads only the scripts of its own half.
 
@@ -24,6 +25,7 @@ async function startExecutor(): Promise<void> {
 }
 
 export async function renderMainWindow(): Promise<void> {
+  preloadScreenTypeface();
   const [{ createRoot }, { ErrorBoundary }, { MainWindowApp }] = await Promise.all([
     import('react-dom/client'),
     import('./screenFrame/appRoot/ErrorBoundary.tsx'),

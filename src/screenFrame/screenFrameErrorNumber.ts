@@ -11,7 +11,7 @@ export const ScreenFrameErrorNumber = {
     whatHappened:
       'findScreenSample: 見本の頁の道の画面の名前「{screenName}」が、見本の目録（SCREEN_SAMPLE_CATALOG）に無い',
     howToFix:
-      '画面の名前を確かめる。新しい画面の見本には、見本の場面のファイルと、目録の 2 行（import と並びの中の 1 行）が要る',
+      '画面の名前を確かめる。新しい画面の見本には、見本の場面のファイル（*.samples.tsx）が要る',
     customerGuide: NEVER_SHOWN_GUIDE,
   },
   SAMPLE_SCENE_ABSENT: {

@@ -3,7 +3,9 @@ import type { SampleScreen } from '#screenFrame/screenSamples.ts';
 
 export type ScreenSamples = SampleScreen<ReactNode>;
 
-const sampleFiles = import.meta.glob<ScreenSamples>('../**/*.samples.tsx', { import: 'samples' });
+const SCREEN_SAMPLE_CATALOG = import.meta.glob<ScreenSamples>('../**/*.samples.tsx', {
+  import: 'samples',
+});
 
 /**
  * The samples of every `*.samples.tsx` file. A file that can't be read is told to `onFailure` and left
@@ -13,7 +15,7 @@ export async function readScreenSampleCatalog(
   onFailure: (file: string, reason: unknown) => void,
 ): Promise<readonly ScreenSamples[]> {
   const screens = await Promise.all(
-    Object.entries(sampleFiles).map(async ([file, read]) => {
+    Object.entries(SCREEN_SAMPLE_CATALOG).map(async ([file, read]) => {
       try {
         return [await read()];
       } catch (reason) {

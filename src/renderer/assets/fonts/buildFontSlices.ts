@@ -1,4 +1,4 @@
-// node src/renderer/assets/fonts/buildFontSlices.ts
+// npx node src/renderer/assets/fonts/buildFontSlices.ts
 // Run it after an upgrade of the typeface's package, and commit what it writes.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
@@ -9,15 +9,8 @@ import {
   SCREEN_TYPEFACE_FAMILY_STACK,
 } from '#screenParts/screenTypeface.ts';
 
-const PACKAGE = '@fontsource/noto-sans-jp';
+const PACKAGE = '@fontsource-variable/noto-sans-jp';
 const ROOT = resolve(import.meta.dirname, '../../../..');
-
-/** The package has one file for each weight. These three serve every weight of the screens. */
-const WEIGHTS = [
-  { file: 400, range: '100 499' },
-  { file: 500, range: '500 599' },
-  { file: 600, range: '600 900' },
-] as const;
 
 /**
  * Declares the typeface's slices by Unicode range in one style sheet, with the families of the
@@ -30,10 +23,8 @@ export function buildFontSlices(): void {
     `  --font-sans: ${SCREEN_TYPEFACE_FAMILY_STACK.join(', ')};`,
     `  --font-mono: ${SCREEN_CODE_TYPEFACE_FAMILY_STACK.join(', ')};`,
     '}',
-    ...WEIGHTS.flatMap((weight) =>
-      // A later slice wins where ranges overlap, so the package's order stays.
-      Object.entries(sliceRanges()).map(([name, range]) => fontFaceOf(name, range, weight)),
-    ),
+    // A later slice wins where ranges overlap, so the package's order stays.
+    ...Object.entries(sliceRanges()).map(([name, range]) => fontFaceOf(name, range)),
     '',
   ].join('\n');
   writeFileSync(resolve(import.meta.dirname, 'selvioNotoSansJp.css'), styleSheet);
@@ -45,11 +36,11 @@ export function buildFontSlices(): void {
   }
 }
 
-function fontFaceOf(name: string, range: string, weight: (typeof WEIGHTS)[number]): string {
-  const file = `${PACKAGE}/files/noto-sans-jp-${name}-${weight.file}-normal.woff2`;
+function fontFaceOf(name: string, range: string): string {
+  const file = `${PACKAGE}/files/noto-sans-jp-${name}-wght-normal.woff2`;
   return (
     `@font-face{font-family:"${SCREEN_TYPEFACE_FAMILY_NAME}";font-style:normal;` +
-    `font-weight:${weight.range};font-display:swap;` +
+    'font-weight:100 900;font-display:swap;' +
     `src:url("${file}") format("woff2");unicode-range:${range}}`
   );
 }

@@ -6,14 +6,13 @@ import {
   FONT_LICENSE_COPY_FILES,
   PRELOADED_FONT_SLICES_BYTE_SIZE_LIMIT,
 } from '#screenParts/screenTypeface.ts';
-import { PRELOADED_SLICE_CHARACTERS, PRELOADED_WEIGHTS } from './preloadScreenTypeface.ts';
+import { PRELOADED_SLICE_CHARACTERS } from './preloadScreenTypeface.ts';
 
 const slices = [
   ...readFileSync(resolve(import.meta.dirname, 'selvioNotoSansJp.css'), 'utf8').matchAll(
-    /font-weight:(\d+) (\d+);.*?url\("(.+?)"\).*?unicode-range:(.+?)}/g,
+    /url\("(.+?)"\).*?unicode-range:(.+?)}/g,
   ),
-].map(([, from, to, file = '', range = '']) => ({
-  weights: { from: Number(from), to: Number(to) },
+].map(([, file = '', range = '']) => ({
   path: createRequire(import.meta.url).resolve(file),
   range: range.split(',').map((part) => {
     const [first = '', last = first] = part.slice(2).split('-');
@@ -22,30 +21,22 @@ const slices = [
 }));
 
 /** Where ranges overlap, the slice declared last is used. */
-function sliceOf(character: string, weight: number) {
+function sliceFileOf(character: string): string | undefined {
   const code = character.codePointAt(0) ?? 0;
-  return slices.findLast(
-    ({ weights, range }) =>
-      weights.from <= weight &&
-      weight <= weights.to &&
-      range.some(({ first, last }) => first <= code && code <= last),
-  );
+  return slices.findLast(({ range }) =>
+    range.some(({ first, last }) => first <= code && code <= last),
+  )?.path;
 }
 
 test('the slices loaded early cover the commonest texts and stay small', () => {
   const preloaded = new Set(
-    PRELOADED_WEIGHTS.flatMap((weight) =>
-      [...Object.values(PRELOADED_SLICE_CHARACTERS).join('')].map(
-        (character) => sliceOf(character, weight)?.path ?? character,
-      ),
-    ),
+    [...Object.values(PRELOADED_SLICE_CHARACTERS).join('')].map((one) => sliceFileOf(one) ?? one),
   );
   const bytes = [...preloaded].reduce((sum, path) => sum + statSync(path).size, 0);
   expect(bytes).toBeLessThanOrEqual(PRELOADED_FONT_SLICES_BYTE_SIZE_LIMIT);
 
   const commonText = 'この商品を出品する。取引の通知はありません 0123 ABC';
-  const missing = [...commonText].filter((one) => !preloaded.has(sliceOf(one, 400)?.path ?? ''));
-  expect(missing).toEqual([]);
+  expect([...commonText].filter((one) => !preloaded.has(sliceFileOf(one) ?? ''))).toEqual([]);
 });
 
 test('the licence goes with the typeface, the same text in every place', () => {

@@ -14,15 +14,13 @@ export const PRELOADED_SLICE_CHARACTERS: Readonly<Record<PreloadedSliceName, str
   ui: '日一名以商々世',
 };
 
-export const PRELOADED_WEIGHTS = [400, 500, 600] as const;
-
 /** Loads what nearly every text needs while the first screen is still being made. */
 export function preloadScreenTypeface(): void {
-  const characters = Object.values(PRELOADED_SLICE_CHARACTERS).join('');
-  for (const weight of PRELOADED_WEIGHTS) {
+  document.fonts
+    .load(
+      `1em "${SCREEN_TYPEFACE_FAMILY_NAME}"`,
+      Object.values(PRELOADED_SLICE_CHARACTERS).join(''),
+    )
     // A failure leaves the text in the next family, as it does for every other slice.
-    document.fonts
-      .load(`${weight} 1em "${SCREEN_TYPEFACE_FAMILY_NAME}"`, characters)
-      .catch(() => {});
-  }
+    .catch(() => {});
 }

@@ -38,13 +38,21 @@ test('a new question answers the pending one no', async () => {
   expect(await second).toBe(true);
 });
 
-test('over a window, Escape answers the question and leaves the window open', async () => {
+test('asked from a window, it closes alone and gives the focus back', async () => {
+  const settle = vi.fn();
   const closeWindow = vi.fn();
-  draw(<ScreenWindow isOpen onOpenChange={closeWindow} title="価格を変える" />);
-  const answer = askConfirmation(deletion);
+  draw(
+    <ScreenWindow isOpen onOpenChange={closeWindow} title="商品">
+      <button type="button" onClick={() => askConfirmation(deletion).then(settle)}>
+        消す
+      </button>
+    </ScreenWindow>,
+  );
+  const asking = page.getByRole('button', { name: '消す' });
+  await asking.click();
   await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  expect(await answer).toBe(false);
-  await expect.element(page.getByRole('dialog', { name: '価格を変える' })).toBeVisible();
+  await expect.element(asking).toHaveFocus();
+  expect(settle).toHaveBeenCalledExactlyOnceWith(false);
   expect(closeWindow).not.toHaveBeenCalled();
 });

@@ -54,10 +54,16 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
   const isClosingHeld = useIsWindowClosingHeld();
   const isTouchScreen = useIsTouchScreen();
   const opener = useFocusBeforeOpening(isOpen);
+  const panel = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLHeadingElement>(null);
   const descriptionId = useId();
   const initialFocus =
     inputs.initialFocus ?? (isCenter ? WindowInitialFocus.FIRST_CONTROL : WindowInitialFocus.TITLE);
+
+  /** A swiped sheet stays where the finger left it when the caller does not close it. */
+  const returnSheetIfKeptOpen = () => {
+    if (panel.current?.dataset.state === 'open') panel.current.style.removeProperty('transform');
+  };
 
   return (
     <Drawer
@@ -68,9 +74,13 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
       dismissible={!isClosingHeld}
       handleOnly={isCenter}
       repositionInputs={false}
+      onRelease={(_event, staysOpen) => {
+        if (!staysOpen) requestAnimationFrame(returnSheetIfKeptOpen);
+      }}
       autoFocus
     >
       <DrawerContent
+        ref={panel}
         overlayClassName="z-window"
         aria-describedby={inputs.description ? descriptionId : undefined}
         onOpenAutoFocus={(event) => {
