@@ -42,8 +42,11 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.on(signal, () => selvio.kill(signal));
 }
 
+const whereToLook = areWindowsShown()
+  ? 'Its window opens in a moment; once closed, another "npm start" brings it back.'
+  : 'This machine has no display: "npm run pictures" saves what the windows show.';
 console.log(`
-Selvio is starting${areWindowsShown() ? '' : ' without a display; "npm run pictures" shows its windows'}.
+Selvio is starting. ${whereToLook}
   Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
   Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
 Ctrl+C ends it.

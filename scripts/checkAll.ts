@@ -1,32 +1,29 @@
-// All that a change must pass. What doesn't wait for another runs beside it.
+// All that a change must pass. The tests run the built application, the rest runs side by side.
 import { spawn } from 'node:child_process';
 import { text } from 'node:stream/consumers';
 
-type Check = { readonly name: string; readonly command: string };
+type Result = { readonly command: string; readonly hasPassed: boolean; readonly output: string };
 
-const results = await Promise.all([
-  passes({ name: 'types', command: 'tsc -p .' }),
-  passes({ name: 'lint', command: 'biome check --error-on-warnings .' }),
-  passes({ name: 'floors', command: 'node scripts/checkFloors.ts' }),
-  passes({ name: 'build', command: 'node scripts/build.ts' }),
-]);
-const hasBuilt = results.at(-1) === true;
-if (hasBuilt) results.push(await passes({ name: 'tests', command: 'vitest run' }, 'inherit'));
-process.exitCode = results.every(Boolean) ? 0 : 1;
+const results = await Promise.all(
+  [
+    'node scripts/build.ts',
+    'tsc -p .',
+    'biome check --error-on-warnings .',
+    'node scripts/checkFloors.ts',
+  ].map((command) => run(command, 'pipe')),
+);
+if (results[0]?.hasPassed) results.push(await run('vitest run', 'inherit'));
 
-/** Tells what a failing check printed; a passing one stays quiet. */
-async function passes(
-  { name, command }: Check,
-  output: 'pipe' | 'inherit' = 'pipe',
-): Promise<boolean> {
+const failed = results.filter(({ hasPassed }) => !hasPassed);
+for (const { command, output } of failed) console.error(`\nFailed: ${command}\n${output}`);
+if (failed.length === 0) console.log('All checks have passed.');
+process.exitCode = failed.length > 0 ? 1 : 0;
+
+async function run(command: string, output: 'pipe' | 'inherit'): Promise<Result> {
   const program = spawn(command, { shell: true, stdio: ['ignore', output, output] });
-  const exited = new Promise<number | null>((settle) => program.on('exit', settle));
-  const [printed, printedErrors, exitCode] = await Promise.all([
-    program.stdout ? text(program.stdout) : '',
-    program.stderr ? text(program.stderr) : '',
-    exited,
-  ]);
-  console.log(`${exitCode === 0 ? 'passed' : 'FAILED'}  ${name}`);
-  if (exitCode !== 0) console.log(printed + printedErrors);
-  return exitCode === 0;
+  const ended = new Promise<number | null>((settle) => program.on('exit', settle));
+  const printed = await Promise.all(
+    [program.stdout, program.stderr].map((stream) => (stream ? text(stream) : '')),
+  );
+  return { command, hasPassed: (await ended) === 0, output: printed.join('') };
 }

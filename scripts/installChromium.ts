@@ -1,30 +1,23 @@
-// Development and tests run on an installed Chromium. Debian's is a matter of one command.
+// Development and tests run on an installed Chromium, which Debian brings by one command.
 import { spawnSync } from 'node:child_process';
 import { findChromiumProgram } from './chromiumProgram.ts';
 
+if (!findChromiumProgram() && process.getuid?.() === 0 && runAptGet('update')) {
+  console.log('Installing Chromium…');
+  runAptGet('install', '-y', 'chromium', 'fonts-noto-cjk');
+}
 if (!findChromiumProgram()) {
-  const mayInstall = process.getuid?.() === 0 && hasAptGet();
-  if (mayInstall) {
-    console.log('Installing Chromium…');
-    runAptGet('update');
-    runAptGet('install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-cjk');
-  }
-  if (!findChromiumProgram()) {
-    console.error(
-      'Selvio needs a Chromium or Google Chrome for development. Install one, or name its program in SELVIO_CHROMIUM.',
-    );
-    process.exitCode = 1;
-  }
+  console.error(
+    'Selvio needs Chromium or Google Chrome for development. Install one, or name its program in SELVIO_CHROMIUM.',
+  );
+  process.exitCode = 1;
 }
 
-function hasAptGet(): boolean {
-  return spawnSync('apt-get', ['--version']).status === 0;
-}
-
-function runAptGet(...values: string[]): void {
-  const { status, stdout, stderr } = spawnSync('apt-get', values, {
-    encoding: 'utf8',
+/** False also where there is no such program. */
+function runAptGet(...values: string[]): boolean {
+  const { status } = spawnSync('apt-get', values, {
+    stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
-  if (status !== 0) console.error(stdout + stderr);
+  return status === 0;
 }

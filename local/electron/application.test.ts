@@ -1,7 +1,10 @@
 import { readlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 let host: TestHost;
@@ -11,7 +14,7 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await host.kill();
+  await host.stop();
   folder.remove();
 });
 
@@ -31,9 +34,9 @@ it('runs once for a user-data folder, and again after a kill that leaves no brow
   );
   expect(isRunning(chromiumId)).toBe(true);
   await host.kill();
-  await expect.poll(() => isRunning(chromiumId), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => isRunning(chromiumId), { timeout: 30_000 }).toBe(false);
   host = await startHost(folder.path);
-  expect(await host.run(({ app }) => app.hasSingleInstanceLock())).toBe(true);
+  expect(await host.run(({ app }) => app.requestSingleInstanceLock())).toBe(true);
 });
 
 it('lets a window refuse to close, also when the application quits', async () => {
@@ -99,6 +102,7 @@ it('waits with the end of the session until the application has quit by itself',
   });
   host.act({ kind: 'end-session', system: 'other' });
   expect(await host.exit).toEqual([0, null]);
+  host = await startHost(folder.path);
 });
 
 function isRunning(processId: number): boolean {

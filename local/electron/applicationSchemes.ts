@@ -9,8 +9,6 @@ type Handler = (request: Request) => Response | Promise<Response>;
  * Chromium learns no schemes at run time. So "selvio://application/…" is opened as
  * "http://application.selvio.localhost/…", a secure origin whose requests come to a server of ours.
  */
-const HOST_ENDING = '.localhost';
-
 class LocalProtocol {
   readonly #schemes = new Set<string>();
   readonly #handlerByScheme = new Map<string, Handler>();
@@ -26,19 +24,11 @@ class LocalProtocol {
     this.#handlerByScheme.set(scheme, handler);
   }
 
-  unhandle(scheme: string): void {
-    this.#handlerByScheme.delete(scheme);
-  }
-
-  isProtocolHandled(scheme: string): boolean {
-    return this.#handlerByScheme.has(scheme);
-  }
-
   /** The address that Chromium opens for one of the host. */
   addressForChromium(address: string): string {
     const scheme = address.split(':', 1)[0] ?? '';
     if (!this.#schemes.has(scheme)) return address;
-    return address.replace(/^[^:]+:\/\/([^/?#]*)/, `http://$1.${scheme}${HOST_ENDING}`);
+    return address.replace(/^[^:]+:\/\/([^/?#]*)/, `http://$1.${scheme}.localhost`);
   }
 
   addressForHost(address: string): string {

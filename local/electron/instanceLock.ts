@@ -15,14 +15,14 @@ const HELD_BY_ANOTHER = 2;
 
 /**
  * The lock is a local socket that only one process can listen on. It answers at once, as Electron's
- * does, so a thread of its own waits for the socket. Gives how to let go of it, or null when another
- * process of the same folder has it, which then hears of this one.
+ * does, so a thread of its own waits for the socket. False when another process of the same folder has
+ * it, which then hears of this one.
  */
 export function takeInstanceLock(
   folder: string,
   self: SecondInstance,
   onSecondInstance: (second: SecondInstance) => void,
-): (() => void) | null {
+): boolean {
   const state = new Int32Array(new SharedArrayBuffer(4));
   const worker = new Worker(
     `(${holdLock})(require('node:worker_threads'), require('node:net'), require('node:fs'))`,
@@ -39,10 +39,10 @@ export function takeInstanceLock(
   );
   worker.unref();
   Atomics.wait(state, 0, 0);
-  if (state[0] !== TAKEN) return null;
+  if (state[0] !== TAKEN) return false;
   worker.on('message', onSecondInstance);
   worker.unref();
-  return () => void worker.terminate();
+  return true;
 }
 
 /** Linux and Windows forget such an address with its process; on macOS a file stays. */

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Settings } from 'electron';
+import type { LoginItemSettings, Settings } from 'electron';
 import { localProtocol } from './applicationSchemes.ts';
 import { localChromium } from './chromium.ts';
 import { areWindowsShown } from './display.ts';
@@ -12,6 +12,10 @@ import { localPowerMonitor } from './localPower.ts';
 import { flushSessions } from './localSessions.ts';
 import { LocalBrowserWindow, openWindows } from './localWindows.ts';
 import { preventableEvent } from './preventableEvent.ts';
+
+/** As often as Chromium writes its own cookies. */
+const SESSION_WRITING_MILLISECONDS = 30_000;
+const LONGEST_END_MILLISECONDS = 10_000;
 
 const packageTexts: { readonly productName: string; readonly version: string } = JSON.parse(
   readFileSync(join(PROJECT_FOLDER, 'package.json'), 'utf8'),
@@ -38,13 +42,18 @@ export class LocalApp extends EventEmitter {
   #isReady = false;
   #isQuitting = false;
   #isExiting = false;
-  #releaseLock: (() => void) | null = null;
+  #isFirstInstance = false;
 
   constructor() {
     super();
     mkdirSync(this.getPath('userData'), { recursive: true });
     // The main script has run by then, with its switches, schemes and lock.
-    setImmediate(() => void this.#start());
+    setImmediate(() => {
+      this.#start().catch((failure) => {
+        console.error('[local-electron] Chromium did not start.', failure);
+        process.exit(1);
+      });
+    });
     openWindows.on('all-closed', () => this.#receiveAllWindowsClosed());
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
       // Whoever asks twice does not want to wait.
@@ -56,6 +65,7 @@ export class LocalApp extends EventEmitter {
     localDesktop.handle({
       activate: () => this.emit('activate', {}, LocalBrowserWindow.getAllWindows().length > 0),
       quit: () => this.quit(),
+      exit: () => this.exit(),
       'end-session': ({ system }) => this.#endSession(system),
       'close-window': () => {
         const window = LocalBrowserWindow.getFocusedWindow();
@@ -69,16 +79,8 @@ export class LocalApp extends EventEmitter {
     return this.#ready.promise;
   }
 
-  isReady(): boolean {
-    return this.#isReady;
-  }
-
   getVersion(): string {
     return packageTexts.version;
-  }
-
-  getName(): string {
-    return this.name;
   }
 
   getAppPath(): string {
@@ -95,11 +97,18 @@ export class LocalApp extends EventEmitter {
     localPaths[name] = path;
   }
 
-  getLocale(): string {
-    return 'ja';
-  }
-
   setAppUserModelId(): void {}
+
+  getLoginItemSettings(): LoginItemSettings {
+    const { opensAtLogin } = localDesktop.state;
+    return {
+      openAtLogin: opensAtLogin,
+      executableWillLaunchAtLogin: opensAtLogin,
+      wasOpenedAtLogin: false,
+      status: opensAtLogin ? 'enabled' : 'not-registered',
+      launchItems: [],
+    };
+  }
 
   setLoginItemSettings({ openAtLogin }: Settings): void {
     localDesktop.change({ opensAtLogin: openAtLogin ?? false });
@@ -107,19 +116,10 @@ export class LocalApp extends EventEmitter {
 
   requestSingleInstanceLock(additionalData?: unknown): boolean {
     const self = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
-    this.#releaseLock ??= takeInstanceLock(this.getPath('userData'), self, (second) =>
+    this.#isFirstInstance ||= takeInstanceLock(this.getPath('userData'), self, (second) =>
       this.emit('second-instance', {}, second.argv, second.workingDirectory, second.additionalData),
     );
-    return this.#releaseLock !== null;
-  }
-
-  hasSingleInstanceLock(): boolean {
-    return this.#releaseLock !== null;
-  }
-
-  releaseSingleInstanceLock(): void {
-    this.#releaseLock?.();
-    this.#releaseLock = null;
+    return this.#isFirstInstance;
   }
 
   quit(): void {
@@ -155,6 +155,7 @@ export class LocalApp extends EventEmitter {
           .map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
       ],
     });
+    setInterval(() => flushSessions().catch(() => {}), SESSION_WRITING_MILLISECONDS).unref();
     this.#isReady = true;
     localDesktop.change({ isReady: true });
     this.emit('ready', {}, {});
@@ -162,8 +163,9 @@ export class LocalApp extends EventEmitter {
   }
 
   async #end(exitCode: number): Promise<void> {
+    setTimeout(() => process.exit(exitCode), LONGEST_END_MILLISECONDS);
     if (this.#isReady) {
-      await flushSessions();
+      await flushSessions().catch(() => {}); // Chromium may have died
       await localChromium.stop();
     }
     process.exit(exitCode);

@@ -33,6 +33,8 @@ export type LocalDesktopCommand =
   | { readonly kind: 'click-notice'; readonly title: string }
   | { readonly kind: 'answer-box'; readonly button: string }
   | { readonly kind: 'click-tray' | 'close-window' | 'activate' | 'quit' }
+  /** Ends the application at once, without asking it. */
+  | { readonly kind: 'exit' }
   | { readonly kind: 'end-session'; readonly system: 'windows' | 'other' };
 
 export type DesktopMessage =
@@ -51,11 +53,11 @@ type Handlers = {
 };
 
 /**
- * Stands for the system's desktop. The process that started this one, if it keeps a channel, hears of
- * every change and acts as the seller.
+ * Stands for the system's desktop. With `SELVIO_DESKTOP_CONTROL` the process that started this one
+ * hears of every change and acts as the seller.
  */
 class LocalDesktop {
-  readonly isControlled = process.send !== undefined;
+  readonly isControlled = Boolean(process.env.SELVIO_DESKTOP_CONTROL && process.send);
   #state: LocalDesktopState = {
     isReady: false,
     applicationMenu: [],
@@ -83,7 +85,7 @@ class LocalDesktop {
 
   change(changed: Partial<LocalDesktopState>): void {
     this.#state = { ...this.#state, ...changed };
-    tellController({ kind: 'state', state: this.#state });
+    if (this.isControlled) tellController({ kind: 'state', state: this.#state });
   }
 
   /** A handler throws when there is nothing to act on. */

@@ -27,8 +27,6 @@ export class LocalMenu {
 }
 
 export class LocalTray extends EventEmitter {
-  #isDestroyed = false;
-
   constructor(image: string | NativeImage) {
     super();
     const icon = typeof image === 'string' ? localNativeImage.createFromPath(image) : image;
@@ -37,8 +35,6 @@ export class LocalTray extends EventEmitter {
     localDesktop.handle({ 'click-tray': () => this.emit('click') });
   }
 
-  setImage(): void {}
-
   setToolTip(toolTip: string): void {
     this.#change({ toolTip });
   }
@@ -46,15 +42,6 @@ export class LocalTray extends EventEmitter {
   setContextMenu(menu: LocalMenu | null): void {
     this.#change({ menu: statesOf(menu) });
     localDesktop.handle({ 'click-tray-menu': ({ label }) => clickItem(menu, label) });
-  }
-
-  isDestroyed(): boolean {
-    return this.#isDestroyed;
-  }
-
-  destroy(): void {
-    this.#isDestroyed = true;
-    localDesktop.change({ tray: null });
   }
 
   #change(changed: { readonly toolTip?: string; readonly menu?: readonly MenuItemState[] }): void {

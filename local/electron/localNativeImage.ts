@@ -3,7 +3,6 @@ import type { NativeImage } from 'electron';
 
 /** Images are only handed on, to the tray and to notices. */
 export const localNativeImage = {
-  createEmpty: (): NativeImage => imageOf(null),
   /** An image that can't be read is an empty one. */
   createFromPath(path: string): NativeImage {
     try {
@@ -15,10 +14,6 @@ export const localNativeImage = {
 };
 
 function imageOf(bytes: Buffer | null): NativeImage {
-  const image: Pick<NativeImage, 'isEmpty' | 'setTemplateImage' | 'resize'> = {
-    isEmpty: () => bytes === null,
-    setTemplateImage: () => {},
-    resize: () => imageOf(bytes),
-  };
+  const image: Pick<NativeImage, 'isEmpty'> = { isEmpty: () => bytes === null };
   return image as NativeImage; // the rest of its interface has no use here
 }

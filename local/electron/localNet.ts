@@ -13,8 +13,6 @@ const MAX_REDIRECTS = 20;
 export const localNet = {
   request: (options: string | ClientRequestConstructorOptions): LocalClientRequest =>
     new LocalClientRequest(typeof options === 'string' ? { url: options } : options),
-  isOnline: (): boolean => true,
-  online: true,
 };
 
 export class LocalClientRequest extends EventEmitter {
@@ -43,14 +41,6 @@ export class LocalClientRequest extends EventEmitter {
 
   setHeader(name: string, value: string): void {
     this.#headers.set(name, value);
-  }
-
-  getHeader(name: string): string | undefined {
-    return this.#headers.get(name) ?? undefined;
-  }
-
-  removeHeader(name: string): void {
-    this.#headers.delete(name);
   }
 
   write(chunk: string | Buffer, encoding?: BufferEncoding): void {

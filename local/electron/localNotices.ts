@@ -31,20 +31,12 @@ export class LocalNotification extends EventEmitter {
     this.body = body;
   }
 
-  static isSupported(): boolean {
-    return true;
-  }
-
   show(): void {
     shownNotices.push(this);
     const { title, body } = this;
     localDesktop.change({ notices: [...localDesktop.state.notices, { title, body }] });
     if (!localDesktop.isControlled) console.log(`[notice] ${title}\n${body}`);
     this.emit('show', {});
-  }
-
-  close(): void {
-    this.emit('close', {});
   }
 }
 
@@ -81,9 +73,6 @@ export const localDialog = {
       box.answer(cancelId);
     }
     return promise;
-  },
-  showErrorBox(title: string, content: string): void {
-    console.error(`[box] ${title}\n${content}`);
   },
 };
 

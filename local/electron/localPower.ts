@@ -15,7 +15,6 @@ export const localPowerSaveBlocker = {
     showBlocks();
     return wasRunning;
   },
-  isStarted: (id: number): boolean => blockKindById.has(id),
 };
 
 export const localPowerMonitor = new EventEmitter();

@@ -18,10 +18,6 @@ class LocalScreen extends EventEmitter {
     return [DISPLAY];
   }
 
-  getPrimaryDisplay(): Display {
-    return DISPLAY;
-  }
-
   getDisplayMatching(_area: Rectangle): Display {
     return DISPLAY;
   }

@@ -48,7 +48,8 @@ export class LocalWebContents extends EventEmitter {
   #isDestroyed = false;
   /** Empty until there is a page. */
   #address = '';
-  #httpStatus = -1;
+  /** The latest answer to a document's request; another one may overtake it. */
+  #answer: { readonly chromiumAddress: string; readonly httpStatus: number } | null = null;
   #isFailurePage = false;
   #preloadContextId: string | null = null;
   /** An address of the host's whose request is still to come; no event can prevent it. */
@@ -194,11 +195,13 @@ export class LocalWebContents extends EventEmitter {
   #own(targetId: string): void {
     ownerByTargetId.set(targetId, {
       mayRequestDocument: (address, isRedirect) => this.#mayRequestDocument(address, isRedirect),
-      receiveDocumentAnswer: (address, httpStatus, failureReason) => {
-        this.#httpStatus = httpStatus ?? -1;
-        if (!failureReason || this.#loading.isOpenedByHost) return;
-        const url = localProtocol.addressForHost(address);
-        this.#tellFailure(loadFailureOf(failureReason, url), url);
+      receiveDocumentAnswer: (chromiumAddress, httpStatus) => {
+        this.#answer = { chromiumAddress, httpStatus };
+      },
+      receiveDocumentFailure: (chromiumAddress, reason) => {
+        if (this.#loading.isOpenedByHost) return;
+        const url = localProtocol.addressForHost(chromiumAddress);
+        this.#tellFailure(loadFailureOf(reason, url), url);
       },
       mayOpenWindow: async (address, newTargetId) => {
         const response = this.#decideWindowOpening({
@@ -273,13 +276,14 @@ export class LocalWebContents extends EventEmitter {
     return !event.defaultPrevented;
   }
 
-  #receiveDocument({ loaderId, unreachableUrl, url }: Protocol.Page.Frame): void {
-    this.#address = localProtocol.addressForHost(unreachableUrl ?? url);
+  #receiveDocument({ loaderId, unreachableUrl, url, urlFragment = '' }: Protocol.Page.Frame): void {
+    this.#address = localProtocol.addressForHost(unreachableUrl ?? url + urlFragment);
     this.#isFailurePage = unreachableUrl !== undefined;
     this.#loading.receiveDocument(loaderId, this.#address);
-    const httpStatus = this.#httpStatus;
-    this.#httpStatus = -1;
-    if (!this.#isFailurePage) this.emit('did-navigate', {}, this.#address, httpStatus, '');
+    if (this.#isFailurePage) return;
+    const isAnswered = this.#answer?.chromiumAddress === url;
+    const httpStatus = (isAnswered && this.#answer?.httpStatus) || -1;
+    this.emit('did-navigate', {}, this.#address, httpStatus, '');
   }
 
   /** Gives the address that Chromium knows it by. */

@@ -26,14 +26,12 @@ export class LocalBrowserWindow extends EventEmitter {
   #isFocused = false;
   #state: 'normal' | 'minimized' | 'maximized' | 'fullscreen' = 'normal';
   #bounds: Rectangle;
-  #title: string;
   #placing: Promise<unknown> = Promise.resolve();
 
   constructor(options: BrowserWindowConstructorOptions = {}, existingTargetId?: string) {
     super();
-    const { width = 800, height = 600, x, y, title = 'Selvio', show = true } = options;
+    const { width = 800, height = 600, x, y, show = true } = options;
     this.#options = options;
-    this.#title = title;
     this.#bounds = { x: x ?? 0, y: y ?? 0, width, height };
     this.webContents = new LocalWebContents({
       preferences: options.webPreferences ?? {},
@@ -67,10 +65,6 @@ export class LocalBrowserWindow extends EventEmitter {
   static fromWebContents(page: WebContents): LocalBrowserWindow | null {
     const sought: unknown = page;
     return windows.values().find((window) => window.webContents === sought) ?? null;
-  }
-
-  static fromId(id: number): LocalBrowserWindow | null {
-    return windows.values().find((window) => window.id === id) ?? null;
   }
 
   get id(): number {
@@ -122,10 +116,6 @@ export class LocalBrowserWindow extends EventEmitter {
     this.emit('blur');
   }
 
-  isFocused(): boolean {
-    return this.#isFocused;
-  }
-
   isVisible(): boolean {
     this.#living();
     return this.#isVisible;
@@ -154,10 +144,6 @@ export class LocalBrowserWindow extends EventEmitter {
     this.#changeState('maximized', 'maximize');
   }
 
-  unmaximize(): void {
-    if (this.isMaximized()) this.#changeState('normal', 'unmaximize');
-  }
-
   restore(): void {
     if (this.isMinimized()) this.#changeState('normal', 'restore');
   }
@@ -184,19 +170,11 @@ export class LocalBrowserWindow extends EventEmitter {
     this.emit('resize');
   }
 
-  /** The menu of a window is the application's one. */
-  setMenu(): void {
-    this.#living();
-  }
+  /** Chromium's windows have no menu. */
+  setMenu(): void {}
 
-  setTitle(title: string): void {
-    this.#living();
-    this.#title = title;
-  }
-
-  getTitle(): string {
-    return this.#title;
-  }
+  /** Chromium shows the page's own. */
+  setTitle(): void {}
 
   close(): void {
     this.#living();

@@ -4,11 +4,8 @@ import { localChromium } from './chromium.ts';
 /** What a page decides and hears about its own target. */
 export type TargetOwner = {
   readonly mayRequestDocument: (address: string, isRedirect: boolean) => boolean;
-  readonly receiveDocumentAnswer: (
-    address: string,
-    httpStatus: number | null,
-    failureReason: string | null,
-  ) => void;
+  readonly receiveDocumentAnswer: (address: string, httpStatus: number) => void;
+  readonly receiveDocumentFailure: (address: string, reason: string) => void;
   /** Settles when the new target may load its page, or must go. */
   readonly mayOpenWindow: (address: string, targetId: string) => Promise<boolean>;
   readonly receiveCrash: (reason: string, exitCode: number) => void;
@@ -61,12 +58,12 @@ async function mayGoOn(
 ): Promise<boolean> {
   const { responseStatusCode, responseErrorReason, redirectedRequestId } = paused;
   const owner = ownerByTargetId.get(frameId);
-  if (responseStatusCode !== undefined || responseErrorReason !== undefined) {
-    owner?.receiveDocumentAnswer(
-      request.url,
-      responseStatusCode ?? null,
-      responseErrorReason ?? null,
-    );
+  if (responseErrorReason !== undefined) {
+    owner?.receiveDocumentFailure(request.url, responseErrorReason);
+    return true;
+  }
+  if (responseStatusCode !== undefined) {
+    owner?.receiveDocumentAnswer(request.url, responseStatusCode);
     return true;
   }
   if (owner) return owner.mayRequestDocument(request.url, redirectedRequestId !== undefined);

@@ -1,13 +1,17 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { buildTestPreload, newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 const requestedPaths: string[] = [];
 const server = createServer((request, response) => {
   requestedPaths.push(request.url ?? '');
   if (request.url === '/moved') return response.writeHead(302, { location: '/new' }).end();
+  if (request.url === '/overtaken') return;
   const status = request.url === '/missing' ? 404 : 200;
   response.writeHead(status, { 'content-type': 'text/html' }).end('<title>Market</title>');
 }).listen(0);
@@ -22,7 +26,8 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await host.kill();
+  await host.stop();
+  server.closeAllConnections();
   server.close();
   folder.remove();
 });

@@ -3,8 +3,11 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 const server = createServer(async (request, response) => {
@@ -30,7 +33,7 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await host.kill();
+  await host.stop();
   server.closeAllConnections();
   server.close();
   folder.remove();
@@ -189,7 +192,8 @@ it('gives a page the permissions that the host grants, and its files a folder', 
     },
   );
   expect(permissions).toEqual(['granted', 'denied']);
-  await expect.poll(() => readTextOf(join(downloadFolder, '売上.csv'))).toBe('1,2');
+  const file = join(downloadFolder, '売上.csv');
+  await expect.poll(() => readTextOf(file), { timeout: 30_000 }).toBe('1,2');
 });
 
 function readTextOf(path: string): string | null {

@@ -41,6 +41,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
     env: {
       ...process.env,
       SELVIO_HEADLESS: '1',
+      SELVIO_DESKTOP_CONTROL: '1',
       SELVIO_USER_DATA: ownFolder,
       E2E_CDP_PORT: String(debuggingPort),
       ...(start.apiBaseUrl ? { SELVIO_API_BASE_URL: start.apiBaseUrl } : {}),
@@ -124,18 +125,19 @@ export class RunningSelvio {
 
   /** Waits until it is open. */
   mainPage(): Promise<Page> {
-    return this.pageAt((address) => address.pathname === '/index.html' && !address.search);
+    return this.pageAt((address) => isApplicationPage(address) && !address.search);
   }
 
   executorPage(): Promise<Page> {
-    return this.pageAt((address) => address.searchParams.get('window') === 'executor');
+    return this.pageAt((address) => isApplicationPage(address) && address.search !== '');
   }
 
-  /** Also finds marketplaces' pages. */
+  /** Also finds the marketplaces' pages. */
   async pageAt(isSought: (address: URL) => boolean): Promise<Page> {
-    const target = await this.#connected().waitForTarget(
-      (one) => one.type() === 'page' && isSought(new URL(one.url())),
-    );
+    const target = await this.#connected().waitForTarget((one) => {
+      const address = URL.parse(one.url());
+      return one.type() === 'page' && address !== null && isSought(address);
+    });
     const page = await target.page();
     if (!page) throw new Error('The page has closed.');
     return page;
@@ -158,15 +160,11 @@ export class RunningSelvio {
 
   async stop(): Promise<void> {
     await this.#browser?.disconnect();
-    await this.kill();
+    if (this.#program.connected) await this.act({ kind: 'exit' });
+    await this.#exit;
     if (!this.#isFolderOwned) return;
-    // Chromium still writes there for a moment.
-    await rm(this.userDataFolder, {
-      recursive: true,
-      force: true,
-      maxRetries: 50,
-      retryDelay: 100,
-    });
+    // After a kill Chromium still writes there for a moment.
+    await rm(this.userDataFolder, { recursive: true, force: true, maxRetries: 20 });
   }
 
   [Symbol.asyncDispose](): Promise<void> {
@@ -190,4 +188,9 @@ export class RunningSelvio {
     if (!this.#browser) throw new Error('Selvio is not connected.');
     return this.#browser;
   }
+}
+
+/** "selvio://application/index.html", as Chromium knows it. */
+function isApplicationPage({ host, pathname }: URL): boolean {
+  return host === 'application.selvio.localhost' && pathname === '/index.html';
 }

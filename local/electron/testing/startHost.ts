@@ -11,9 +11,7 @@ import type { Ran, Run } from './hostProgram.ts';
 /** A folder that goes at the end of the file's tests. */
 export function newTestFolder(): { readonly path: string; readonly remove: () => void } {
   const path = mkdtempSync(join(tmpdir(), 'selvio-electron-'));
-  // Chromium still writes there for a moment.
-  const remove = () => rmSync(path, { recursive: true, force: true, maxRetries: 50 });
-  return { path, remove };
+  return { path, remove: () => rmSync(path, { recursive: true, force: true }) };
 }
 
 export async function buildTestPreload(folder: string): Promise<string> {
@@ -33,7 +31,12 @@ export async function buildTestPreload(folder: string): Promise<string> {
 export async function startHost(userDataFolder: string): Promise<TestHost> {
   const program = fork(join(import.meta.dirname, 'hostProgram.ts'), [], {
     execArgv: [],
-    env: { ...process.env, SELVIO_USER_DATA: userDataFolder, SELVIO_HEADLESS: '1' },
+    env: {
+      ...process.env,
+      SELVIO_USER_DATA: userDataFolder,
+      SELVIO_HEADLESS: '1',
+      SELVIO_DESKTOP_CONTROL: '1',
+    },
   });
   const host = new TestHost(program);
   await host.ready;
@@ -72,6 +75,11 @@ export class TestHost {
 
   act(command: LocalDesktopCommand): void {
     this.#program.send({ commandId: 0, command } satisfies DesktopCommandMessage);
+  }
+
+  async stop(): Promise<void> {
+    this.act({ kind: 'exit' });
+    await this.exit;
   }
 
   async kill(): Promise<void> {

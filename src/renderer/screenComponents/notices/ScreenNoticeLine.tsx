@@ -48,6 +48,26 @@ export function ScreenNoticeLine({
         isPlatformResponse && 'text-xs text-ink-soft',
       )}
     >
+      <NoticeText notice={notice} />
+    </p>
+  );
+  if (shownFollowUps.length === 0) return line;
+  return (
+    <div data-notice-with-follow-ups="" className="flex flex-col gap-2">
+      {line}
+      <div className="flex flex-wrap items-center gap-2">
+        {shownFollowUps.map((followUp) => (
+          <FollowUp key={followUp.label} followUp={followUp} />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** The text with its link, and the error number once. */
+export function NoticeText({ notice }: { readonly notice: CustomerNotice }) {
+  return (
+    <>
       <span className="whitespace-pre-line">
         {noticeTextPiecesOf(notice).map((piece, position) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the same piece may stand twice in a text
@@ -61,18 +81,7 @@ export function ScreenNoticeLine({
           <ErrorNumberMark errorNumber={notice.errorNumber} />
         </>
       )}
-    </p>
-  );
-  if (shownFollowUps.length === 0) return line;
-  return (
-    <div data-notice-with-follow-ups="" className="flex flex-col gap-2">
-      {line}
-      <div className="flex flex-wrap items-center gap-2">
-        {shownFollowUps.map((followUp) => (
-          <FollowUp key={followUp.label} followUp={followUp} />
-        ))}
-      </div>
-    </div>
+    </>
   );
 }
 

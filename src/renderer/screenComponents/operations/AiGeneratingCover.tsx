@@ -1,4 +1,3 @@
-import './aiGeneratingCover.css';
 import type { ReactNode } from 'react';
 
 /** Lies over fields while their text is being generated. They still take presses and the focus. */
@@ -18,7 +17,7 @@ export function AiGeneratingCover({
           aria-hidden="true"
           className="pointer-events-none absolute inset-0 overflow-hidden rounded-lg bg-fill/60"
         >
-          <div className="h-full w-1/2 animate-[ai-sheen_2s_ease-in-out_infinite] bg-linear-to-r from-transparent via-white/80 to-transparent motion-reduce:hidden" />
+          <div className="absolute inset-0 -translate-x-full animate-sheen bg-linear-to-r from-transparent from-50% via-white/80 via-75% to-transparent motion-reduce:hidden" />
         </div>
       )}
     </div>

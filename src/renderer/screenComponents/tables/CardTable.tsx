@@ -56,9 +56,19 @@ export function CardTable<Subject>({
 
   const { look: boxLook = CardTableBoxLook.PLAIN } = box;
   const separatorStart = linedSeparatorStartOf(cardPlacesOf(columns));
+  const hasWrappingCells = switchWidth === CardTableSwitchWidth.NARROW;
   const classes = useMemo(
-    () => cardTableClassesOf({ form, itemLook, density, boxLook, hasItemLines, separatorStart }),
-    [form, itemLook, density, boxLook, hasItemLines, separatorStart],
+    () =>
+      cardTableClassesOf({
+        form,
+        itemLook,
+        density,
+        boxLook,
+        hasItemLines,
+        separatorStart,
+        hasWrappingCells,
+      }),
+    [form, itemLook, density, boxLook, hasItemLines, separatorStart, hasWrappingCells],
   );
   const drawnColumns = useMemo(
     () => columns.filter((column) => isColumnShownInForm(column.shownIn, form)),

@@ -15,6 +15,8 @@ export type CardTableLook = {
   readonly boxLook: CardTableBoxLook;
   readonly hasItemLines: boolean;
   readonly separatorStart: LinedSeparatorStart;
+  /** A table for a narrow box; other tables keep a cell on one line and scroll. */
+  readonly hasWrappingCells: boolean;
 };
 
 export type CardTableClasses = {
@@ -52,9 +54,18 @@ export function cardTableClassesOf(look: CardTableLook): CardTableClasses {
 const insideFocusClass =
   'outline-ink-faint -outline-offset-2 focus-visible:outline-2 not-focus-visible:outline-none';
 
-function tableClassesOf({ density, boxLook, hasItemLines }: CardTableLook): CardTableClasses {
+function tableClassesOf({
+  density,
+  boxLook,
+  hasItemLines,
+  hasWrappingCells,
+}: CardTableLook): CardTableClasses {
   const isCompact = density === CardTableDensity.COMPACT;
-  const cell = cn('px-3 align-middle whitespace-nowrap', isCompact ? 'py-1.5' : 'py-3');
+  const cell = cn(
+    'px-3 align-middle',
+    !hasWrappingCells && 'whitespace-nowrap',
+    isCompact ? 'py-1.5' : 'py-3',
+  );
   return {
     box:
       boxLook === CardTableBoxLook.FRAMED
@@ -65,7 +76,7 @@ function tableClassesOf({ density, boxLook, hasItemLines }: CardTableLook): Card
     table: 'w-full border-separate border-spacing-0 text-sm',
     header: '',
     headCell: cn(
-      'px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-faint',
+      'px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-faint [&>[role=checkbox]]:block',
       isCompact ? 'h-10' : 'h-11',
       hasItemLines && 'border-b',
     ),
@@ -76,7 +87,11 @@ function tableClassesOf({ density, boxLook, hasItemLines }: CardTableLook): Card
       isCompact && compactTickedItemClass,
     ),
     pressableItem: cn('cursor-pointer hover:bg-fill', insideFocusClass),
-    selectionCell: cn(cell, 'w-px pr-0', isCompact && compactSelectionCellClass),
+    selectionCell: cn(
+      cell,
+      'w-px pr-0 [&>[role=checkbox]]:block',
+      isCompact && compactSelectionCellClass,
+    ),
     cellOf: {
       [CardTablePlace.HEADING]: cell,
       [CardTablePlace.BODY]: cell,
@@ -138,7 +153,7 @@ const boxedCardClasses: CardTableClasses = {
     [CardTablePlace.NOTE]: 'order-2 w-full wrap-anywhere',
     [CardTablePlace.ACTIONS]: 'order-4 flex w-full justify-end',
   },
-  toggleCell: 'order-5 flex w-full justify-center',
+  toggleCell: 'order-5 -mb-2 flex w-full justify-center',
   wholeRowCell: 'block w-full',
 };
 
@@ -153,10 +168,10 @@ function linedCardClassesOf(separatorStart: LinedSeparatorStart): CardTableClass
   const aboveCover = 'relative z-1';
   return {
     box: '-mx-4',
-    table: 'block text-sm',
-    header: cn(cardHeaderClass, 'px-4'),
+    table: 'block bg-white text-sm',
+    header: cn(cardHeaderClass, 'px-4 [&>tr:has(button,input)]:pt-3'),
     headCell: cardHeadCellClass,
-    body: 'block bg-white',
+    body: 'block',
     item: cn(
       'relative grid bg-white px-4 py-3 aria-selected:bg-accent-ground',
       'has-[[data-card-place=TITLE]_:is(a,button,label):active]:bg-fill',
@@ -167,7 +182,7 @@ function linedCardClassesOf(separatorStart: LinedSeparatorStart): CardTableClass
         : 'grid-cols-[minmax(0,1fr)] after:left-4',
     ),
     pressableItem: cn('cursor-pointer active:bg-fill', insideFocusClass),
-    selectionCell: cn(aboveCover, 'justify-self-start', hasPhoto && 'col-start-1 row-start-1'),
+    selectionCell: cn(aboveCover, 'justify-self-start', hasPhoto && 'col-start-1 row-start-1 m-1'),
     cellOf: {
       [CardTablePlace.PHOTO]: 'col-start-1 row-span-5 row-start-1',
       [CardTablePlace.HEADING]: textCell,

@@ -1,0 +1,127 @@
+import { useId } from 'react';
+import { WindowActionRow } from '#renderer/screenComponents/windows/WindowActionRow.tsx';
+import {
+  WINDOW_CLOSE_LABEL,
+  WINDOW_DISMISS_LABEL,
+  windowDangerFillButtonClass,
+  windowPrimaryButtonClass,
+  windowQuietDismissButtonClass,
+  windowSecondaryButtonClass,
+} from '#renderer/screenComponents/windows/windowLooks.ts';
+import {
+  useIsWindowClosingHeld,
+  useWindowClosingHold,
+} from '#renderer/screenComponents/windows/windowSurroundings.tsx';
+import {
+  type AnswerSheetOperation,
+  AnswerSheetOperationTone,
+  isAnswerSheetOperationPressable,
+  shownUnavailableReasonOf,
+} from '#screenParts/confirmations/answerSheetPolicy.ts';
+
+export type AnswerSheetActionsInputs = {
+  readonly decidingOperation: AnswerSheetOperation;
+  readonly secondaryOperation?: AnswerSheetOperation;
+  readonly onDismiss?: () => void;
+  readonly dismissLabel?: string;
+  /** Gives way to the reason why the seller can't decide. */
+  readonly footnote?: string;
+};
+
+/** The buttons with which the seller answers. The window stays open while an answer is sent. */
+export function AnswerSheetActions({
+  decidingOperation,
+  secondaryOperation,
+  onDismiss,
+  dismissLabel = WINDOW_DISMISS_LABEL,
+  footnote,
+}: AnswerSheetActionsInputs) {
+  useWindowClosingHold(
+    decidingOperation.isSending === true || secondaryOperation?.isSending === true,
+  );
+  const isClosingHeld = useIsWindowClosingHeld();
+  const reasonId = useId();
+  const reason = shownUnavailableReasonOf(decidingOperation);
+  return (
+    <WindowActionRow aside={reason ?? footnote} asideId={reason ? reasonId : undefined}>
+      {onDismiss && (
+        <button
+          type="button"
+          data-answer-sheet-dismiss=""
+          className={windowQuietDismissButtonClass}
+          disabled={isClosingHeld}
+          onClick={onDismiss}
+        >
+          {dismissLabel}
+        </button>
+      )}
+      {secondaryOperation && <SecondaryButton operation={secondaryOperation} />}
+      <OperationButton
+        operation={decidingOperation}
+        fallbackTone={AnswerSheetOperationTone.PRIMARY}
+        reasonId={reason ? reasonId : undefined}
+      />
+    </WindowActionRow>
+  );
+}
+
+export function AnswerSheetCloseActions({
+  onClose,
+  secondaryOperation,
+}: {
+  readonly onClose: () => void;
+  readonly secondaryOperation?: AnswerSheetOperation;
+}) {
+  const isClosingHeld = useIsWindowClosingHeld();
+  return (
+    <WindowActionRow>
+      {secondaryOperation && <SecondaryButton operation={secondaryOperation} />}
+      <button
+        type="button"
+        data-answer-sheet-close=""
+        className={windowSecondaryButtonClass}
+        disabled={isClosingHeld}
+        onClick={onClose}
+      >
+        {WINDOW_CLOSE_LABEL}
+      </button>
+    </WindowActionRow>
+  );
+}
+
+const CLASS_OF_TONE: Readonly<Record<AnswerSheetOperationTone, string>> = {
+  [AnswerSheetOperationTone.PRIMARY]: windowPrimaryButtonClass,
+  [AnswerSheetOperationTone.SECONDARY]: windowSecondaryButtonClass,
+  [AnswerSheetOperationTone.DANGER]: windowDangerFillButtonClass,
+};
+
+function SecondaryButton({ operation }: { readonly operation: AnswerSheetOperation }) {
+  return (
+    <OperationButton operation={operation} fallbackTone={AnswerSheetOperationTone.SECONDARY} />
+  );
+}
+
+function OperationButton({
+  operation,
+  fallbackTone,
+  reasonId,
+}: {
+  readonly operation: AnswerSheetOperation;
+  readonly fallbackTone: AnswerSheetOperationTone;
+  readonly reasonId?: string;
+}) {
+  const tone = operation.tone ?? fallbackTone;
+  return (
+    <button
+      type="button"
+      data-answer-sheet-operation={tone}
+      className={CLASS_OF_TONE[tone]}
+      disabled={!isAnswerSheetOperationPressable(operation)}
+      aria-busy={operation.isSending}
+      aria-describedby={reasonId}
+      onClick={operation.onPress}
+    >
+      {operation.label}
+    </button>
+  );
+}

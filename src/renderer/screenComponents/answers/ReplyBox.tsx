@@ -1,0 +1,48 @@
+import type { ReplyBoxView } from '#platformMessageScreen/reply/replySteps.ts';
+import {
+  buttonPrimaryClass,
+  buttonSizeClass,
+} from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { Textarea } from '#renderer/screenComponents/basics/Input.tsx';
+import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
+
+export type ReplyBoxInputs = {
+  readonly draft: string;
+  readonly view: ReplyBoxView;
+  readonly inputLabel: string;
+  readonly onDraftChange: (draft: string) => void;
+  readonly onSend: () => void;
+};
+
+/** Stays at the bottom while the messages above it scroll. */
+export function ReplyBox({ draft, view, inputLabel, onDraftChange, onSend }: ReplyBoxInputs) {
+  return (
+    <div className="sticky bottom-0 z-band flex flex-col gap-2 border-t border-line bg-white py-3">
+      {view.notice && <ScreenNoticeLine notice={view.notice} tone={view.noticeTone} />}
+      <div className="flex items-end gap-2">
+        <Textarea
+          rows={1}
+          aria-label={inputLabel}
+          value={draft}
+          // Not disabled, which would take the focus from who goes on writing after the sending.
+          readOnly={view.isInputDisabled}
+          onChange={(event) => onDraftChange(event.target.value)}
+          className="max-h-[120px] min-h-10 resize-none py-[calc(--spacing(2)-var(--frame-width))] read-only:bg-fill read-only:text-ink-faint pointer-coarse:min-h-11"
+        />
+        <button
+          type="button"
+          disabled={!view.isSendEnabled}
+          onClick={onSend}
+          className={cn(
+            buttonPrimaryClass,
+            buttonSizeClass.medium,
+            'shrink-0 disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-ink',
+          )}
+        >
+          {view.sendButtonLabel}
+        </button>
+      </div>
+    </div>
+  );
+}

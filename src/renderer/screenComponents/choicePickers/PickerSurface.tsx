@@ -1,0 +1,109 @@
+import { type ReactNode, type RefObject, useCallback, useState } from 'react';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
+import {
+  Popover,
+  PopoverAnchor,
+  PopoverContent,
+} from '#renderer/screenComponents/overlays/Popover.tsx';
+import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
+
+export type PickerOpening = {
+  readonly isOpen: boolean;
+  /** Counts the openings. Content that must start afresh each time takes it as its key. */
+  readonly openingNumber: number;
+};
+
+export type PickerContent = (closePicker: () => void, openingNumber: number) => ReactNode;
+
+export function usePickerOpening(): readonly [PickerOpening, (isOpen: boolean) => void] {
+  const [opening, setOpening] = useState<PickerOpening>({ isOpen: false, openingNumber: 0 });
+  const setIsOpen = useCallback((isOpen: boolean) => {
+    setOpening((current) =>
+      current.isOpen === isOpen
+        ? current
+        : { isOpen, openingNumber: current.openingNumber + (isOpen ? 1 : 0) },
+    );
+  }, []);
+  return [opening, setIsOpen];
+}
+
+export type PickerSurfaceInputs = {
+  readonly accessibleName: string;
+  readonly opening: PickerOpening;
+  readonly onOpenChange: (isOpen: boolean) => void;
+  /** The button that opens the picker, and gets the focus back. */
+  readonly opener: Readonly<RefObject<HTMLElement | null>>;
+  /** What the popover is attached to; the opener when absent. */
+  readonly anchor?: Readonly<RefObject<HTMLElement | null>>;
+  readonly align?: 'start' | 'end';
+  readonly children: PickerContent;
+};
+
+/** Shows a picker's content: in a popover, or in a window at phone width. */
+export function PickerSurface({
+  accessibleName,
+  opening: { isOpen, openingNumber },
+  onOpenChange,
+  opener,
+  anchor = opener,
+  align = 'start',
+  children,
+}: PickerSurfaceInputs) {
+  const isPhoneWidth = useIsPhoneWidth();
+  // A screen may hold dozens of pickers that are never opened.
+  if (openingNumber === 0) return null;
+
+  const content = children(() => onOpenChange(false), openingNumber);
+  if (isPhoneWidth) {
+    return (
+      <ScreenWindow
+        isOpen={isOpen}
+        onOpenChange={onOpenChange}
+        title={accessibleName}
+        centerWindowClassName="max-w-md"
+        showsCloseMark
+      >
+        <div data-choice-picker-body="" className={searchStaysInViewClass}>
+          {content}
+        </div>
+      </ScreenWindow>
+    );
+  }
+  return (
+    <Popover open={isOpen} onOpenChange={onOpenChange}>
+      <PopoverAnchor virtualRef={anchor} />
+      <PopoverContent
+        aria-label={accessibleName}
+        data-choice-picker-body=""
+        align={align}
+        collisionPadding={16}
+        onInteractOutside={(event) => {
+          // The opener closes the picker by itself.
+          if (event.target instanceof Node && opener.current?.contains(event.target)) {
+            event.preventDefault();
+          }
+        }}
+        onEscapeKeyDown={(event) => {
+          // Escape also ends a composition.
+          if (event.isComposing) event.preventDefault();
+        }}
+        onCloseAutoFocus={(event) => {
+          event.preventDefault();
+          // A press outside may have taken the focus on.
+          if (document.activeElement === document.body) opener.current?.focus();
+        }}
+        className={cn(
+          'z-picker w-(--radix-popover-trigger-width) min-w-80 max-w-[calc(100vw-2rem)] overflow-y-auto overscroll-contain p-3',
+          'max-h-[min(60vh,var(--radix-popover-content-available-height))]',
+          searchStaysInViewClass,
+        )}
+      >
+        {content}
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+const searchStaysInViewClass =
+  '**:data-choice-search:sticky **:data-choice-search:top-0 **:data-choice-search:z-band **:data-choice-search:-my-2 **:data-choice-search:bg-white **:data-choice-search:py-2 **:data-choice-value:scroll-mt-16';

@@ -1,0 +1,173 @@
+import { type ReactNode, useState } from 'react';
+import type { CustomerNotice } from '#listingScreen/serverAnswers/failureNotice.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
+import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
+import { formatNumberJa } from '#renderer/windowUtilities/japaneseNumberTexts.ts';
+import {
+  enterNumberText,
+  readWholeNumberText,
+  WholeNumberReadingKind,
+} from '#screenParts/fields/numberFieldPolicy.ts';
+import type {
+  PriceCommitOccasion,
+  PriceRangeProblem,
+} from '#screenParts/fields/priceFieldPolicy.ts';
+import { priceRangeProblemText } from './priceRangeProblemText.ts';
+import { type ClearablePriceEntering, usePriceEntering } from './usePriceEntering.ts';
+
+/** The box of a yen field: the yen mark, then the number. */
+export const MONEY_FIELD_FRAME_CLASS =
+  'flex h-8 w-full items-center gap-1 rounded-lg border border-mark bg-white px-3 text-sm ' +
+  'transition-[border-color,box-shadow] duration-100 hover:border-ink-faint ' +
+  'focus-within:border-ink focus-within:ring-3 focus-within:ring-ink/10 ' +
+  'has-aria-invalid:border-danger has-aria-invalid:ring-danger/15 pointer-coarse:h-12';
+
+export const MONEY_FIELD_NUMBER_CLASS =
+  'min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums outline-none ' +
+  'pointer-coarse:text-lg';
+
+export type MoneyFieldInputs = {
+  readonly readPrice: number;
+  /** Changes with every read, also with one that gave the same price. */
+  readonly readRevision?: number;
+  readonly onCommit: (price: number, occasion: PriceCommitOccasion) => void;
+  /** Why marketplaces refuse the price that was committed last. */
+  readonly rangeProblems?: readonly PriceRangeProblem[];
+  readonly 'aria-label': string;
+};
+
+export function MoneyField({
+  readPrice,
+  readRevision = 0,
+  onCommit,
+  rangeProblems,
+  'aria-label': ariaLabel,
+}: MoneyFieldInputs) {
+  const { field, setField, inputNotice, leaveField } = usePriceEntering({
+    readPrice,
+    readRevision,
+    onCommit,
+  });
+  return (
+    <MoneyFieldColumn inputNotice={inputNotice} rangeProblems={rangeProblems}>
+      <label data-money-field="" className={MONEY_FIELD_FRAME_CLASS}>
+        <YenMark />
+        <input
+          inputMode="numeric"
+          autoComplete="off"
+          aria-label={ariaLabel}
+          aria-invalid={inputNotice !== null}
+          value={field.isEditing ? field.enteredText : formatNumberJa(field.readValue)}
+          onFocus={(event) => {
+            if (field.isEditing) return;
+            const plainText = String(field.readValue);
+            showPlainText(event.currentTarget, plainText);
+            setField(enterNumberText(field, plainText));
+          }}
+          onChange={(event) => setField(enterNumberText(field, event.target.value))}
+          onKeyDown={(event) => keepEnterInsideField(event)}
+          onBlur={leaveField}
+          className={MONEY_FIELD_NUMBER_CLASS}
+        />
+      </label>
+    </MoneyFieldColumn>
+  );
+}
+
+export type ClearableMoneyFieldInputs = {
+  readonly entering: ClearablePriceEntering;
+  readonly 'aria-label': string;
+  /** The price that applies while the field is empty. */
+  readonly placeholder?: string;
+  /** False where the owner decides several prices together. */
+  readonly commitsOnLeaving: boolean;
+  readonly rangeProblems?: readonly PriceRangeProblem[];
+};
+
+export function ClearableMoneyField({
+  entering: { enteredText, setEnteredText, inputNotice, commitEnteredPrice },
+  'aria-label': ariaLabel,
+  placeholder,
+  commitsOnLeaving,
+  rangeProblems,
+}: ClearableMoneyFieldInputs) {
+  const [isFocused, setIsFocused] = useState(false);
+  return (
+    <MoneyFieldColumn inputNotice={inputNotice} rangeProblems={rangeProblems}>
+      <label data-clearable-money-field="" className={MONEY_FIELD_FRAME_CLASS}>
+        <YenMark />
+        <input
+          inputMode="numeric"
+          autoComplete="off"
+          aria-label={ariaLabel}
+          aria-invalid={inputNotice !== null}
+          placeholder={placeholder}
+          value={isFocused ? enteredText : groupedTextOf(enteredText)}
+          onFocus={(event) => {
+            showPlainText(event.currentTarget, enteredText);
+            setIsFocused(true);
+          }}
+          onChange={(event) => setEnteredText(event.target.value)}
+          onKeyDown={(event) => keepEnterInsideField(event)}
+          onBlur={() => {
+            setIsFocused(false);
+            if (commitsOnLeaving) commitEnteredPrice(!document.hasFocus());
+          }}
+          className={cn(MONEY_FIELD_NUMBER_CLASS, 'placeholder:font-normal')}
+        />
+      </label>
+    </MoneyFieldColumn>
+  );
+}
+
+function MoneyFieldColumn({
+  inputNotice,
+  rangeProblems = [],
+  children,
+}: {
+  readonly inputNotice: CustomerNotice | null;
+  readonly rangeProblems: readonly PriceRangeProblem[] | undefined;
+  readonly children: ReactNode;
+}) {
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      {children}
+      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
+      {rangeProblems.length > 0 && (
+        <ul className="flex flex-col gap-0.5 text-xs text-danger">
+          {rangeProblems.map((problem) => (
+            <li key={problem.listingSwitchId}>{priceRangeProblemText(problem)}</li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function YenMark() {
+  return (
+    <span data-yen-mark="" aria-hidden="true" className="text-ink-faint">
+      ¥
+    </span>
+  );
+}
+
+/**
+ * Tab selects the whole text of the field that it enters, and what is typed then replaces it. Drawn by
+ * React, the text without its commas would lose the selection, and 1500 typed over 1,200 become 12001500.
+ */
+function showPlainText(input: HTMLInputElement, plainText: string): void {
+  const isWholeTextSelected =
+    input.selectionStart === 0 && input.selectionEnd === input.value.length;
+  input.value = plainText;
+  if (isWholeTextSelected) input.select();
+}
+
+/** A text that the field refuses stays as it was typed. */
+function groupedTextOf(text: string): string {
+  const reading = readWholeNumberText(text);
+  return /^\d+$/.test(text) && reading.kind === WholeNumberReadingKind.WHOLE_NUMBER
+    ? formatNumberJa(reading.wholeNumber)
+    : text;
+}

@@ -1,0 +1,98 @@
+import { MinusIcon, PlusIcon } from 'lucide-react';
+import { useState } from 'react';
+import type { CustomerNotice } from '#listingScreen/serverAnswers/failureNotice.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
+import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
+import { ActionButton } from '#renderer/screenComponents/operations/ActionButton.tsx';
+import { enterNumberText, numberFieldOf } from '#screenParts/fields/numberFieldPolicy.ts';
+import {
+  StockFieldEditKind,
+  StockStep,
+  stepStock,
+  stockStepAvailability,
+} from '#screenParts/fields/stockFieldPolicy.ts';
+import { inputNoticeOf } from './inputNotice.ts';
+import {
+  REAL_STOCK_SAVE_CLOCK,
+  type StockSaveClock,
+  type StockSavingInputs,
+  useStockSaving,
+} from './useStockSaving.ts';
+
+export type StockFieldInputs = {
+  readonly readStock: number;
+  /** Changes with every read, also with one that gave the same stock. */
+  readonly readRevision?: number;
+  readonly onStockChange: StockSavingInputs['onStockChange'];
+  readonly saveClock?: StockSaveClock;
+};
+
+/** A stock that is saved without a button. */
+export function StockField({
+  readStock,
+  readRevision = 0,
+  onStockChange,
+  saveClock = REAL_STOCK_SAVE_CLOCK,
+}: StockFieldInputs) {
+  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
+  const { field, editField, leaveField, commitField, followComposition } = useStockSaving({
+    readStock,
+    readRevision,
+    onStockChange,
+    saveClock,
+    initialField: numberFieldOf(readStock),
+    onRefusedInput: (refusal) => setInputNotice(refusal && inputNoticeOf(refusal.errorDescription)),
+  });
+
+  const stepButtonOf = (step: StockStep) => {
+    const availability = stockStepAvailability(field, step);
+    const isIncrease = step === StockStep.INCREASE;
+    const Mark = isIncrease ? PlusIcon : MinusIcon;
+    return (
+      <ActionButton
+        aria-label={isIncrease ? '在庫を 1 増やす' : '在庫を 1 減らす'}
+        blockedReason={availability.isAllowed ? undefined : availability.blockedReason}
+        onClick={() => editField(stepStock(field, step), StockFieldEditKind.STEP)}
+        className={cn(
+          'flex h-full w-8 shrink-0 items-center justify-center text-ink-soft outline-hidden transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:w-11',
+          'focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-inset',
+          isIncrease
+            ? 'rounded-r-[calc(var(--radius-lg)-1px)]'
+            : 'rounded-l-[calc(var(--radius-lg)-1px)]',
+        )}
+      >
+        <Mark aria-hidden="true" className="size-4" />
+      </ActionButton>
+    );
+  };
+
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      <fieldset
+        aria-label="在庫"
+        onBlur={leaveField}
+        className="flex h-8 w-full max-w-37 min-w-0 items-center rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-ink hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12"
+      >
+        {stepButtonOf(StockStep.DECREASE)}
+        <input
+          inputMode="numeric"
+          enterKeyHint="done"
+          autoComplete="off"
+          aria-label="在庫数"
+          aria-invalid={inputNotice !== null}
+          value={field.enteredText}
+          onChange={(event) =>
+            editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
+          }
+          onCompositionStart={() => followComposition(true)}
+          onCompositionEnd={() => followComposition(false)}
+          onKeyDown={(event) => keepEnterInsideField(event, commitField)}
+          className="h-full w-full min-w-0 flex-1 bg-transparent text-center text-sm font-semibold tabular-nums outline-none pointer-coarse:text-lg"
+        />
+        {stepButtonOf(StockStep.INCREASE)}
+      </fieldset>
+      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { PlatformTone, platformAppearanceOf } from '#screenParts/platforms/platformAppearance.ts';
+import {
+  type NamedPlatform,
+  platformsInSellerOrder,
+} from '#screenParts/platforms/platformNames.ts';
+import { type PicturedPlatform, PlatformPicture, PlatformPictureTag } from './PlatformPicture.tsx';
+
+export type PlatformLogoInputs = {
+  readonly platform: PicturedPlatform;
+  /** The name stands beside the logo. */
+  readonly isDecorative?: boolean;
+};
+
+export function PlatformLogo({ platform, isDecorative = false }: PlatformLogoInputs) {
+  return (
+    <span className="relative inline-flex size-5 shrink-0 rounded-[5px] bg-white ring-1 ring-line-strong">
+      <span className="flex size-full overflow-hidden rounded-[inherit]">
+        <PlatformPicture platform={platform} isDecorative={isDecorative} />
+      </span>
+      <PlatformPictureTag platformCode={platform.platformCode} />
+    </span>
+  );
+}
+
+export function PlatformChip({ platform }: { readonly platform: PicturedPlatform }) {
+  return (
+    <span
+      className={cn(
+        'inline-flex max-w-full items-center gap-1.5 rounded-full bg-white py-1 pr-3 pl-1.5 text-xs font-medium ring-1 ring-inset',
+        RING_CLASS_OF_TONE[platformAppearanceOf(platform).tone],
+      )}
+    >
+      <PlatformLogo platform={platform} isDecorative />
+      <span className="max-w-48 truncate">{platform.platformName}</span>
+    </span>
+  );
+}
+
+export function PlatformChipList({
+  selectedPlatforms,
+}: {
+  readonly selectedPlatforms: readonly NamedPlatform[];
+}) {
+  return (
+    <ul className="flex flex-wrap gap-1.5">
+      {platformsInSellerOrder(selectedPlatforms).map((platform) => (
+        <li key={platform.platformCode} className="flex min-w-0">
+          <PlatformChip platform={platform} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+const RING_CLASS_OF_TONE: Readonly<Record<PlatformTone, string>> = {
+  [PlatformTone.ROSE]: 'ring-rose-line',
+  [PlatformTone.RED]: 'ring-red-line',
+  [PlatformTone.PINK]: 'ring-pink-line',
+  [PlatformTone.VIOLET]: 'ring-violet-line',
+  [PlatformTone.AMBER]: 'ring-amber-line',
+  [PlatformTone.NEUTRAL]: 'ring-line-strong',
+};

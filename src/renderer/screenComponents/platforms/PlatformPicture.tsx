@@ -1,0 +1,147 @@
+import { useState } from 'react';
+import ebayLogo from '#renderer/assets/platforms/ebay.svg';
+import mercariMark from '#renderer/assets/platforms/mercari.svg';
+import rakumaMark from '#renderer/assets/platforms/rakuma.svg';
+import yahooAuctionMark from '#renderer/assets/platforms/yahooAuction.svg';
+import yahooFurimaMark from '#renderer/assets/platforms/yahooFurima.svg';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { PlatformTone, platformAppearanceOf } from '#screenParts/platforms/platformAppearance.ts';
+import {
+  PlatformMarkPicture,
+  PlatformMarkPictureTone,
+  platformMarkPictureOf,
+  platformMarkTagOf,
+} from '#screenParts/platforms/platformMarkLook.ts';
+import type { NamedPlatform } from '#screenParts/platforms/platformNames.ts';
+
+export type PicturedPlatform = Pick<NamedPlatform, 'platformCode' | 'platformName'>;
+
+/** Fills the box that it stands in. */
+export function PlatformPicture({
+  platform,
+  isDecorative = false,
+}: {
+  readonly platform: PicturedPlatform;
+  readonly isDecorative?: boolean;
+}) {
+  const [failedSource, setFailedSource] = useState<string | null>(null);
+  const picture = platformMarkPictureOf(platform.platformCode);
+  const source =
+    picture === null ? LOGO_BY_PLATFORM_CODE.get(platform.platformCode) : MARK_OF_PICTURE[picture];
+  if (source === undefined || source === failedSource) {
+    return <TextBadge platform={platform} isDecorative={isDecorative} />;
+  }
+  return (
+    <img
+      src={source}
+      alt={isDecorative ? '' : platform.platformName}
+      data-platform-mark-picture={picture ?? undefined}
+      draggable={false}
+      onError={() => setFailedSource(source)}
+      className={cn('size-full', picture === null ? 'object-contain' : 'object-cover')}
+    />
+  );
+}
+
+/** The picture in a mark or a chip, whose name stands beside it or around it. */
+export function TonedPlatformPicture({
+  platform,
+  pictureTone,
+  className,
+}: {
+  readonly platform: PicturedPlatform;
+  readonly pictureTone: PlatformMarkPictureTone;
+  /** The size and the corners. */
+  readonly className: string;
+}) {
+  return (
+    <span
+      data-platform-mark-picture-tone={pictureTone}
+      className={cn('flex overflow-hidden', CLASS_OF_PICTURE_TONE[pictureTone], className)}
+    >
+      <PlatformPicture platform={platform} isDecorative />
+    </span>
+  );
+}
+
+/** Stands over the upper left corner of the box around it. */
+export function PlatformPictureTag({ platformCode }: { readonly platformCode: string }) {
+  const letter = platformMarkTagOf(platformCode);
+  if (letter === null) return null;
+  return (
+    <span
+      aria-hidden="true"
+      data-platform-mark-tag=""
+      className="absolute -top-1 -left-1 flex size-[13px] items-center justify-center rounded-sm border-[1.5px] border-white bg-ink text-[8px] leading-none font-bold text-white"
+    >
+      {letter}
+    </span>
+  );
+}
+
+export function PlatformChoiceChipPicture({
+  platform,
+  pictureTone,
+}: {
+  readonly platform: PicturedPlatform;
+  readonly pictureTone: PlatformMarkPictureTone;
+}) {
+  return (
+    <span className="relative flex size-6 shrink-0 items-center justify-center">
+      <TonedPlatformPicture
+        platform={platform}
+        pictureTone={pictureTone}
+        className="size-5 rounded-[5px]"
+      />
+      <PlatformPictureTag platformCode={platform.platformCode} />
+    </span>
+  );
+}
+
+const MARK_OF_PICTURE: Readonly<Record<PlatformMarkPicture, string>> = {
+  [PlatformMarkPicture.MERCARI]: mercariMark,
+  [PlatformMarkPicture.RAKUMA]: rakumaMark,
+  [PlatformMarkPicture.YAHOO_FURIMA]: yahooFurimaMark,
+  [PlatformMarkPicture.YAHOO_AUCTION]: yahooAuctionMark,
+};
+
+const LOGO_BY_PLATFORM_CODE: ReadonlyMap<string, string> = new Map([['EBAY', ebayLogo]]);
+
+const CLASS_OF_PICTURE_TONE: Readonly<Record<PlatformMarkPictureTone, string>> = {
+  [PlatformMarkPictureTone.COLORED]: '',
+  [PlatformMarkPictureTone.GRAY]: 'opacity-60 grayscale',
+  [PlatformMarkPictureTone.FAINT]: 'opacity-22 grayscale',
+};
+
+const BADGE_CLASS_OF_TONE: Readonly<Record<PlatformTone, string>> = {
+  [PlatformTone.ROSE]: 'bg-rose-ground text-rose',
+  [PlatformTone.RED]: 'bg-red-ground text-red',
+  [PlatformTone.PINK]: 'bg-pink-ground text-pink',
+  [PlatformTone.VIOLET]: 'bg-violet-ground text-violet',
+  [PlatformTone.AMBER]: 'bg-amber-ground text-amber',
+  [PlatformTone.NEUTRAL]: 'bg-fill text-ink-soft',
+};
+
+function TextBadge({
+  platform,
+  isDecorative,
+}: {
+  readonly platform: PicturedPlatform;
+  readonly isDecorative: boolean;
+}) {
+  const { shortLabel, tone } = platformAppearanceOf(platform);
+  return (
+    <span
+      {...(isDecorative
+        ? { 'aria-hidden': true }
+        : { role: 'img', 'aria-label': platform.platformName })}
+      className={cn(
+        '@container flex size-full items-center justify-center',
+        BADGE_CLASS_OF_TONE[tone],
+      )}
+    >
+      {/* Two letters fill the badge at every size. */}
+      <span className="text-[50cqi] leading-none font-semibold">{shortLabel}</span>
+    </span>
+  );
+}
