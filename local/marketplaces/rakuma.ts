@@ -8,6 +8,7 @@ export function rakumaStandIn(
   state: MarketplaceState,
 ): Record<Extract<keyof MarketplaceOrigins, `rakuma${string}`>, MarketplaceSite> {
   const csrfToken = randomUUID();
+  const toLogin = redirect(`${state.origins.rakumaWeb}/users/sign_in`);
   return {
     rakumaWeb: {
       routes: {
@@ -21,10 +22,10 @@ export function rakumaStandIn(
           const cookie = state.logIn('rakuma', await request.readForm());
           return cookie ? redirect('/mypage', [cookie]) : loginPage('ラクマ', true);
         },
+        'GET /item/new': (request) =>
+          state.isLoggedIn('rakuma', request) ? page('出品する', '<form></form>') : toLogin,
         'GET /mypage': (request) => {
-          if (!state.isLoggedIn('rakuma', request)) {
-            return redirect(`${state.origins.rakumaWeb}/users/sign_in`);
-          }
+          if (!state.isLoggedIn('rakuma', request)) return toLogin;
           const { accountId, displayName } = DEMO_ACCOUNT;
           return page(
             'マイページ',

@@ -116,7 +116,7 @@ async function sentContentOf(
   }
 }
 
-/** The windows load their page from a file, so they are strangers to every server. */
+/** The windows' page has an origin of its own, so it is a stranger to every server. */
 const ANY_ORIGIN_HEADERS = {
   'access-control-allow-origin': '*',
   'access-control-allow-methods': 'GET, POST',

@@ -51,6 +51,12 @@ export function marketplaceOriginsOf(settingText: string | null | undefined): Ma
   ) as MarketplaceOrigins; // same names as MARKETPLACE_ORIGINS
 }
 
+/** Null for all but http and https: other addresses share one origin, "null", with every file. */
+export function originOf(value: unknown): string | null {
+  const address = typeof value === 'string' ? URL.parse(value) : null;
+  return address && /^https?:$/.test(address.protocol) ? address.origin : null;
+}
+
 function originByNameOf(settingText: string | null | undefined): Record<string, unknown> {
   if (!settingText) return {};
   try {
@@ -59,9 +65,4 @@ function originByNameOf(settingText: string | null | undefined): Record<string, 
   } catch {
     return {};
   }
-}
-
-function originOf(value: unknown): string | null {
-  const address = typeof value === 'string' ? URL.parse(value) : null;
-  return address && /^https?:$/.test(address.protocol) ? address.origin : null;
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { MARKETPLACE_ORIGINS } from './marketplaceOrigins.ts';
 import {
   addressForLog,
+  configuredOriginsOf,
   decideExternalOpening,
   decideImageFetching,
   decideNewWindowOpening,
@@ -28,6 +30,13 @@ test('images come over https, or from an address that Selvio is set up with', ()
   for (const address of ['http://127.0.0.11:4001/a.jpg', 'file:///etc/passwd', 5]) {
     expect(decideImageFetching(address, configured)).toBeNull();
   }
+});
+
+test('a wrong server address opens neither files nor anything else', () => {
+  const addresses = ['http://127.0.0.1:4000/base/', 'localhost:8000', 'file:///srv', 'server'];
+  const configured = configuredOriginsOf(addresses, MARKETPLACE_ORIGINS);
+  expect(configured).toEqual(['http://127.0.0.1:4000', ...Object.values(MARKETPLACE_ORIGINS)]);
+  expect(decideImageFetching('file:///etc/passwd', configured)).toBeNull();
 });
 
 test('a link to a new window reaches the system over https only', () => {

@@ -1,4 +1,4 @@
-import type { MarketplaceOrigins } from './marketplaceOrigins.ts';
+import { type MarketplaceOrigins, originOf } from './marketplaceOrigins.ts';
 
 export type ExternalOpeningRefusal = 'invalid_url' | 'protocol_not_allowed' | 'host_not_allowed';
 
@@ -50,10 +50,8 @@ export function configuredOriginsOf(
   selvioAddresses: readonly string[],
   marketplaceOrigins: MarketplaceOrigins,
 ): string[] {
-  const origins = [...selvioAddresses, ...Object.values(marketplaceOrigins)].flatMap(
-    (address: string) => addressOf(address)?.origin ?? [],
-  );
-  return [...new Set(origins)];
+  const origins = selvioAddresses.flatMap((address) => originOf(address) ?? []);
+  return [...new Set([...origins, ...Object.values(marketplaceOrigins)])];
 }
 
 /** Origin and path: a query may hold a signature or a token. */

@@ -14,6 +14,8 @@ export const hostLog = {
 
 /** Until then the lines only go to the console. */
 export function openHostLog(folder: string): void {
+  // Or the library looks for a name in the folder that Selvio was started from.
+  log.transports.file.setAppName('Selvio');
   log.transports.file.resolvePathFn = () => join(folder, 'selvio.log');
   log.transports.file.level = 'info';
 }

@@ -5,6 +5,7 @@ import { ContractGatedHttpSending, ServerContractGate } from './serverContractGa
 
 const CONTRACT_REQUEST = 'GET api/server-contract/';
 
+const reports: unknown[] = [];
 let server: SelvioServer;
 let gate: ServerContractGate;
 let gatedSending: ContractGatedHttpSending;
@@ -12,10 +13,18 @@ let gatedSending: ContractGatedHttpSending;
 beforeEach(async () => {
   server = await startSelvioServer();
   const httpSending = new FetchHttpSending();
-  gate = new ServerContractGate(httpSending, {
-    apiBaseUrl: server.address,
-    clientVersionHeader: null,
-  });
+  reports.length = 0;
+  gate = new ServerContractGate(
+    httpSending,
+    { apiBaseUrl: server.address, clientVersionHeader: null },
+    {
+      updateRequiredReporting: { reportUpdateRequired: (body) => reports.push(body) },
+      serverMaintenanceReporting: {
+        reportUnderMaintenance: () => reports.push('maintenance'),
+        reportAnsweredOutsideMaintenance: () => reports.push('outside'),
+      },
+    },
+  );
   gatedSending = new ContractGatedHttpSending(gate, httpSending);
 });
 
@@ -48,6 +57,15 @@ test('sends nothing to an unknown server, and asks again only one that could not
   server.switches.answersNonsense = false;
   expect(await sendRequest()).toEqual({ isReached: false });
   expect(server.receivedRequests).toEqual([CONTRACT_REQUEST, CONTRACT_REQUEST]);
+});
+
+test('tells of maintenance and of a required update, though every request is held back', async () => {
+  server.switches.isUnderMaintenance = true;
+  await sendRequest();
+  server.switches.isUnderMaintenance = false;
+  server.switches.updateRequired = { min_version: '2.0.0' };
+  expect(await sendRequest()).toEqual({ isReached: false });
+  expect(reports).toEqual(['maintenance', { min_version: '2.0.0' }, 'outside']);
 });
 
 function sendRequest() {

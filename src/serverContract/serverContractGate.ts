@@ -1,6 +1,8 @@
 import type { HttpReply, HttpRequest, HttpSending } from '#serverPorts/client/httpSending.ts';
 import {
+  reportServerCondition,
   type SelvioServerClientSettings,
+  type ServerConditionReporting,
   serverExchangeOf,
   versionHeadersOf,
 } from '#serverPorts/client/selvioServerClient.ts';
@@ -18,6 +20,8 @@ export class ServerContractGate {
   constructor(
     private readonly httpSending: HttpSending,
     private readonly settings: SelvioServerClientSettings,
+    /** Until the agreement no other request gets an answer that could tell of these. */
+    private readonly conditionReporting: ServerConditionReporting = {},
   ) {}
 
   readAgreement(): Promise<ServerContractAgreement> {
@@ -32,7 +36,9 @@ export class ServerContractGate {
       headers: versionHeadersOf(this.settings),
       body: null,
     });
-    const agreement = serverContractAgreementOf(readServerAnswer(serverExchangeOf(reply)));
+    const exchange = serverExchangeOf(reply);
+    reportServerCondition(exchange, this.conditionReporting);
+    const agreement = serverContractAgreementOf(readServerAnswer(exchange));
     if (agreement.kind === ServerContractAgreementKind.UNCONFIRMED) this.reading = null;
     return agreement;
   }

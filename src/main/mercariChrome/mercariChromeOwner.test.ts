@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -129,8 +129,13 @@ test('a profile that stays held is given up at the third failure in a row', asyn
 
   const profiles = new MercariProfiles();
   await profiles.deleteProfilesLeftBehind();
-  const folders = readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'));
-  expect(folders).toEqual([basename(profiles.folder)]);
+  const folders = () =>
+    readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'));
+  const folderInUse = basename(profiles.folder);
+  expect(folders()).toEqual([folderInUse]);
+  writeFileSync(join(userData.folder, 'mercari-profile.json'), '{');
+  await profiles.deleteProfilesLeftBehind();
+  expect(folders()).toEqual([folderInUse]);
 });
 
 test('a profile held by a Chrome of an earlier run is freed and used', async () => {

@@ -1,4 +1,4 @@
-import { readdir, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from '../hostLog.ts';
@@ -28,13 +28,12 @@ export class MercariProfiles {
     return deleteFolder(this.folder);
   }
 
-  /** A profile left behind still holds an old login. */
+  /**
+   * They hold old logins. A profile of a later slot stays: it is the one in use when the file that
+   * tells the slot can't be read.
+   */
   async deleteProfilesLeftBehind(): Promise<void> {
-    const names = await readdir(app.getPath('userData')).catch(() => []);
-    for (const name of names.filter((name) => name.startsWith(FOLDER_PREFIX))) {
-      const folder = join(app.getPath('userData'), name);
-      if (folder !== this.folder) await deleteFolder(folder);
-    }
+    for (let slot = this.#slot - 1; slot > 0; slot--) await deleteFolder(folderOf(slot));
   }
 }
 

@@ -9,9 +9,9 @@ import { marketplaceSessionOf } from './marketplaceSession.ts';
 export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>): void {
   answerWindowRequest('platform-session:clear', async (value) => {
     const { platformKey, cookieDomains } = clearingOf(value);
-    const answer = await clearCookies(platformKey, cookieDomains);
+    // Before the cookies, or the page may still write some.
     hiddenPages.dropPage(platformKey);
-    return answer;
+    return clearCookies(platformKey, cookieDomains);
   });
   answerWindowRequest('platform-session:flush-cookies', (value) =>
     flushCookies(platformKeyOf(value)),

@@ -6,6 +6,8 @@ import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 const IDLE_MILLISECONDS = 300_000;
 
+const READ_STATUS_IN_PAGE = `performance.getEntriesByType('navigation')[0].responseStatus`;
+
 /** A page of a marketplace that nobody sees. It closes when it has not been used for a while. */
 export class HiddenPage {
   readonly webSecurity: boolean;
@@ -28,6 +30,8 @@ export class HiddenPage {
         partition: cookieSessionNameOf(platformKey),
         webSecurity,
         backgroundThrottling: false,
+        // Nobody would answer them, and the page would wait.
+        disableDialogs: true,
       },
     });
     const { promise, reject } = Promise.withResolvers<never>();
@@ -54,11 +58,8 @@ export class HiddenPage {
   }
 
   async run({ url, code, forceReload }: PlatformPageScript): Promise<unknown> {
-    const { webContents } = this.#window;
-    // A script may have moved the page since it was loaded.
-    const isThere = this.#loaded?.address === url && this.#loaded.landedAt === webContents.getURL();
-    if (forceReload || !isThere) await this.#load(url);
-    return webContents.executeJavaScript(code);
+    if (forceReload || !this.#isAt(url)) await this.#load(url);
+    return this.#window.webContents.executeJavaScript(code);
   }
 
   closeWhenIdle(): void {
@@ -75,16 +76,41 @@ export class HiddenPage {
     if (!this.#window.isDestroyed()) this.#window.destroy();
   }
 
+  /** A script may have moved the page since it was loaded, or had it loaded again. */
+  #isAt(address: string): boolean {
+    return (
+      this.#loaded?.address === address &&
+      this.#loaded.landedAt === this.#window.webContents.getURL() &&
+      this.#isAnsweredWithSuccess()
+    );
+  }
+
   async #load(address: string): Promise<void> {
+    const { webContents } = this.#window;
     this.#loaded = null;
     this.httpStatus = null;
-    await this.#window.loadURL(address).catch((failure) => {
-      // The marketplace's own script went on to another page, which the script waits for.
-      if (Object(failure).code !== 'ERR_ABORTED') throw failure;
-    });
-    const status = this.httpStatus ?? 0;
-    if (status < 200 || status > 299)
-      throw new Error(`The page answered with the status ${status}`);
-    this.#loaded = { address, landedAt: this.#window.webContents.getURL() };
+    try {
+      await this.#window.loadURL(address);
+    } catch (failure) {
+      const { code }: { code?: unknown } = Object(failure);
+      if (code === 'ERR_HTTP_RESPONSE_CODE_FAILURE') {
+        // A refusal without a body: Electron tells no status, but the page that Chromium shows in its
+        // place knows it.
+        this.httpStatus = Number(await webContents.executeJavaScript(READ_STATUS_IN_PAGE));
+      } else if (code !== 'ERR_ABORTED') {
+        throw failure;
+      }
+      // Aborted: the marketplace went on to another page by itself, which the script waits for.
+    }
+    if (!this.#isAnsweredWithSuccess()) {
+      throw new Error(`The page answered with the status ${this.httpStatus}`);
+    }
+    const landedAt = webContents.getURL();
+    // Led to another site, a login for instance, the page is asked for anew the next time.
+    if (new URL(landedAt).origin === new URL(address).origin) this.#loaded = { address, landedAt };
+  }
+
+  #isAnsweredWithSuccess(): boolean {
+    return this.httpStatus !== null && this.httpStatus >= 200 && this.httpStatus <= 299;
   }
 }

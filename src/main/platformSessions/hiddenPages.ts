@@ -10,6 +10,12 @@ const MALFORMED: PlatformPageAnswer = {
   httpStatus: null,
 };
 
+const OUT_OF_TIME: PlatformPageAnswer = {
+  ok: false,
+  error: 'timeout before the script had its turn',
+  httpStatus: null,
+};
+
 /** One unseen page a marketplace, in which the executor's scripts run one after the other. */
 export class HiddenPlatformPages {
   readonly #pageByKey = new Map<string, HiddenPage>();
@@ -22,10 +28,14 @@ export class HiddenPlatformPages {
     });
   }
 
-  /** Never fails. The time limit begins when the script's turn has come. */
+  /**
+   * Never fails. The time limit includes the wait for the script's turn: one that comes too late must
+   * not run any more, since whoever asked for it has given up.
+   */
   executePage(script: PlatformPageScript): Promise<PlatformPageAnswer> {
+    const endsAt = performance.now() + script.timeoutMs;
     const lastTurn = this.#lastTurnByKey.get(script.platformKey);
-    const turn = Promise.resolve(lastTurn).then(() => this.#execute(script));
+    const turn = Promise.resolve(lastTurn).then(() => this.#execute(script, endsAt));
     this.#lastTurnByKey.set(script.platformKey, turn);
     return turn;
   }
@@ -35,7 +45,9 @@ export class HiddenPlatformPages {
     this.#pageByKey.delete(platformKey);
   }
 
-  async #execute(script: PlatformPageScript): Promise<PlatformPageAnswer> {
+  async #execute(script: PlatformPageScript, endsAt: number): Promise<PlatformPageAnswer> {
+    const millisecondsLeft = endsAt - performance.now();
+    if (millisecondsLeft <= 0) return OUT_OF_TIME;
     let page: HiddenPage | undefined;
     let timer: NodeJS.Timeout | undefined;
     try {
@@ -45,7 +57,7 @@ export class HiddenPlatformPages {
         reject(new Error(`timeout after ${script.timeoutMs} ms`));
         // What still runs in there must not act after it was given up.
         page?.close();
-      }, script.timeoutMs);
+      }, millisecondsLeft);
       const value = await Promise.race([page.run(script), page.gone, timeLimit]);
       return { ok: true, value, httpStatus: page.httpStatus };
     } catch (failure) {

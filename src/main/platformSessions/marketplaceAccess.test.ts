@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { localChromium } from '#local/electron/chromium.ts';
 import { LocalBrowserWindow } from '#local/electron/localWindows.ts';
+import { type MarketplaceAnswer, redirect } from '#local/marketplaces/marketplaceRoutes.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import type { PlatformCookieRequest, PlatformPageScript } from '#windowBridge/windowBridge.ts';
@@ -155,11 +156,26 @@ test('a page goes back to its address after a script has moved it', async () => 
   expect(await script({ code: 'location.pathname' })).toMatchObject({ value: '/' });
 });
 
-test('a refused document runs no script, and is loaded anew the next time', async () => {
-  marketplaces.state.setTrouble('rakumaWeb', { kind: 'RATE_LIMITED' });
-  expect(await script({ forceReload: true })).toMatchObject({ ok: false, httpStatus: 429 });
+test.each<[string, () => MarketplaceAnswer, object]>([
+  ['refused', () => ({ httpStatus: 429, body: 'Too Many Requests' }), { httpStatus: 429 }],
+  ['refused without a word', () => ({ httpStatus: 429 }), { httpStatus: 429 }],
+  ['led to another site', () => redirect(`${origins.yahooFurimaWeb}/`), { value: 'Yahoo!フリマ' }],
+])('a document that is %s is asked for anew the next time', async (_case, answer, told) => {
+  marketplaces.state.setTrouble('rakumaWeb', { kind: 'REFUSED', answer: answer() });
+  expect(await script({ forceReload: true })).toMatchObject(told);
   marketplaces.state.setTrouble('rakumaWeb', null);
-  expect(await script({})).toMatchObject({ ok: true, httpStatus: 200 });
+  expect(await script({})).toEqual({ ok: true, value: 'ラクマ', httpStatus: 200 });
+});
+
+test('a script whose time runs out while it waits for its turn never runs', async () => {
+  await script({});
+  const requestCount = marketplaces.state.receivedRequests.length;
+  const answers = await Promise.all([
+    script({ code: 'new Promise(() => {})', timeoutMs: 300 }),
+    script({ code: `fetch('/mypage', { method: 'POST' })`, timeoutMs: 200 }),
+  ]);
+  expect(answers).toMatchObject(Array(2).fill({ error: expect.stringContaining('timeout') }));
+  expect(marketplaces.state.receivedRequests).toHaveLength(requestCount);
 });
 
 test.each([

@@ -105,26 +105,18 @@ export async function readMercariAccessToken(
     browser,
     `() => localStorage.getItem('authTokenData')`,
   );
-  const accessToken = accessTokenIn(itemText);
-  if (accessToken === undefined) {
+  if (typeof itemText !== 'string') return ABSENT;
+  try {
+    const { accessToken }: { readonly accessToken?: unknown } = Object(JSON.parse(itemText));
+    return typeof accessToken === 'string' && accessToken !== ''
+      ? { presence: MercariAccessTokenPresence.PRESENT, accessToken }
+      : ABSENT;
+  } catch {
     return { presence: MercariAccessTokenPresence.UNREADABLE, accessToken: null };
   }
-  return {
-    presence:
-      accessToken === null ? MercariAccessTokenPresence.ABSENT : MercariAccessTokenPresence.PRESENT,
-    accessToken,
-  };
 }
 
-/** Undefined when the item is not JSON. */
-function accessTokenIn(itemText: unknown): string | null | undefined {
-  if (typeof itemText !== 'string') return null;
-  try {
-    const item: unknown = JSON.parse(itemText);
-    const accessToken =
-      typeof item === 'object' && item !== null && 'accessToken' in item ? item.accessToken : null;
-    return typeof accessToken === 'string' && accessToken !== '' ? accessToken : null;
-  } catch {
-    return undefined;
-  }
-}
+const ABSENT: MercariAccessTokenReading = {
+  presence: MercariAccessTokenPresence.ABSENT,
+  accessToken: null,
+};

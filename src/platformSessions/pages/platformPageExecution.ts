@@ -1,6 +1,9 @@
 import type { PlatformPageScript, WindowBridge } from '#windowBridge/windowBridge.ts';
 import type { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
-import { ResponseNotReceivedReason } from '../requests/platformRequest.ts';
+import {
+  ANSWER_GRACE_MILLISECONDS,
+  ResponseNotReceivedReason,
+} from '../requests/platformRequest.ts';
 
 export type PageExecutionRequest = PlatformPageScript;
 
@@ -17,9 +20,6 @@ export type PlatformPageExecution = {
   readonly executePage: (request: PageExecutionRequest) => Promise<PageExecutionOutcome>;
 };
 
-// The host process limits the script, not the opening of the page before it.
-const PAGE_OPENING_MILLISECONDS = 30_000;
-
 /** Runs a script in the hidden page that the host process keeps for a marketplace. Never throws. */
 export class UnpacedPlatformPageExecution implements PlatformPageExecution {
   readonly #bridge: Pick<WindowBridge, 'platformSessionExecutePage'>;
@@ -31,7 +31,7 @@ export class UnpacedPlatformPageExecution implements PlatformPageExecution {
   async executePage(request: PageExecutionRequest): Promise<PageExecutionOutcome> {
     try {
       const answer = await answerWithin(
-        request.timeoutMs + PAGE_OPENING_MILLISECONDS,
+        request.timeoutMs + ANSWER_GRACE_MILLISECONDS,
         this.#bridge.platformSessionExecutePage?.(request),
       );
       if (!answer) return notReceivedOutcome(ResponseNotReceivedReason.CONNECTION_FAILED);

@@ -34,6 +34,18 @@ const SCRIPT: PlatformPageScript = {
   forceReload: true,
 };
 
+const PAGE_REQUEST: PlatformRequest = {
+  platformCode: 'RAKUMA',
+  endpoint: 'sample',
+  method: PlatformRequestMethod.GET,
+  url: 'https://fril.jp/x',
+  headers: {},
+  body: { kind: PlatformRequestBodyKind.NONE },
+  sendingContext: SendingContext.PLATFORM_PAGE,
+  shouldFollowRedirects: false,
+  timeoutMilliseconds: 60_000,
+};
+
 type HostAnswering = () => Promise<PlatformPageAnswer>;
 
 test.each<[string, HostAnswering, object]>([
@@ -114,25 +126,14 @@ test('a page takes its turn among the requests, and a 429 of it holds them', asy
 test('a request goes out from the page that its marketplace needs', async () => {
   const scripts: PlatformPageScript[] = [];
   const value = { httpStatus: 200, headers: {}, body: btoa('ok'), finalUrl: 'https://fril.jp/x' };
-  const request: PlatformRequest = {
-    platformCode: 'RAKUMA',
-    endpoint: 'sample',
-    method: PlatformRequestMethod.GET,
-    url: 'https://fril.jp/x',
-    headers: {},
-    body: { kind: PlatformRequestBodyKind.NONE },
-    sendingContext: SendingContext.PLATFORM_PAGE,
-    shouldFollowRedirects: false,
-    timeoutMilliseconds: 60_000,
-  };
   const ports = {
     pageExecution: executionOf(async () => ({ ok: true, value, httpStatus: 200 }), scripts),
     newBoundary: () => '',
   };
-  expect(await sendHiddenPageRequest(request, new Date(), ports)).toMatchObject({
+  expect(await sendHiddenPageRequest(PAGE_REQUEST, new Date(), ports)).toMatchObject({
     response: { bodyText: 'ok' },
   });
-  const toShops = { ...request, platformCode: 'MERCARI_SHOPS' };
+  const toShops = { ...PAGE_REQUEST, platformCode: 'MERCARI_SHOPS' };
   expect(await sendHiddenPageRequest(toShops, new Date(), ports)).toMatchObject({
     notReceivedReason: 'CONNECTION_FAILED',
   });
@@ -163,6 +164,15 @@ test('cookies that were not written to disk are only logged', async () => {
     'RAKUMA: Error: no handler',
     expect.stringContaining('platformSessionFlushCookies'),
   ]);
+});
+
+test.each([
+  ['refused with a 429', 429, { isReceived: true, response: { httpStatus: 429, bodyText: '' } }],
+  ['not found', 404, { isReceived: false, notReceivedReason: 'CONNECTION_FAILED' }],
+])('when the page to send from is %s, the request tells it', async (_, httpStatus, exchange) => {
+  const pageExecution = executionOf(async () => ({ ok: false, error: 'refused', httpStatus }));
+  const ports = { pageExecution, newBoundary: () => '' };
+  expect(await sendHiddenPageRequest(PAGE_REQUEST, new Date(), ports)).toMatchObject(exchange);
 });
 
 function executionOf(

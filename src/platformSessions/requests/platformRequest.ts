@@ -92,6 +92,9 @@ export type PlatformExchange =
   | { readonly isReceived: true; readonly response: PlatformResponse }
   | { readonly isReceived: false; readonly notReceivedReason: ResponseNotReceivedReason };
 
+/** Whoever sends a request keeps its time-out; this is how much longer the caller waits for word. */
+export const ANSWER_GRACE_MILLISECONDS = 5000;
+
 export function notReceivedExchange(
   notReceivedReason: ResponseNotReceivedReason,
 ): PlatformExchange {

@@ -8,6 +8,7 @@ import {
   platformKeyOf,
   ResponseNotReceivedReason,
 } from '../requests/platformRequest.ts';
+import { platformResponseOf } from '../requests/receivedResponse.ts';
 import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
 
@@ -37,13 +38,18 @@ export async function sendHiddenPageRequest(
   if (!page) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
 
   const encoded = encodedRequestBodyOf(request, ports.newBoundary);
-  const { execution } = await ports.pageExecution.executePage({
+  const { execution, httpStatus } = await ports.pageExecution.executePage({
     ...page,
     platformKey: platformKeyOf(request.platformCode),
     code: pageFetchScriptOf({ request, encoded, credentials: 'include', endsAt }),
     timeoutMs: request.timeoutMilliseconds + PAGE_OPENING_MILLISECONDS,
     forceReload: false,
   });
+  if (execution.kind !== 'EVALUATED' && httpStatus === 429) {
+    // The page itself was refused. Told as the request's answer, it holds the requests after it.
+    const answer = { httpStatus, headers: {}, body: '', finalUrl: page.url };
+    return { isReceived: true, response: platformResponseOf(request, answer) };
+  }
   switch (execution.kind) {
     case 'EVALUATED':
       return exchangeOfPageFetch(request, execution.value);

@@ -6,6 +6,7 @@ import {
 import type { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
 import { UnpacedPlatformPageExecution } from '../pages/platformPageExecution.ts';
 import {
+  ANSWER_GRACE_MILLISECONDS,
   notReceivedExchange,
   type PlatformExchange,
   type PlatformRequest,
@@ -27,9 +28,6 @@ export type PlatformSessionPorts = MercariPageSendingPorts & {
   >;
   readonly requestPacing: PlatformRequestPacing;
 };
-
-// Beyond the request's own time-out, which whoever sends it keeps.
-const ANSWER_GRACE_MILLISECONDS = 5000;
 
 export function createPlatformSession(
   platformCode: string,

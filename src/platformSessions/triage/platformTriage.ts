@@ -1,3 +1,4 @@
+import { PlatformErrorNumber } from '../errors/platformErrorNumber.ts';
 import type { ExchangeClue } from './exchangeClue.ts';
 
 export enum PlatformResponseMeaning {
@@ -30,5 +31,5 @@ export type PlatformTriage = {
 
 /** The request was held back for a rate limit and never reached the marketplace. */
 export function isTriageOfUnsentRequest(triage: PlatformTriage): boolean {
-  return triage.errorNumber === 'E-PLATFORM-041';
+  return triage.errorNumber === PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number;
 }

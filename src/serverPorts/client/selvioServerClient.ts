@@ -23,12 +23,17 @@ export type ServerExchange =
     }
   | { readonly isReached: false };
 
-export type SelvioServerClientPorts = {
+export type SelvioServerClientPorts = ServerConditionReporting & {
   readonly httpSending: HttpSending;
   readonly tokens: {
     readonly readAccessToken: () => string | null;
     readonly refreshAccessToken: () => Promise<AccessTokenRefreshOutcome>;
   };
+  readonly serverWriteReporting?: { readonly reportServerWriteSucceeded: () => void } | undefined;
+};
+
+/** Hears what any answer tells beside its own matter. */
+export type ServerConditionReporting = {
   readonly updateRequiredReporting?:
     | { readonly reportUpdateRequired: (answerBody: unknown) => void }
     | undefined;
@@ -38,7 +43,6 @@ export type SelvioServerClientPorts = {
         readonly reportAnsweredOutsideMaintenance: () => void;
       }
     | undefined;
-  readonly serverWriteReporting?: { readonly reportServerWriteSucceeded: () => void } | undefined;
 };
 
 export type SelvioServerClientSettings = {
@@ -95,7 +99,8 @@ export class SelvioServerClient {
         cancellation: content.cancellation,
       }),
     );
-    if (exchange.isReached) this.reportAnswer(content, exchange.httpStatus, exchange.answerBody);
+    reportServerCondition(exchange, this.ports);
+    if (exchange.isReached) this.reportWrite(content, exchange.httpStatus);
     return exchange;
   }
 
@@ -107,22 +112,28 @@ export class SelvioServerClient {
     };
   }
 
-  private reportAnswer(content: RequestContent, httpStatus: number, answerBody: unknown): void {
-    const { serverMaintenanceReporting, serverWriteReporting, updateRequiredReporting } =
-      this.ports;
-    if (httpStatus === 426) updateRequiredReporting?.reportUpdateRequired(answerBody);
-    if (httpStatus === 503 && isMaintenanceBody(answerBody)) {
-      serverMaintenanceReporting?.reportUnderMaintenance();
-    } else if (httpStatus < 500) {
-      serverMaintenanceReporting?.reportAnsweredOutsideMaintenance();
-    }
-    const isWritten = content.method === 'POST' && httpStatus >= 200 && httpStatus < 300;
-    if (!isWritten || !isServerWriteToReport(content.apiPath)) return;
+  private reportWrite({ apiPath, method }: RequestContent, httpStatus: number): void {
+    const isWritten = method === 'POST' && httpStatus >= 200 && httpStatus < 300;
+    if (!isWritten || !isServerWriteToReport(apiPath)) return;
     try {
-      serverWriteReporting?.reportServerWriteSucceeded();
+      this.ports.serverWriteReporting?.reportServerWriteSucceeded();
     } catch {
       // The write is done; the executor hears of it at its next regular confirmation.
     }
+  }
+}
+
+export function reportServerCondition(
+  exchange: ServerExchange,
+  { serverMaintenanceReporting, updateRequiredReporting }: ServerConditionReporting,
+): void {
+  if (!exchange.isReached) return;
+  const { answerBody, httpStatus } = exchange;
+  if (httpStatus === 426) updateRequiredReporting?.reportUpdateRequired(answerBody);
+  if (httpStatus === 503 && isMaintenanceBody(answerBody)) {
+    serverMaintenanceReporting?.reportUnderMaintenance();
+  } else if (httpStatus < 500) {
+    serverMaintenanceReporting?.reportAnsweredOutsideMaintenance();
   }
 }
 

@@ -96,7 +96,7 @@ export function DecidingOperationBand({
       data-deciding-operation-band=""
       data-arrangement={arrangement}
       className={cn(
-        '@container relative border-t border-line bg-white/85 px-4 py-2.5 backdrop-blur-md less-transparency:bg-white less-transparency:backdrop-blur-none pointer-coarse:min-h-16',
+        '@container relative border-t border-line bg-white/90 px-4 py-2.5 backdrop-blur-md less-transparency:bg-white less-transparency:backdrop-blur-none pointer-coarse:min-h-16',
         pinning === DecidingBandPinning.NARROW_SCREEN_BOTTOM &&
           'sticky bottom-0 z-band @pane/screen:relative @pane/screen:z-auto',
       )}

@@ -6,15 +6,9 @@ import {
   TriangleAlertIcon,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import {
-  buttonPrimaryClass,
-  buttonSecondaryClass,
-  buttonSizeClass,
-} from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { ErrorNumberMark } from '#renderer/screenComponents/notices/ErrorNumberMark.tsx';
-import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   NoticeBandEdge,
   NoticeBandPressingKind,
@@ -24,9 +18,9 @@ import {
 } from '#screenParts/bands/noticeBandPolicy.ts';
 import {
   type NoticeFollowUp,
-  NoticeFollowUpKind,
   shownNoticeFollowUpsOf,
 } from '#screenParts/notices/noticeFollowUpPolicy.ts';
+import { NoticeBandFollowUps } from './NoticeBandFollowUps.tsx';
 import { noticeBandClassOf, noticeChipClass } from './noticeBandClasses.ts';
 
 export type NoticeBandPressing =
@@ -144,7 +138,7 @@ function BandRow({
       )}
     >
       {/* Lowered from the baseline to the middle of the first line. */}
-      <span aria-hidden="true" className="shrink-0 translate-y-1">
+      <span aria-hidden="true" className="-mt-1.5 shrink-0 translate-y-1">
         {leading ?? <ToneIcon tone={tone} />}
       </span>
       <span role={noticeBandLiveRoleOf(tone)} className="min-w-0 shrink grow basis-[10em]">
@@ -170,7 +164,7 @@ function BandRow({
         />
       )}
       {pressing?.kind === NoticeBandPressingKind.FOLLOW_UPS && (
-        <FollowUps followUps={shownNoticeFollowUpsOf(pressing.followUps)} />
+        <NoticeBandFollowUps followUps={shownNoticeFollowUpsOf(pressing.followUps)} />
       )}
     </span>
   );
@@ -197,54 +191,6 @@ function DetailLabel({
       <ChevronRightIcon aria-hidden="true" className="size-4" />
     </span>
   );
-}
-
-function FollowUps({ followUps }: { readonly followUps: readonly NoticeFollowUp[] }) {
-  if (followUps.length === 0) return null;
-  const primary = followUps.find((followUp) => followUp.kind === NoticeFollowUpKind.OPERATION);
-  return (
-    <span className="ml-auto flex w-full flex-wrap items-center justify-end gap-2 @placement:w-auto">
-      {followUps.map((followUp) => (
-        <FollowUp key={followUp.label} followUp={followUp} isPrimary={followUp === primary} />
-      ))}
-    </span>
-  );
-}
-
-function FollowUp({
-  followUp,
-  isPrimary,
-}: {
-  readonly followUp: NoticeFollowUp;
-  readonly isPrimary: boolean;
-}) {
-  switch (followUp.kind) {
-    case NoticeFollowUpKind.SCREEN_LINK:
-      return (
-        <LinkConfirmingLeaving
-          to={followUp.screenPath}
-          data-notice-follow-up="link"
-          className={cn('rounded-xs text-sm underline underline-offset-2', focusRingClass)}
-        >
-          {followUp.label}
-        </LinkConfirmingLeaving>
-      );
-    case NoticeFollowUpKind.OPERATION:
-      return (
-        <button
-          type="button"
-          data-notice-follow-up={isPrimary ? 'primary' : 'secondary'}
-          disabled={followUp.isInProgress === true}
-          onClick={() => followUp.onPress()}
-          className={cn(
-            isPrimary ? buttonPrimaryClass : buttonSecondaryClass,
-            buttonSizeClass.small,
-          )}
-        >
-          {followUp.label}
-        </button>
-      );
-  }
 }
 
 /** As wide as its content. In a place narrower than 17rem the shortened text stands for the text. */

@@ -1,5 +1,4 @@
 import { ChevronRightIcon, XIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
 import {
   buttonPrimaryClass,
   buttonQuietClass,
@@ -90,9 +89,12 @@ export function WorkLine(inputs: WorkLineInputs) {
       )}
       <div
         data-work-line-row=""
-        className="flex min-h-12 flex-wrap items-center gap-x-3 gap-y-2 px-3 py-1.5 @placement:min-h-10 @placement:py-1"
+        className="flex min-h-12 flex-wrap items-center gap-x-3 gap-y-2 px-3 py-2 @placement:min-h-10 @placement:py-1"
       >
-        <OpeningArea title={title} opening={opening}>
+        <div
+          data-work-line-opening=""
+          className="relative flex min-w-0 shrink grow basis-[12em] items-center gap-2"
+        >
           <span
             data-work-line-mark-box=""
             className="flex size-6 shrink-0 items-center justify-center"
@@ -101,22 +103,25 @@ export function WorkLine(inputs: WorkLineInputs) {
           </span>
           <WorkLineText {...inputs} />
           {opening.target && (
-            <span
-              className={cn(
-                'ml-auto inline-flex shrink-0 items-center gap-0.5 text-sm whitespace-nowrap',
-                isAttention ? 'font-bold text-warning' : 'font-medium text-accent',
-              )}
-            >
-              <span data-opening-label="narrow" className="@placement:hidden">
-                {opening.label}
+            <>
+              <span
+                className={cn(
+                  'ml-auto inline-flex shrink-0 items-center gap-0.5 text-sm whitespace-nowrap',
+                  isAttention ? 'font-bold text-warning' : 'font-medium text-accent',
+                )}
+              >
+                <span data-opening-label="narrow" className="@placement:hidden">
+                  {opening.label}
+                </span>
+                <span data-opening-label="wide" className="hidden @placement:inline">
+                  {opening.wideLabel}
+                </span>
+                <ChevronRightIcon aria-hidden="true" className="size-4" />
               </span>
-              <span data-opening-label="wide" className="hidden @placement:inline">
-                {opening.wideLabel}
-              </span>
-              <ChevronRightIcon aria-hidden="true" className="size-4" />
-            </span>
+              <OpeningCover name={`${title}\u3000${opening.wideLabel}`} target={opening.target} />
+            </>
           )}
-        </OpeningArea>
+        </div>
         <Operations operations={shownWorkLineOperationsOf(inputs.operations)} />
         {dismissal && (
           <button
@@ -133,42 +138,31 @@ export function WorkLine(inputs: WorkLineInputs) {
   );
 }
 
-function OpeningArea({
-  title,
-  opening: { wideLabel, target },
-  children,
+/** Lies over the opening area, so that the texts beneath it can still be announced. */
+function OpeningCover({
+  name,
+  target,
 }: {
-  readonly title: string;
-  readonly opening: WorkLineOpening;
-  readonly children: ReactNode;
+  readonly name: string;
+  readonly target: WorkLineOpeningTarget;
 }) {
-  const className = 'flex min-w-0 shrink grow basis-[12em] items-center gap-2 text-left';
-  if (!target) {
-    return (
-      <div data-work-line-opening="" className={className}>
-        {children}
-      </div>
-    );
-  }
-  const pressable = {
-    'data-work-line-opening': '',
-    'aria-label': `${title}\u3000${wideLabel}`,
-    className: cn(className, 'rounded-lg', focusRingClass),
-    children,
-  };
+  const className = cn('absolute inset-0 rounded-lg', focusRingClass);
   switch (target.kind) {
     case WorkLineOpeningTargetKind.SCREEN:
       return (
         <LinkConfirmingLeaving
           to={target.screenPath}
+          aria-label={name}
           onClick={(event) => {
             if (!event.defaultPrevented) target.onFollow?.();
           }}
-          {...pressable}
+          className={className}
         />
       );
     case WorkLineOpeningTargetKind.PRESS:
-      return <button type="button" onClick={target.onPress} {...pressable} />;
+      return (
+        <button type="button" aria-label={name} onClick={target.onPress} className={className} />
+      );
   }
 }
 
@@ -181,10 +175,7 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
       data-work-line-text=""
       className="flex min-w-0 flex-col @placement:flex-row @placement:items-baseline @placement:gap-2"
     >
-      <span
-        data-work-line-title=""
-        className="text-sm font-bold @placement:shrink-0 @placement:whitespace-nowrap"
-      >
+      <span data-work-line-title="" className="text-sm font-bold @placement:truncate">
         {title}
         {titleCount !== undefined && titleCount !== null && (
           <span
@@ -197,7 +188,8 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
         <span
           data-work-line-supplement=""
           className={cn(
-            'truncate text-xs tabular-nums',
+            // On a wide line the supplement gives way before the title does.
+            'truncate text-xs tabular-nums @placement:shrink-[999]',
             tone === WorkLineTone.ATTENTION ? 'text-warning' : 'text-ink-faint',
           )}
         >

@@ -1,9 +1,10 @@
 import type { ReactElement } from 'react';
 import {
   Bar,
+  BarChart,
   CartesianGrid,
-  ComposedChart,
   Line,
+  LineChart,
   ReferenceLine,
   type TooltipContentProps,
   XAxis,
@@ -26,8 +27,10 @@ import {
 // The library looks at the elements inside a chart themselves, so these are functions, not components.
 
 export function trendChartBodyOf(view: TrendChartView, isAnimated: boolean): ReactElement {
+  // Each draws its own cursor: a line, or a band over the span.
+  const Chart = view.chartKind === TrendChartKind.LINES ? LineChart : BarChart;
   return (
-    <ComposedChart
+    <Chart
       data={view.chartSpans.map(({ spanAxisLabel, spanRangeText, valuesBySeriesId }) => ({
         ...valuesBySeriesId,
         spanAxisLabel,
@@ -46,6 +49,7 @@ export function trendChartBodyOf(view: TrendChartView, isAnimated: boolean): Rea
         axisLine={false}
         tickMargin={8}
         minTickGap={16}
+        interval="equidistantPreserveEnd"
       />
       {valueAxisOf(view)}
       {view.hasNegativeValue && <ReferenceLine y={0} />}
@@ -66,7 +70,7 @@ export function trendChartBodyOf(view: TrendChartView, isAnimated: boolean): Rea
         />
       )}
       {view.series.map((series) => seriesMarkOf(series, view, isAnimated))}
-    </ComposedChart>
+    </Chart>
   );
 }
 
@@ -118,7 +122,7 @@ export function stackOffsetOf({ chartKind }: TrendChartView): 'sign' | 'none' {
 export function tooltipCursorOf({ chartKind }: TrendChartView) {
   return chartKind === TrendChartKind.LINES
     ? { stroke: 'var(--color-line-strong)' }
-    : { fill: 'var(--color-line)', fillOpacity: 0.5 };
+    : { fill: 'var(--color-line)', fillOpacity: 0.5, stroke: 'none' };
 }
 
 export function valueAxisOf({ valueAxis, valueUnit }: TrendChartView): ReactElement {

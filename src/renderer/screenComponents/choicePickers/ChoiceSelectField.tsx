@@ -43,8 +43,9 @@ export function ChoiceSelectField<Value extends string | number>({
       isDisabled={isDisabled}
       note={note}
     >
-      {(closePicker) => (
+      {(closePicker, openingNumber) => (
         <SearchableChoiceList
+          key={openingNumber}
           accessibleName={accessibleName}
           fieldLabel={label}
           choicesState={choicesState}

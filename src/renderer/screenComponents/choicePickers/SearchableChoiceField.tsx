@@ -123,8 +123,9 @@ function choiceListOf({
   isDisabled,
   onChoose,
 }: SharedInputs & { readonly choicesState: ReadingOrChoosable; readonly isDisabled: boolean }) {
-  return (closePicker: () => void) => (
+  return (closePicker: () => void, openingNumber: number) => (
     <SearchableChoiceList
+      key={openingNumber}
       accessibleName={accessibleName}
       fieldLabel={fieldLabel}
       choicesState={choicesState}

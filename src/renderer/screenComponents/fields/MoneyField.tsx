@@ -105,14 +105,16 @@ export function ClearableMoneyField({
           placeholder={placeholder}
           value={isFocused ? enteredText : groupedTextOf(enteredText)}
           onFocus={(event) => {
+            if (isFocused) return;
             showPlainText(event.currentTarget, enteredText);
             setIsFocused(true);
           }}
           onChange={(event) => setEnteredText(event.target.value)}
           onKeyDown={(event) => keepEnterInsideField(event)}
           onBlur={() => {
-            setIsFocused(false);
-            if (commitsOnLeaving) commitEnteredPrice(!document.hasFocus());
+            const isLeavingWindow = !document.hasFocus();
+            setIsFocused(isLeavingWindow);
+            if (commitsOnLeaving) commitEnteredPrice(isLeavingWindow);
           }}
           className={cn(MONEY_FIELD_NUMBER_CLASS, 'placeholder:font-normal')}
         />
@@ -154,14 +156,12 @@ function YenMark() {
 }
 
 /**
- * Tab selects the whole text of the field that it enters, and what is typed then replaces it. Drawn by
- * React, the text without its commas would lose the selection, and 1500 typed over 1,200 become 12001500.
+ * What is typed after Tab replaces the price. Left to React, the text would lose its selection together
+ * with its commas, and 1500 typed over 1,200 become 12001500. A press places the caret itself.
  */
 function showPlainText(input: HTMLInputElement, plainText: string): void {
-  const isWholeTextSelected =
-    input.selectionStart === 0 && input.selectionEnd === input.value.length;
   input.value = plainText;
-  if (isWholeTextSelected) input.select();
+  if (!input.matches(':active')) input.select();
 }
 
 /** A text that the field refuses stays as it was typed. */

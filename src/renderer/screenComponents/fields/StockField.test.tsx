@@ -105,7 +105,7 @@ test('a refused stock keeps its text and its notice until it can be read', async
   const field = drawStockField(5);
   await number.fill('5個');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/E-SCREEN-263/);
+  await expect.element(page.getByText('エラー番号 E-SCREEN-263')).toBeInTheDocument();
   field.read(9);
   expect(input().value).toBe('5個');
   await number.fill('5');

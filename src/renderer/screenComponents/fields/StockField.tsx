@@ -1,6 +1,4 @@
 import { MinusIcon, PlusIcon } from 'lucide-react';
-import { useState } from 'react';
-import type { CustomerNotice } from '#listingScreen/serverAnswers/failureNotice.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
@@ -12,7 +10,7 @@ import {
   stepStock,
   stockStepAvailability,
 } from '#screenParts/fields/stockFieldPolicy.ts';
-import { inputNoticeOf } from './inputNotice.ts';
+import { useInputNotice } from './useInputNotice.ts';
 import {
   REAL_STOCK_SAVE_CLOCK,
   type StockSaveClock,
@@ -35,14 +33,14 @@ export function StockField({
   onStockChange,
   saveClock = REAL_STOCK_SAVE_CLOCK,
 }: StockFieldInputs) {
-  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
+  const { inputNotice, setRefusal } = useInputNotice();
   const { field, editField, leaveField, commitField, followComposition } = useStockSaving({
     readStock,
     readRevision,
     onStockChange,
     saveClock,
     initialField: numberFieldOf(readStock),
-    onRefusedInput: (refusal) => setInputNotice(refusal && inputNoticeOf(refusal.errorDescription)),
+    onRefusedInput: (refusal) => setRefusal(refusal?.errorDescription ?? null),
   });
 
   const stepButtonOf = (step: StockStep) => {

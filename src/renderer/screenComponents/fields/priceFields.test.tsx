@@ -59,7 +59,8 @@ function ClearableField({
 
 test('what is typed after Tab replaces the price', async () => {
   const { commits } = drawMoneyField(1200);
-  await userEvent.tab();
+  await next.click();
+  await userEvent.tab({ shift: true });
   await expect.element(field).toHaveValue('1200');
   await userEvent.keyboard('1500');
   await userEvent.tab();
@@ -77,7 +78,7 @@ test('a price is committed when the seller leaves the field, not the window', as
   focus.mockReturnValue(true);
   await field.click();
   await next.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/E-SCREEN-261/);
+  await expect.element(page.getByText('エラー番号 E-SCREEN-261')).toBeInTheDocument();
   await expect.element(field).toHaveValue('千円');
   await field.fill('￥１，５００');
   await next.click();
@@ -125,7 +126,7 @@ test('a commit that makes the owner remove the field is told once', async () => 
 
 test('a price is typed through an input method', async () => {
   const { commits, read } = drawMoneyField(1200);
-  await userEvent.tab();
+  await field.fill('');
   for (const text of ['１', '１５', '１５００']) {
     const end = text.length;
     await cdp().send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
@@ -144,8 +145,7 @@ test.each([
 ])('a clearable price of %s left with 「%s」', async (readPrice, text, expected, shown) => {
   const commit = vi.fn();
   draw(<ClearableField readPrice={readPrice} onCommit={commit} />);
-  await userEvent.tab();
-  await userEvent.keyboard(text || '{Delete}');
+  await field.fill(text);
   await next.click();
   expect(commit.mock.calls).toEqual(expected);
   await expect.element(field).toHaveValue(shown);

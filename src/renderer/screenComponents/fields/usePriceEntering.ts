@@ -15,7 +15,7 @@ import {
   PriceCommitKind,
   PriceCommitOccasion,
 } from '#screenParts/fields/priceFieldPolicy.ts';
-import { inputNoticeOf } from './inputNotice.ts';
+import { useInputNotice } from './useInputNotice.ts';
 
 export type PriceEntering = {
   readonly field: NumberField;
@@ -36,7 +36,7 @@ export function usePriceEntering({
   readonly onCommit: (price: number, occasion: PriceCommitOccasion) => void;
 }): PriceEntering {
   const [field, showField] = useState(() => numberFieldOf(readPrice));
-  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
+  const { inputNotice, setRefusal } = useInputNotice();
   // Ahead of the shown field until the next drawing, so that no price is committed twice.
   const latestField = useRef(field);
   const priceReadWhileEditing = useRef<number | null>(null);
@@ -49,7 +49,7 @@ export function usePriceEntering({
 
   const endEditing = (price: number) => {
     priceReadWhileEditing.current = null;
-    setInputNotice(null);
+    setRefusal(null);
     setField(numberFieldOf(price));
   };
 
@@ -82,7 +82,7 @@ export function usePriceEntering({
         case PriceCommitKind.AWAIT_RETURN_TO_WINDOW:
           return;
         case PriceCommitKind.REFUSED_INPUT:
-          setInputNotice(inputNoticeOf(decision.errorDescription));
+          setRefusal(decision.errorDescription);
           return;
         case PriceCommitKind.UNCHANGED:
           endEditing(priceReadWhileEditing.current ?? priceField.readValue);
@@ -112,7 +112,7 @@ export function useClearablePriceEntering(
   onCommit: (price: number | null) => void,
 ): ClearablePriceEntering {
   const [enteredText, setEnteredText] = useState(() => String(readPrice ?? ''));
-  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
+  const { inputNotice, setRefusal } = useInputNotice();
   return {
     enteredText,
     setEnteredText,
@@ -120,10 +120,10 @@ export function useClearablePriceEntering(
     commitEnteredPrice: (isLeavingWindow) => {
       const decision = decideClearablePriceCommit({ readPrice, enteredText, isLeavingWindow });
       if (decision.kind === PriceCommitKind.REFUSED_INPUT) {
-        setInputNotice(inputNoticeOf(decision.errorDescription));
+        setRefusal(decision.errorDescription);
         return;
       }
-      setInputNotice(null);
+      setRefusal(null);
       if (decision.kind === ClearedPriceCommitKind.CLEAR) onCommit(null);
       if (decision.kind === PriceCommitKind.COMMIT) onCommit(decision.price);
     },

@@ -54,10 +54,8 @@ export function ContentsFold({
             aria-hidden="true"
             className={chevronClass}
           />
-          <span className="min-w-0 truncate">
-            <span className="font-medium">{label}</span>{' '}
-            <span className="text-xs text-ink-faint">{contentNames.join('・')}</span>
-          </span>
+          <span className="max-w-full shrink-0 font-medium">{label}</span>{' '}
+          <span className="min-w-0 truncate text-xs text-ink-faint">{contentNames.join('・')}</span>
         </summary>
       )}
       {isBoxed ? <div className="px-3 pb-3">{children}</div> : children}

@@ -39,7 +39,7 @@ export function EmptyState({
         </p>
       )}
       {action && (
-        <div className="mt-5 flex flex-wrap justify-center gap-2 *:min-w-50">{action}</div>
+        <div className="mt-5 flex flex-wrap justify-center gap-2 *:min-w-50!">{action}</div>
       )}
     </div>
   );

@@ -64,7 +64,8 @@ export function ExpandableLineTable({
           )}
         >
           {columnNames.map((name, position) => (
-            <span key={name} className={cn(position === 3 && 'text-right')}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: several columns may go without a name
+            <span key={position} className={cn(position === 3 && 'text-right')}>
               {name}
             </span>
           ))}

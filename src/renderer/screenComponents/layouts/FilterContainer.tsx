@@ -128,7 +128,6 @@ function ConditionsWindow({
       <button
         type="button"
         aria-haspopup="dialog"
-        aria-expanded={isOpen}
         onClick={() => setIsOpen(true)}
         className={cn(buttonSecondaryClass, buttonSizeClass.small, 'shrink-0')}
       >

@@ -46,7 +46,9 @@ export function FoldHeading({
             : 'flex min-w-0 items-baseline gap-2'
         }
       >
-        <span className={isBelowOnNarrow ? '@placement/fold-heading:shrink-0' : 'shrink-0'}>
+        <span
+          className={isBelowOnNarrow ? '@placement/fold-heading:shrink-0' : 'max-w-full shrink-0'}
+        >
           {label}
         </span>{' '}
         <span

@@ -169,7 +169,7 @@ function SearchField() {
       <input
         type="search"
         aria-label="商品を探す"
-        placeholder="商品名、SKU で探す"
+        placeholder="商品名で探す"
         className={searchFieldClass}
       />
     </div>
@@ -221,8 +221,8 @@ function SalesByPlatform() {
       narrowSummary={`${amount}・42 件`}
       cells={[
         { cellId: 'account', columnName: 'アカウント', content: '古着と雑貨の店 みなも' },
+        { cellId: 'payout', columnName: '振込予定日', content: '1 月 8 日' },
         { cellId: 'amount', columnName: '売上', content: amount, isAlignedEnd: true },
-        { cellId: 'count', columnName: '件数', content: '42 件', isAlignedEnd: true },
       ]}
       isOpen={openedAnchor === anchorId}
       onOpenChange={(isOpen) => setOpenedAnchor(isOpen ? anchorId : null)}
@@ -236,7 +236,7 @@ function SalesByPlatform() {
     <ExpandableLineTable
       heading="フリマごとの売上"
       description="12 月 1 日から 31 日まで"
-      columnNames={['フリマ', 'アカウント', '売上', '件数']}
+      columnNames={['フリマ', 'アカウント', '振込予定日', '売上']}
     >
       {lineOf('platform-a', 'フリマ A', '¥184,500')}
       {lineOf('platform-b', 'フリマ B', '¥32,800', '振込申請がまだの売上があります')}

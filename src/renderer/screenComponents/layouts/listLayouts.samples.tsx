@@ -31,7 +31,7 @@ export const samples = declareScreenSamples('list-layouts', '一覧と開いた�
   )),
   sampleScene(StandardSampleScene.EDGE, '窓の中と長い一覧', () => (
     <div className="flex flex-col gap-6">
-      <div className="max-w-3xl">
+      <div className="max-w-4xl">
         <Messages openedName={null} placement={ListWithOpenedPlacement.WINDOW} />
       </div>
       <Settings openedPageName={null} />

@@ -181,7 +181,7 @@ function ReasonItem({
         <LinkConfirmingLeaving
           to={opening.path}
           className={cn(
-            'ml-5.5 flex min-h-11 items-center self-start rounded-lg font-medium underline underline-offset-2',
+            '-my-1.5 ml-5.5 flex min-h-11 items-center self-start rounded-lg font-medium underline underline-offset-2',
             focusRingClass,
           )}
         >

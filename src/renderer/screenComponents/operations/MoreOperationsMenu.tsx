@@ -61,7 +61,7 @@ export function MoreOperationsMenu({ title, operations, heading }: MoreOperation
           showsCloseMark
           centerWindowClassName="max-w-sm"
         >
-          {heading}
+          {heading && <div className="pb-2">{heading}</div>}
           <div className="-mx-4 divide-y divide-line">{lines}</div>
         </ScreenWindow>
       </>

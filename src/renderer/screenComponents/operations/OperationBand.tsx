@@ -19,8 +19,8 @@ import {
   operationGroupsOf,
   shownOperationCountOf,
 } from '#screenParts/bands/operationBandPolicy.ts';
+import { BandOperationButton } from './BandOperationButton.tsx';
 import { BandOperationIcon } from './BandOperationIcon.tsx';
-import { OperationButton } from './OperationButton.tsx';
 import { runFromMenu } from './runFromMenu.ts';
 
 export type BandOperation = {
@@ -92,9 +92,9 @@ function WideBand(inputs: OperationBandInputs) {
       className="relative flex min-w-0 flex-1 justify-end gap-2"
     >
       {groups.shownOperations.map((operation) => (
-        <BandButton
+        <BandOperationButton
           key={operation.operationName}
-          operation={operation}
+          {...operation}
           className={cn(
             operation.tone === BandOperationTone.DANGER
               ? buttonSecondaryDangerClass
@@ -147,9 +147,9 @@ function OtherOperationsMenu({
   }, [isOpen, band]);
 
   const lineOf = (operation: BandOperation) => (
-    <BandButton
+    <BandOperationButton
       key={operation.operationName}
-      operation={operation}
+      {...operation}
       onPress={() => runFromMenu(close, menuButton.current, operation.onPress)}
       className={menuLineClass}
     />
@@ -202,9 +202,9 @@ function PhoneBand(inputs: OperationBandInputs) {
       className="grid w-full min-w-0 auto-cols-fr grid-flow-col"
     >
       {groups.shownOperations.map((operation) => (
-        <BandButton
+        <BandOperationButton
           key={operation.operationName}
-          operation={operation}
+          {...operation}
           className={tileClass}
           markClassName="size-6"
         />
@@ -233,9 +233,9 @@ function PhoneBand(inputs: OperationBandInputs) {
               <div className="divide-y divide-line">
                 {[...groups.plainOtherOperations, ...groups.dangerOtherOperations].map(
                   (operation) => (
-                    <BandButton
+                    <BandOperationButton
                       key={operation.operationName}
-                      operation={operation}
+                      {...operation}
                       onPress={() => runFromMenu(close, menuButton.current, operation.onPress)}
                       className={windowLineClass}
                     />
@@ -267,42 +267,9 @@ const lineClass = cn(
 const menuLineClass = cn(lineClass, 'min-h-8.5 rounded-lg px-3 text-sm pointer-coarse:min-h-11');
 const windowLineClass = cn(lineClass, 'min-h-12 px-4 text-base');
 const tileClass = cn(
-  'flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-lg text-xs whitespace-nowrap transition duration-100 hover:bg-fill motion-safe:active:scale-97',
+  'flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-lg text-2xs whitespace-nowrap transition duration-100 hover:bg-fill motion-safe:active:scale-97',
   focusRingClass,
 );
-
-function BandButton({
-  operation,
-  onPress = operation.onPress,
-  className,
-  markClassName,
-}: {
-  readonly operation: BandOperation;
-  readonly onPress?: () => void;
-  readonly className: string;
-  /** Without it no mark is drawn. */
-  readonly markClassName?: string;
-}) {
-  const {
-    operationName,
-    label,
-    unavailableReason,
-    tone = BandOperationTone.PLAIN,
-    mark,
-  } = operation;
-  return (
-    <OperationButton
-      data-band-operation={operationName}
-      data-operation-tone={tone}
-      unavailableReason={unavailableReason}
-      onPress={onPress}
-      className={cn(tone === BandOperationTone.DANGER && 'text-danger', className)}
-    >
-      {mark && markClassName && <BandOperationIcon mark={mark} className={markClassName} />}
-      {label}
-    </OperationButton>
-  );
-}
 
 function Ending({
   ending: { label, destinationPath, mark },

@@ -44,13 +44,14 @@ export const samples = declareScreenSamples('operations', '操作のボタン', 
   )),
   sampleScene(StandardSampleScene.EDGE, '狭い帯・押せない・生成中', () => (
     <div className="flex flex-col gap-6">
-      <div className="max-w-60">
+      <div className="md:max-w-60">
         <Band operations={BULK_OPERATIONS} />
       </div>
       <Blocked />
       <AiGeneratingCover isGenerating>
         <Textarea
           aria-label="商品の説明"
+          className="block"
           defaultValue={'ウール混のチェスターコートです。\n昨年の冬に 3 回ほど着用しました。'}
         />
       </AiGeneratingCover>
@@ -112,7 +113,7 @@ function Buttons() {
         <MoreOperationsMenu
           title="フリマ A の出品の操作"
           heading={
-            <p className="pb-2 text-xs text-ink-faint">
+            <p className="text-xs text-ink-faint">
               紐付いている出品 <b>m12345678901</b>
             </p>
           }

@@ -3,7 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
 import { draw } from '#renderer/testing/draw.tsx';
-import { CardTablePlace, CardTableShownIn } from '#screenParts/lists/cardTablePolicy.ts';
+import {
+  CardTableDensity,
+  CardTablePlace,
+  CardTableShownIn,
+} from '#screenParts/lists/cardTablePolicy.ts';
 import { CardTable } from './CardTable.tsx';
 import type { CardTableColumn, CardTableInputs } from './cardTableInputs.ts';
 
@@ -116,6 +120,22 @@ test('what stands in a row, or opens from it, does not press the row', async () 
   await userEvent.keyboard('{Enter}');
   await page.getByText('コートの窓').click();
   expect(press).not.toHaveBeenCalled();
+});
+
+test('a compact table ticks the check box wherever its cell is pressed', async () => {
+  draw(
+    <List
+      width={800}
+      density={CardTableDensity.COMPACT}
+      selection={{
+        headCell: '',
+        rowCellOf: ({ name }) => <Checkbox aria-label={`${name}を選ぶ`} />,
+      }}
+    />,
+  );
+  const cell = page.getByRole('cell', { name: 'マグカップを選ぶ' });
+  await cell.click({ position: { x: 1, y: 1 } });
+  await expect.element(cell.getByRole('checkbox')).toBeChecked();
 });
 
 test('a change draws only what it concerns', async () => {

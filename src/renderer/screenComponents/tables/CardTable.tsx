@@ -74,6 +74,7 @@ export function CardTable<Subject>({
     () => columns.filter((column) => isColumnShownInForm(column.shownIn, form)),
     [columns, form],
   );
+  const hasDetailToggle = form === CardTableForm.CARD && hasCardDetails(cardPlacesOf(drawnColumns));
   const columnCount = drawnColumns.length + (selection ? 1 : 0);
 
   const rowPress = form === CardTableForm.TABLE ? rowPressInTableForm : null;
@@ -143,9 +144,7 @@ export function CardTable<Subject>({
                   selectionCellOf={selection?.rowCellOf}
                   selectionCellClassName={selection?.cellClassName}
                   isSelected={selection?.isSubjectSelected?.(subject)}
-                  hasDetailToggle={
-                    form === CardTableForm.CARD && hasCardDetails(cardPlacesOf(drawnColumns))
-                  }
+                  hasDetailToggle={hasDetailToggle}
                   pressing={pressingOf(Boolean(rowPress), Boolean(onSubjectPress))}
                   rowName={rowPress?.rowNameOf(subject)}
                   onPress={press}

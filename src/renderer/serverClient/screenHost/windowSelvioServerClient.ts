@@ -44,13 +44,16 @@ export function createWindowSelvioServerClient(
     return { isCreated: false, reason: baseUrl.reason, errorNumber: baseUrl.errorNumber };
   }
   const settings = clientSettingsOf(baseUrl.apiBaseUrl);
-  contractGateOfWindow ??= new ServerContractGate(windowHttpSending, settings);
+  const conditionReporting = {
+    updateRequiredReporting: updateRequiredReportingOf(),
+    serverMaintenanceReporting: windowServerMaintenance,
+  };
+  contractGateOfWindow ??= new ServerContractGate(windowHttpSending, settings, conditionReporting);
   const serverClient = new SelvioServerClient(
     {
       httpSending: new ContractGatedHttpSending(contractGateOfWindow, windowHttpSending),
       tokens: windowSelvioTokensOf(onLoginExpired),
-      updateRequiredReporting: updateRequiredReportingOf(),
-      serverMaintenanceReporting: windowServerMaintenance,
+      ...conditionReporting,
       serverWriteReporting,
     },
     settings,

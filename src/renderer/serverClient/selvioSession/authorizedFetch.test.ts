@@ -53,6 +53,20 @@ test('a login that cannot be renewed ends', async () => {
   expect(readStoredTokens()).toEqual({ accessToken: '', refreshToken: '' });
 });
 
+test('a server that never answers does not hold up whoever asks', async () => {
+  await logIn(60);
+  server.switches.beforeAnswer = () => new Promise(() => undefined);
+  const [timeLimit, cancellation] = [new AbortController(), new AbortController()];
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(timeLimit.signal);
+  const responses = [
+    authFetch(MASTER_PATH),
+    authFetch(MASTER_PATH, { signal: cancellation.signal }),
+  ];
+  timeLimit.abort();
+  cancellation.abort();
+  for (const response of responses) expect((await response).status).toBe(503);
+});
+
 test('a master is read again only when it changed, and its copy serves without the server', async () => {
   await logIn(60);
   const sendings = vi.spyOn(globalThis, 'fetch');

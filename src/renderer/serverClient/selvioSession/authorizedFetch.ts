@@ -5,6 +5,7 @@ import {
 import { endSelvioLoginInWindow } from '#renderer/serverClient/selvioLoginEnding.ts';
 import { decideWindowServerBaseUrl } from '#renderer/serverClient/windowServerBaseUrl.ts';
 import { decodeJwtExpSeconds } from '#renderer/windowUtilities/jwtReading.ts';
+import { HTTP_TIME_LIMITS } from '#serverPorts/client/httpSending.ts';
 import { windowBridge } from '#windowBridge/windowBridge.ts';
 import { refreshAccessToken } from './accessTokenRefresh.ts';
 import { readStoredTokens } from './storedTokens.ts';
@@ -48,9 +49,11 @@ async function send(path: string, options: RequestInit, accessToken: string): Pr
   if (clientVersion) headers.set(clientVersion.header, clientVersion.value);
   if (accessToken) headers.set('Authorization', `Bearer ${accessToken}`);
   if (typeof options.body === 'string') headers.set('Content-Type', 'application/json');
+  const timeLimit = AbortSignal.timeout(HTTP_TIME_LIMITS.milliseconds);
+  const signal = options.signal ? AbortSignal.any([timeLimit, options.signal]) : timeLimit;
   try {
     if (!baseUrl.isDecided) throw new Error(baseUrl.errorNumber);
-    const response = await fetch(`${baseUrl.apiBaseUrl}/${path}`, { ...options, headers });
+    const response = await fetch(`${baseUrl.apiBaseUrl}/${path}`, { ...options, headers, signal });
     if (isUpdateRequiredStatus(response.status)) reportUpdateRequiredResponse(response);
     return response;
   } catch {

@@ -1,0 +1,65 @@
+import {
+  buttonPrimaryClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
+import {
+  type NoticeFollowUp,
+  NoticeFollowUpKind,
+} from '#screenParts/notices/noticeFollowUpPolicy.ts';
+
+/** What the seller can do about the notice of a band. */
+export function NoticeBandFollowUps({
+  followUps,
+}: {
+  readonly followUps: readonly NoticeFollowUp[];
+}) {
+  if (followUps.length === 0) return null;
+  const primary = followUps.find((followUp) => followUp.kind === NoticeFollowUpKind.OPERATION);
+  return (
+    <span className="ml-auto flex w-full flex-wrap items-center justify-end gap-2 @placement:w-auto">
+      {followUps.map((followUp) => (
+        <FollowUp key={followUp.label} followUp={followUp} isPrimary={followUp === primary} />
+      ))}
+    </span>
+  );
+}
+
+function FollowUp({
+  followUp,
+  isPrimary,
+}: {
+  readonly followUp: NoticeFollowUp;
+  readonly isPrimary: boolean;
+}) {
+  switch (followUp.kind) {
+    case NoticeFollowUpKind.SCREEN_LINK:
+      return (
+        <LinkConfirmingLeaving
+          to={followUp.screenPath}
+          data-notice-follow-up="link"
+          className={cn('rounded-xs text-sm underline underline-offset-2', focusRingClass)}
+        >
+          {followUp.label}
+        </LinkConfirmingLeaving>
+      );
+    case NoticeFollowUpKind.OPERATION:
+      return (
+        <button
+          type="button"
+          data-notice-follow-up={isPrimary ? 'primary' : 'secondary'}
+          disabled={followUp.isInProgress === true}
+          onClick={() => followUp.onPress()}
+          className={cn(
+            isPrimary ? buttonPrimaryClass : buttonSecondaryClass,
+            buttonSizeClass.small,
+          )}
+        >
+          {followUp.label}
+        </button>
+      );
+  }
+}

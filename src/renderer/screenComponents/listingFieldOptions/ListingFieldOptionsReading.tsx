@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import {
+  type ListingFieldOptionsDisplay,
+  ListingFieldOptionsDisplayKind,
+  type ListingFieldOptionsField,
+  listingFieldOptionsDisplayOf,
+} from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
+import { CHOICE_NOTE_CLASS } from '#renderer/screenComponents/choiceLists/ChoiceOptionList.tsx';
+import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
+import { type ReadOptions, useListingFieldOptionsAnswer } from './useListingFieldOptionsAnswer.ts';
+
+export const LISTING_FIELD_OPTIONS_READING_TEXT = '選択肢を読んでいます…';
+
+export type ListingFieldOptionsReadingInputs<Option> = {
+  readonly field: ListingFieldOptionsField;
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly readOptions: ReadOptions<Option>;
+  /** Draws what needs the options. */
+  readonly children: (options: readonly Option[]) => ReactNode;
+};
+
+export function ListingFieldOptionsReading<Option>({
+  field,
+  platformCode,
+  platformName,
+  readOptions,
+  children,
+}: ListingFieldOptionsReadingInputs<Option>) {
+  const answer = useListingFieldOptionsAnswer(platformCode, readOptions);
+  const display = listingFieldOptionsDisplayOf(field, answer, platformName);
+  switch (display.kind) {
+    case ListingFieldOptionsDisplayKind.READING:
+      return <p className={CHOICE_NOTE_CLASS}>{LISTING_FIELD_OPTIONS_READING_TEXT}</p>;
+    case ListingFieldOptionsDisplayKind.NOT_CHOOSABLE:
+    case ListingFieldOptionsDisplayKind.NOT_READ:
+      return <ScreenNoticeLine {...optionsNoticeOf(display)} />;
+    case ListingFieldOptionsDisplayKind.CHOOSABLE:
+      return children(display.options);
+  }
+}
+
+type DisplayWithNotice = Extract<ListingFieldOptionsDisplay<unknown>, { readonly notice: unknown }>;
+
+/** A marketplace without options is no failure. */
+export function optionsNoticeOf({ kind, notice }: DisplayWithNotice) {
+  const tone: 'warning' | 'danger' =
+    kind === ListingFieldOptionsDisplayKind.NOT_CHOOSABLE ? 'warning' : 'danger';
+  return { notice, tone };
+}

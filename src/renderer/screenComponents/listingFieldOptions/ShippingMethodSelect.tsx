@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react';
+import {
+  ListingFieldOptionsField,
+  type ShippingMethodOption,
+  shownShippingMethodsOf,
+} from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
+import { useContentStableChoicesState } from '#renderer/screenComponents/choicePickers/ChoiceSelectField.tsx';
+import { SearchableChoiceField } from '#renderer/screenComponents/choicePickers/SearchableChoiceField.tsx';
+import { SearchableChoicesStateKind } from '#screenParts/choices/searchableChoices.ts';
+import { searchableChoiceOfShippingMethod } from '#screenParts/choices/settingChoiceField.ts';
+import { ListingFieldOptionsReading } from './ListingFieldOptionsReading.tsx';
+import type { ListingFieldOptionsPort } from './useListingFieldOptionsAnswer.ts';
+
+const FIELD_LABEL = '配送方法';
+
+export type ShippingMethodOptionsReadingInputs = {
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly optionsPort: Pick<ListingFieldOptionsPort, 'readShippingMethodOptions'>;
+  readonly children: (shippingMethodOptions: readonly ShippingMethodOption[]) => ReactNode;
+};
+
+export function ShippingMethodOptionsReading({
+  optionsPort,
+  ...inputs
+}: ShippingMethodOptionsReadingInputs) {
+  return (
+    <ListingFieldOptionsReading
+      field={ListingFieldOptionsField.SHIPPING_METHOD}
+      readOptions={(code) => optionsPort.readShippingMethodOptions(code)}
+      {...inputs}
+    />
+  );
+}
+
+export type ShippingMethodSelectInputs = {
+  readonly shippingMethodOptions: readonly ShippingMethodOption[];
+  /** Null when nothing is chosen. */
+  readonly shippingMethod: string | null;
+  readonly isDisabled?: boolean;
+  /** Called when the method changes. */
+  readonly onChoose: (shippingMethod: string) => void;
+  readonly label?: ReactNode;
+  readonly accessibleName?: string;
+};
+
+export function ShippingMethodSelect({
+  shippingMethodOptions,
+  shippingMethod,
+  isDisabled,
+  onChoose,
+  label = '選ぶ配送方法',
+  accessibleName = typeof label === 'string' ? label : FIELD_LABEL,
+}: ShippingMethodSelectInputs) {
+  const choicesState = useContentStableChoicesState({
+    kind: SearchableChoicesStateKind.CHOOSABLE,
+    choices: shownShippingMethodsOf(shippingMethodOptions).map(searchableChoiceOfShippingMethod),
+  });
+  return (
+    <SearchableChoiceField
+      label={label}
+      accessibleName={accessibleName}
+      fieldLabel={FIELD_LABEL}
+      choicesState={choicesState}
+      chosenValue={shippingMethod}
+      isDisabled={isDisabled}
+      onChoose={(chosenMethod) => {
+        if (chosenMethod !== shippingMethod) onChoose(chosenMethod);
+      }}
+    />
+  );
+}

@@ -1,0 +1,75 @@
+import { Toaster } from 'sonner';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ActionButton } from './ActionButton.tsx';
+import { RereadButton, RereadButtonForm } from './RereadButton.tsx';
+import { SavedMark, useSavedMark } from './SavedMark.tsx';
+
+const button = page.getByRole('button');
+
+test('a blocked button tells its reason once and does nothing else', async () => {
+  const act = vi.fn();
+  const drawAnew = draw(
+    <>
+      <ActionButton blockedReason="メイン PC でだけ押せます。" onClick={act}>
+        取り下げる
+      </ActionButton>
+      <Toaster position="top-right" />
+    </>,
+  );
+  const press = page.getByRole('button', { name: '取り下げる' });
+  await press.click({ force: true });
+  await press.click({ force: true });
+  await expect.element(page.getByRole('listitem')).toHaveTextContent('メイン PC でだけ押せます。');
+  drawAnew(
+    <ActionButton busy onClick={act}>
+      取り下げる
+    </ActionButton>,
+  );
+  await press.click({ force: true });
+  expect(act).not.toHaveBeenCalled();
+});
+
+test('a reread button reads once at a time, also after a failure', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const reading = Promise.withResolvers<void>();
+  const reread = vi.fn(() => reading.promise);
+  draw(<RereadButton form={RereadButtonForm.MARK_ONLY} onReread={reread} />);
+  await expect.element(button).toHaveAccessibleName('再読み込み');
+  await button.dblClick();
+  expect(reread).toHaveBeenCalledOnce();
+  await expect.element(button).toHaveAttribute('aria-disabled', 'true');
+  reading.reject(new Error('届かなかった'));
+  await expect.element(button).toHaveAttribute('aria-disabled', 'false');
+  await button.click();
+  expect(reread).toHaveBeenCalledTimes(2);
+});
+
+function Saving() {
+  const { isSavedMarkShown, showSavedMark } = useSavedMark();
+  return (
+    <>
+      <button type="button" onClick={showSavedMark}>
+        保存する
+      </button>
+      <SavedMark isShown={isSavedMarkShown} text="保存しました" />
+    </>
+  );
+}
+
+test('the saved mark stays for two seconds after the last saving', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    draw(<Saving />);
+    await button.click();
+    vi.advanceTimersByTime(1500);
+    await button.click();
+    vi.advanceTimersByTime(1999);
+    await expect.element(page.getByText('保存しました')).toBeVisible();
+    vi.advanceTimersByTime(1);
+    await expect.element(page.getByText('保存しました')).not.toBeInTheDocument();
+  } finally {
+    vi.useRealTimers();
+  }
+});

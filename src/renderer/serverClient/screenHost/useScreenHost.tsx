@@ -1,0 +1,34 @@
+import { createContext, type ReactNode, useContext } from 'react';
+import { type ScreenHost, UNCONNECTED_SELVIO_APP_SCREEN_HOST } from './screenHost.ts';
+
+const HandedDownHost = createContext(UNCONNECTED_SELVIO_APP_SCREEN_HOST);
+
+export function ScreenHostProvider({
+  screenHost,
+  children,
+}: {
+  readonly screenHost: ScreenHost;
+  readonly children: ReactNode;
+}) {
+  return <HandedDownHost value={screenHost}>{children}</HandedDownHost>;
+}
+
+export function useScreenHost(): ScreenHost {
+  return useContext(HandedDownHost);
+}
+
+/** For one screen, to hand its ports down its own tree. Outside the provider there are none. */
+export function createScreenPortsContext<Ports>() {
+  const HandedDownPorts = createContext<Ports | null>(null);
+  return {
+    // biome-ignore lint/correctness/noComponentHookFactories: called once for a screen, in its module
+    ScreenPortsProvider: ({
+      ports,
+      children,
+    }: {
+      readonly ports: Ports;
+      readonly children: ReactNode;
+    }) => <HandedDownPorts value={ports}>{children}</HandedDownPorts>,
+    useScreenPorts: (): Ports | null => useContext(HandedDownPorts),
+  };
+}

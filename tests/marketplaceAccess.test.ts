@@ -1,0 +1,239 @@
+import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
+import {
+  PlatformRequestBodyKind,
+  PlatformRequestMethod,
+  SendingContext,
+} from '#platformSessions/requests/platformRequest.ts';
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
+
+const { PLATFORM_PAGE, SESSION_COOKIES, WITHOUT_CREDENTIALS } = SendingContext;
+
+let server: SelvioServer;
+let marketplaces: Marketplaces;
+let userDataFolder: string;
+let launchRecordPath: string;
+let selvio: RunningSelvio;
+
+beforeAll(async () => {
+  [server, marketplaces, userDataFolder] = await Promise.all([
+    startSelvioServer(),
+    startMarketplaces(),
+    mkdtemp(join(tmpdir(), 'selvio-marketplaces-')),
+  ]);
+  launchRecordPath = join(userDataFolder, 'mercari-chrome-launch-record.json');
+  vi.stubGlobal('selvioBridge', { marketplaceOrigins: JSON.stringify(marketplaces.origins) });
+  selvio = await start();
+});
+
+afterAll(async () => {
+  await selvio.quit();
+  await Promise.all([server.close(), marketplaces.close()]);
+  await rm(userDataFolder, { recursive: true, maxRetries: 5 });
+});
+
+test('logins made in their windows serve every kind of request, also after a restart', async () => {
+  await logIn('RAKUMA');
+  await logIn('YAHOO');
+  await logInToMercari();
+  const readStatuses = () =>
+    Promise.all([
+      accountStatusOf('RAKUMA', WITHOUT_CREDENTIALS),
+      accountStatusOf('RAKUMA', SESSION_COOKIES),
+      accountStatusOf('RAKUMA', PLATFORM_PAGE),
+      accountStatusOf('YAHOO_FURIMA', PLATFORM_PAGE),
+      accountStatusOf('MERCARI', PLATFORM_PAGE),
+    ]);
+  expect(await readStatuses()).toEqual([302, 200, 200, 200, 200]);
+  await selvio.quit();
+  selvio = await start();
+  expect(await readStatuses()).toEqual([302, 200, 200, 200, 200]);
+});
+
+test('a logout ends the login of one marketplace and leaves the others', async () => {
+  await logIn('RAKUMA');
+  await logIn('YAHOO');
+  const { hostname } = new URL(marketplaces.origins.rakumaWeb);
+  const clearing = { platformKey: 'RAKUMA', cookieDomains: [`.${hostname}`] };
+  expect(await inMainWindow('platformSessionClear')(clearing)).toEqual({ ok: true });
+  expect(await accountStatusOf('RAKUMA', SESSION_COOKIES)).toBe(302);
+  expect(await accountStatusOf('YAHOO_FURIMA', SESSION_COOKIES)).toBe(200);
+});
+
+test('a Chrome for Mercari that is killed is told to both windows and found again', async () => {
+  await logInToMercari();
+  const pages = await Promise.all([selvio.mainPage(), selvio.executorPage()]);
+  for (const page of pages) {
+    await page.evaluate(
+      'selvioBridge.onMercariChromeEvent(({ type }) => { window.heard = type; })',
+    );
+  }
+  process.kill(launchedChromeId(), 'SIGKILL');
+  await Promise.all(pages.map((page) => page.waitForFunction('window.heard === "browser-closed"')));
+  expect(await accountStatusOf('MERCARI', PLATFORM_PAGE)).toBe(200);
+});
+
+test('a start ends the Chrome of a killed Selvio, and no program that has its id by now', async () => {
+  await inMainWindow('mercariChromePreparePage')();
+  const chromeId = launchedChromeId();
+  // Hanging, it does not notice that Selvio is gone.
+  process.kill(chromeId, 'SIGSTOP');
+  await selvio.kill();
+  selvio = await start();
+  await expect.poll(() => isRunning(chromeId)).toBe(false);
+
+  await selvio.quit();
+  const otherProgram = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)']);
+  onTestFinished(() => void otherProgram.kill());
+  const profileFolder = join(userDataFolder, 'mercari-chrome-profile-1');
+  writeFileSync(launchRecordPath, JSON.stringify({ processId: otherProgram.pid, profileFolder }));
+  selvio = await start();
+  await expect.poll(() => existsSync(launchRecordPath)).toBe(false);
+  expect(otherProgram.exitCode ?? otherProgram.signalCode).toBeNull();
+});
+
+function start(): Promise<RunningSelvio> {
+  return startSelvio({
+    userDataFolder,
+    apiBaseUrl: server.address,
+    marketplaceOrigins: marketplaces.origins,
+    environment: { CHROME_EXECUTABLE: chromiumProgramPath() },
+  });
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    return process.kill(processId, 0);
+  } catch {
+    return false;
+  }
+}
+
+function launchedChromeId(): number {
+  return JSON.parse(readFileSync(launchRecordPath, 'utf8')).processId;
+}
+
+const SUBMIT_LOGIN = `
+  document.forms[0].elements.mailAddress.value = '${DEMO_ACCOUNT.mailAddress}';
+  document.forms[0].elements.password.value = '${DEMO_ACCOUNT.password}';
+  document.forms[0].submit();`;
+
+async function logIn(platformKey: 'RAKUMA' | 'YAHOO'): Promise<void> {
+  const { rakumaWeb, yahooLogin } = marketplaces.origins;
+  const loginUrl = {
+    RAKUMA: `${rakumaWeb}/users/sign_in`,
+    YAHOO: `${yahooLogin}/config/login`,
+  }[platformKey];
+  expect(await inMainWindow('platformSessionOpenLogin')({ platformKey, loginUrl })).toEqual({
+    ok: true,
+  });
+  const page = await selvio.pageAt(({ href }) => href === loginUrl);
+  await Promise.all([page.waitForNavigation(), page.evaluate(SUBMIT_LOGIN)]);
+  await inMainWindow('platformSessionCloseLogin')({ platformKey });
+}
+
+/** In the visible Chrome, which is hidden again afterwards. */
+async function logInToMercari(): Promise<void> {
+  const { mercariWeb } = marketplaces.origins;
+  await inMainWindow('mercariChromeLaunch')({ url: `${mercariWeb}/login`, headless: false });
+  const evaluate = inMainWindow('mercariChromeEval');
+  await evaluate(SUBMIT_LOGIN);
+  // The page may be loading at this moment.
+  const readItem = (name: string) => evaluate(`localStorage.getItem('${name}')`).catch(() => null);
+  await expect.poll(() => readItem('signIn')).toBe('true');
+  expect(await inMainWindow('mercariChromeEnsureHeadless')({ url: mercariWeb })).toMatchObject({
+    restarted: true,
+  });
+  await expect.poll(() => readItem('authTokenData')).not.toBeNull();
+}
+
+/** A member of the bridge, called in the page of that window. */
+function inMainWindow<Member extends keyof WindowBridge>(member: Member) {
+  return calling(() => selvio.mainPage(), member);
+}
+
+function inExecutorWindow<Member extends keyof WindowBridge>(member: Member) {
+  return calling(() => selvio.executorPage(), member);
+}
+
+function calling<Member extends keyof WindowBridge>(
+  readPage: () => Promise<Page>,
+  member: Member,
+): NonNullable<WindowBridge[Member]> {
+  const call = async (...values: unknown[]): Promise<unknown> => {
+    const page = await readPage();
+    return page.evaluate(`selvioBridge.${member}(...${JSON.stringify(values)})`);
+  };
+  return call as NonNullable<WindowBridge[Member]>; // the page's member has that type
+}
+
+const clock = { now: () => new Date() };
+const waiting = {
+  waitMilliseconds: (milliseconds: number) => wait(milliseconds, undefined, { ref: false }),
+};
+const requestPacing = new PlatformRequestPacing(
+  { clock, wait: waiting, holdLog: { logSendingHeld: () => {} } },
+  {
+    defaultUnitRestMilliseconds: 0,
+    unitRestMillisecondsByPlatformCode: {},
+    sendingHoldMillisecondsAfterRateLimits: [],
+  },
+);
+
+/** Of the answer to the executor window when it asks for the seller's account. */
+async function accountStatusOf(
+  platformCode: 'MERCARI' | 'RAKUMA' | 'YAHOO_FURIMA',
+  sendingContext: SendingContext,
+): Promise<number | string> {
+  // Reads the marketplaces' addresses when it is loaded.
+  const { createPlatformSession } = await import('#platformSessions/sessions/platformSession.ts');
+  const { mercariInterface, rakumaWeb, yahooFurimaWeb } = marketplaces.origins;
+  const session = createPlatformSession(platformCode, {
+    platformSessionBridge: {
+      platformSessionSendRequest: inExecutorWindow('platformSessionSendRequest'),
+      platformSessionExecutePage: inExecutorWindow('platformSessionExecutePage'),
+    },
+    mercariBrowser: {
+      mercariChromeEval: inExecutorWindow('mercariChromeEval'),
+      mercariChromeGoto: inExecutorWindow('mercariChromeGoto'),
+    },
+    mercariPageReadiness: { preparePage: inExecutorWindow('mercariChromePreparePage') },
+    clock,
+    wait: waiting,
+    proofIds: { newProofId: randomUUID },
+    newBoundary: randomUUID,
+    requestPacing,
+  });
+  const exchange = await session.sendRequest({
+    platformCode,
+    endpoint: 'account',
+    method: PlatformRequestMethod.GET,
+    url: {
+      MERCARI: `${mercariInterface}/users/get_profile`,
+      RAKUMA: `${rakumaWeb}/mypage`,
+      YAHOO_FURIMA: `${yahooFurimaWeb}/api/user/v1/users/self`,
+    }[platformCode],
+    headers: {},
+    body: { kind: PlatformRequestBodyKind.NONE },
+    sendingContext,
+    shouldFollowRedirects: false,
+    timeoutMilliseconds: 20_000,
+  });
+  return exchange.isReceived ? exchange.response.httpStatus : exchange.notReceivedReason;
+}
