@@ -45,6 +45,7 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/jobs/errors/loginErrorNumber.ts': 2,
   'src/jobs/pageSync/pageSyncRecords.ts': 2,
   'src/listingScreen/errors.ts': 2,
+  'src/listingScreen/sellerSettings/sellerOrder.ts': 2,
   // These shared rules judge what the screens and the executor have read.
   'src/screenParts/confirmations/resumeAnswerScreenOperations.ts': 3,
   'src/screenParts/platformLogins': 3,

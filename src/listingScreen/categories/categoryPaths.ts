@@ -8,7 +8,7 @@ export const CATEGORY_FIELD_NAME = 'category_id';
 
 export type CategoryOption = {
   readonly categoryId: string;
-  /** Names, the top of the marketplace's tree first. */
+  /** Names, the top of the marketplace's tree first; empty when its path isn't known. */
   readonly categoryPath: readonly string[];
 };
 
@@ -40,9 +40,8 @@ export function chosenCategoryTextOf(
 ): { readonly text: string; readonly isInOptions: boolean } | null {
   if (!categoryId) return null;
   const option = categoryOptions.find((one) => one.categoryId === categoryId);
-  return option
-    ? { text: fullPathTextOf(option.categoryPath), isInOptions: true }
-    : { text: unknownCategoryLabelOf(categoryId), isInOptions: false };
+  const { label, fullPathText } = categoryTextsOf(categoryId, option?.categoryPath ?? null);
+  return { text: fullPathText ?? label, isInOptions: option !== undefined };
 }
 
 export function unknownCategoryLabelOf(categoryId: string): string {

@@ -81,19 +81,13 @@ export function chosenCategorySummaryOf(
 ): ChosenCategorySummary | null {
   if (!chosenId) return null;
   const option = optionOf(categoryOptions, chosenId);
-  return option
-    ? {
-        pathSentence: categoryPathSentenceOf(option.categoryPath),
-        leafName: option.categoryPath.at(-1) ?? null,
-        parentPathSentence: parentPathSentenceOf(option),
-        isInOptions: true,
-      }
-    : {
-        pathSentence: unknownCategoryLabelOf(chosenId),
-        leafName: null,
-        parentPathSentence: null,
-        isInOptions: false,
-      };
+  const path = option?.categoryPath ?? [];
+  return {
+    pathSentence: categoryPathSentenceOf(path) || unknownCategoryLabelOf(chosenId),
+    leafName: path.at(-1) ?? null,
+    parentPathSentence: parentPathSentenceOf(path),
+    isInOptions: option !== undefined,
+  };
 }
 
 export function searchedCategoryChoicesOf(
@@ -103,11 +97,14 @@ export function searchedCategoryChoicesOf(
   return matchingChoicesOf(categoryOptions.map(categoryTreeChoiceOf), searchText);
 }
 
-export function categoryTreeChoiceOf(option: CategoryOption): SearchableChoice {
+export function categoryTreeChoiceOf({
+  categoryId,
+  categoryPath,
+}: CategoryOption): SearchableChoice {
   return {
-    choiceValue: option.categoryId,
-    label: option.categoryPath.at(-1) ?? '',
-    supplementText: parentPathSentenceOf(option),
+    choiceValue: categoryId,
+    label: categoryPath.at(-1) ?? unknownCategoryLabelOf(categoryId),
+    supplementText: parentPathSentenceOf(categoryPath),
     groupLabel: null,
   };
 }
@@ -122,24 +119,20 @@ export function matchingCategoriesOf(
   categoryOptions: readonly CategoryOption[],
   searchText: string,
 ): { readonly matchingCount: number; readonly shownCategories: readonly MatchingCategory[] } {
-  const categories = categoryOptions.map(({ categoryId, categoryPath }) => ({
-    categoryId,
-    ...categoryTextsOf(categoryId, categoryPath),
-  }));
   const { matchingCount, shownChoices } = matchingChoicesOf(
-    categories.map(({ categoryId, fullPathText }) => ({
-      choiceValue: categoryId,
-      label: fullPathText ?? '',
-      supplementText: null,
-      groupLabel: null,
-    })),
+    categoryOptions.map(({ categoryId, categoryPath }) => {
+      const category = { categoryId, ...categoryTextsOf(categoryId, categoryPath) };
+      return {
+        choiceValue: categoryId,
+        label: category.fullPathText ?? '',
+        supplementText: null,
+        groupLabel: null,
+        category,
+      };
+    }),
     searchText,
   );
-  const shownIds = new Set(shownChoices.map(({ choiceValue }) => choiceValue));
-  return {
-    matchingCount,
-    shownCategories: categories.filter(({ categoryId }) => shownIds.has(categoryId)),
-  };
+  return { matchingCount, shownCategories: shownChoices.map(({ category }) => category) };
 }
 
 function optionOf(
@@ -149,8 +142,6 @@ function optionOf(
   return categoryOptions.find((option) => option.categoryId === categoryId);
 }
 
-function parentPathSentenceOf({ categoryPath }: CategoryOption): string | null {
-  return categoryPath.length > 1
-    ? categoryPathSentenceOf(parentCategoryTreePlaceOf(categoryPath))
-    : null;
+function parentPathSentenceOf(path: readonly string[]): string | null {
+  return path.length > 1 ? categoryPathSentenceOf(parentCategoryTreePlaceOf(path)) : null;
 }

@@ -69,7 +69,7 @@ export function chosenPictureUrlOf(
   chosenValue: string | null,
 ): string | null {
   return reading.kind === ChosenCandidateReadingKind.READ && reading.chosenValue === chosenValue
-    ? (reading.chosenCandidate?.pictureUrl ?? null)
+    ? reading.chosenCandidate?.pictureUrl || null
     : null;
 }
 

@@ -1,5 +1,8 @@
-import type { ErrorMessageValues, ErrorNumberEntry } from '#errors/numberedError.ts';
-import { ScreenPartsInputErrorNumber } from '#screenParts/fields/screenPartsInputErrorNumber.ts';
+import type { ErrorNumberEntry } from '#errors/numberedError.ts';
+import {
+  type InputRefusal,
+  ScreenPartsInputErrorNumber,
+} from '#screenParts/fields/screenPartsInputErrorNumber.ts';
 import { isOverMaxLength, textLengthOf } from '#screenParts/fields/textLength.ts';
 
 export enum NewChoiceNameDecisionKind {
@@ -10,11 +13,7 @@ export enum NewChoiceNameDecisionKind {
 
 export type NewChoiceNameDecision =
   | { readonly kind: NewChoiceNameDecisionKind.NAME_EMPTY }
-  | {
-      readonly kind: NewChoiceNameDecisionKind.NAME_TOO_LONG;
-      readonly errorDescription: ErrorNumberEntry;
-      readonly messageValues: ErrorMessageValues;
-    }
+  | ({ readonly kind: NewChoiceNameDecisionKind.NAME_TOO_LONG } & InputRefusal)
   | { readonly kind: NewChoiceNameDecisionKind.REGISTRABLE; readonly name: string };
 
 /** The limit is in code points; null for none. */

@@ -38,11 +38,12 @@ export function japanTimeFieldLabelOf(label: string): string {
 export function readJapanTimeText(text: string, now: Date): JapanTimeReading {
   const typedText = text.trim();
   if (typedText === '') return { kind: JapanTimeReadingKind.EMPTY_FIELD };
-  const [, minuteText, secondText = ':00'] =
+  const [, minuteText = '', secondText = ':00'] =
     /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2})(:\d{2})?$/.exec(typedText) ?? [];
   const time = new Date(`${minuteText}${secondText}+09:00`);
-  // A date that doesn't exist may be read as a later one: 30 February as 2 March.
-  if (Number.isNaN(time.getTime()) || japanTimeInputTextOf(time) !== minuteText) {
+  // A date that doesn't exist is no date at all or a later one (30 February is read as 2 March), so
+  // it isn't written as it was typed. Only a typed year has zeros in front.
+  if (japanTimeInputTextOf(time).padStart(minuteText.length, '0') !== minuteText) {
     return { kind: JapanTimeReadingKind.UNREADABLE };
   }
   return time > now

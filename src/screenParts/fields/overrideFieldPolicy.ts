@@ -1,5 +1,4 @@
-import type { ErrorMessageValues, ErrorNumberEntry } from '#errors/numberedError.ts';
-import { ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
+import { type InputRefusal, ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
 import { isOverMaxLength, textLengthOf } from './textLength.ts';
 
 /** A text of one marketplace that stands in for the product's own while it isn't blank. */
@@ -23,21 +22,12 @@ export type OverrideSaveDecision =
   | { readonly kind: OverrideSaveKind.UNCHANGED }
   | { readonly kind: OverrideSaveKind.SET_OVERRIDE; readonly overrideText: string }
   | { readonly kind: OverrideSaveKind.REMOVE_OVERRIDE }
-  | {
-      readonly kind: OverrideSaveKind.REFUSED_INPUT;
-      readonly errorDescription: ErrorNumberEntry;
-      readonly messageValues: ErrorMessageValues;
-    };
+  | ({ readonly kind: OverrideSaveKind.REFUSED_INPUT } & InputRefusal);
 
 export function overrideFieldOf(
   field: Omit<OverrideFieldState, 'enteredText'>,
 ): OverrideFieldState {
-  return {
-    savedOverrideText: field.savedOverrideText,
-    inheritedText: field.inheritedText,
-    maximumLength: field.maximumLength,
-    enteredText: field.savedOverrideText ?? '',
-  };
+  return { ...field, enteredText: field.savedOverrideText ?? '' };
 }
 
 export function enterOverrideText(state: OverrideFieldState, text: string): OverrideFieldState {

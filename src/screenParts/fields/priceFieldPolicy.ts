@@ -1,16 +1,13 @@
-import type { ErrorMessageValues, ErrorNumberEntry } from '#errors/numberedError.ts';
+import type { ErrorNumberEntry } from '#errors/numberedError.ts';
+import { sortInSellerOrder } from '#listingScreen/sellerSettings/sellerOrder.ts';
 import type { FinalPriceOutsideRange } from '#listingScreen/serverAnswers/serverAnswer.ts';
-import {
-  type NamedPlatform,
-  platformNameOf,
-  platformsInSellerOrder,
-} from '#screenParts/platforms/platformNames.ts';
+import { type NamedPlatform, platformNameOf } from '#screenParts/platforms/platformNames.ts';
 import {
   type NumberField,
   readWholeNumberText,
   WholeNumberReadingKind,
 } from './numberFieldPolicy.ts';
-import { ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
+import { type InputRefusal, ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
 
 export enum PriceCommitKind {
   UNCHANGED = 'UNCHANGED',
@@ -24,11 +21,7 @@ export type PriceCommitDecision =
   | { readonly kind: PriceCommitKind.UNCHANGED }
   | { readonly kind: PriceCommitKind.COMMIT; readonly price: number }
   | { readonly kind: PriceCommitKind.AWAIT_RETURN_TO_WINDOW }
-  | {
-      readonly kind: PriceCommitKind.REFUSED_INPUT;
-      readonly errorDescription: ErrorNumberEntry;
-      readonly messageValues: ErrorMessageValues;
-    };
+  | ({ readonly kind: PriceCommitKind.REFUSED_INPUT } & InputRefusal);
 
 export enum PriceCommitOccasion {
   FIELD_LEFT = 'FIELD_LEFT',
@@ -79,19 +72,16 @@ export function priceRangeProblemsInSellerOrder(
   finalPricesOutsideRange: readonly FinalPriceOutsideRange[],
   platforms: readonly NamedPlatform[],
 ): readonly PriceRangeProblem[] {
-  const codes = platformsInSellerOrder(platforms).map((platform) => platform.platformCode);
-  const placeOf = ({ platformCode }: FinalPriceOutsideRange) =>
-    codes.includes(platformCode) ? codes.indexOf(platformCode) : codes.length;
-  return finalPricesOutsideRange
-    .toSorted((one, other) => placeOf(one) - placeOf(other))
-    .map(({ listingSwitchId, platformCode, finalPrice, shortageYen, excessYen }) => ({
+  return sortInSellerOrder(finalPricesOutsideRange, platforms).map(
+    ({ listingSwitchId, platformCode, finalPrice, shortageYen, excessYen }) => ({
       listingSwitchId,
       platformCode,
       platformName: platformNameOf(platformCode, platforms),
       finalPrice,
       side: shortageYen > 0 ? PriceRangeSide.BELOW_MINIMUM : PriceRangeSide.ABOVE_MAXIMUM,
       differenceYen: shortageYen > 0 ? shortageYen : excessYen,
-    }));
+    }),
+  );
 }
 
 function refusalOf(errorDescription: ErrorNumberEntry, enteredText: string): PriceCommitDecision {

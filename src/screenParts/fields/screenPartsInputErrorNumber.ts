@@ -1,4 +1,15 @@
-import { ErrorCategory, type ErrorNumberEntry } from '#errors/numberedError.ts';
+import {
+  ErrorCategory,
+  type ErrorMessageValues,
+  type ErrorNumberEntry,
+} from '#errors/numberedError.ts';
+
+/** Why a rule doesn't take what the seller typed. */
+export type InputRefusal = {
+  readonly errorDescription: ErrorNumberEntry;
+  /** They fill the entry's developer texts. */
+  readonly messageValues: ErrorMessageValues;
+};
 
 export const ScreenPartsInputErrorNumber = {
   PRICE_TEXT_NOT_WHOLE_NUMBER: {

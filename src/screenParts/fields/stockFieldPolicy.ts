@@ -1,4 +1,4 @@
-import type { ErrorMessageValues, ErrorNumberEntry } from '#errors/numberedError.ts';
+import type { ErrorNumberEntry } from '#errors/numberedError.ts';
 import {
   acceptLatestRead,
   enterNumberText,
@@ -8,7 +8,7 @@ import {
   readWholeNumberText,
   WholeNumberReadingKind,
 } from './numberFieldPolicy.ts';
-import { ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
+import { type InputRefusal, ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
 
 /** A typed stock is saved when the seller hasn't edited the field for this long. */
 export const STOCK_SAVE_PAUSE_MILLISECONDS = 800;
@@ -43,11 +43,7 @@ export enum StockChangeKind {
 export type StockChangeDecision =
   | { readonly kind: StockChangeKind.UNCHANGED }
   | { readonly kind: StockChangeKind.AWAIT_RETURN_TO_WINDOW }
-  | {
-      readonly kind: StockChangeKind.REFUSED_INPUT;
-      readonly errorDescription: ErrorNumberEntry;
-      readonly messageValues: ErrorMessageValues;
-    }
+  | ({ readonly kind: StockChangeKind.REFUSED_INPUT } & InputRefusal)
   | {
       readonly kind: StockChangeKind.CHANGE_STOCK;
       readonly stockBefore: number;

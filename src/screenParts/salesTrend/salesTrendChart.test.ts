@@ -89,10 +89,15 @@ test('stacked bars reach as far as the sums of each sign', () => {
 });
 
 test('a profit margin is a line with gaps where nothing was sold', () => {
-  const trend = trendOf({ currencySeries: [['JPY', [1, -5]]] }, [3, 8, 0]);
+  const trend = trendOf({ currencySeries: [['JPY', [1, -5, 201]]] }, [3, 8, 400, 0]);
   const view = describeSalesTrendChart(trend, TrendMeasure.PROFIT_MARGIN, TOTAL, PLATFORMS);
   expect(view.chartKind).toBe(TrendChartKind.LINES);
-  expect(view.chartSpans.map((span) => span.valuesBySeriesId.series0)).toEqual([33.3, -62.5, null]);
+  expect(view.chartSpans.map((span) => span.valuesBySeriesId.series0)).toEqual([
+    33.3,
+    -62.5,
+    50.3,
+    null,
+  ]);
 });
 
 test('totals stand in for a marketplace without sales, one series per currency', () => {

@@ -233,7 +233,7 @@ function measuredValueOf(point: SalesTrendPoint | undefined, measure: TrendMeasu
     case TrendMeasure.PROFIT_MARGIN:
       return point.grossAmount <= 0
         ? null
-        : Math.round((point.netAmount / point.grossAmount) * 1000) / 10;
+        : Math.round((point.netAmount * 1000) / point.grossAmount) / 10;
     case TrendMeasure.FEE:
       return point.feeAmount;
     case TrendMeasure.SELLER_SHIPPING:

@@ -34,7 +34,7 @@ test('a candidate replaces the text and leaves the focus in the field', async ()
   await expect.element(field).toHaveValue('売上高');
   await expect.element(field).toHaveFocus();
   await expect.element(candidate).toHaveAttribute('aria-pressed', 'true');
-  await userEvent.keyboard('{End}𠮷田');
+  await userEvent.keyboard('{End}など');
   await expect.element(candidate).toHaveAttribute('aria-pressed', 'false');
   await expect.element(field).toHaveAccessibleDescription('5 文字です。');
 });

@@ -3,6 +3,8 @@ import { useEffect, useRef } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { choiceGroupsOf, type SearchableChoice } from '#screenParts/choices/searchableChoices.ts';
+import { ChoicePicture } from './ChoicePicture.tsx';
+import { NamedContent } from './NamedContent.tsx';
 import { type ActiveChoice, isChoosable } from './useActiveChoice.ts';
 
 export const CHOICE_LIST_CLASS = `divide-y divide-line overflow-clip rounded-lg border border-line bg-white ${focusRingClass}`;
@@ -14,7 +16,7 @@ export const CHOICE_LINE_GROUND_CLASS =
   'transition-colors duration-100 hover:bg-hover active:bg-fill';
 
 export const CHOICE_GROUP_TITLE_LOOK_CLASS = 'text-xs font-semibold text-ink-faint';
-export const CHOICE_GROUP_TITLE_CLASS = `px-3 pt-3 pb-1 ${CHOICE_GROUP_TITLE_LOOK_CLASS}`;
+export const CHOICE_GROUP_TITLE_CLASS = `border-b-0 px-3 pt-3 pb-1 ${CHOICE_GROUP_TITLE_LOOK_CLASS}`;
 
 export const CHOICE_NOTE_CLASS = 'text-xs text-ink-faint';
 
@@ -35,7 +37,6 @@ export function ChoiceOptionList({
   isDisabled,
   onChoose,
 }: ChoiceOptionListInputs) {
-  let groupStart = 0;
   return (
     <div
       role="listbox"
@@ -47,10 +48,8 @@ export function ChoiceOptionList({
       className={CHOICE_LIST_CLASS}
     >
       {choiceGroupsOf(shownChoices).map(({ groupLabel, choices }) => {
-        const start = groupStart;
-        groupStart += choices.length;
-        const options = choices.map((choice, place) => {
-          const index = start + place;
+        const options = choices.map((choice) => {
+          const index = shownChoices.indexOf(choice);
           const optionId = activeChoice.optionIdOf(index);
           return (
             <Option
@@ -67,7 +66,12 @@ export function ChoiceOptionList({
         if (groupLabel === null) return options;
         return (
           // biome-ignore lint/a11y/useSemanticElements: a list box holds no field set
-          <div key={start} role="group" aria-label={groupLabel} className="divide-y divide-line">
+          <div
+            key={options[0]?.key}
+            role="group"
+            aria-label={groupLabel}
+            className="divide-y divide-line"
+          >
             <div role="presentation" className={CHOICE_GROUP_TITLE_CLASS}>
               {groupLabel}
             </div>
@@ -105,7 +109,6 @@ function Option({
       role="option"
       id={optionId}
       tabIndex={-1}
-      aria-label={supplementText ? `${label}（${supplementText}）` : label}
       aria-selected={isChosen}
       aria-disabled={!isChoosable}
       data-choice-value={choiceValue}
@@ -114,23 +117,17 @@ function Option({
       }}
       className={cn(
         CHOICE_LINE_CLASS,
-        'outline-hidden',
+        'relative outline-hidden',
         isChoosable ? cn(CHOICE_LINE_GROUND_CLASS, 'cursor-pointer') : 'opacity-40',
         isChosen && 'font-semibold',
         isActive && 'bg-fill hover:bg-fill',
       )}
     >
-      {pictureUrl && (
-        <img
-          key={pictureUrl}
-          src={pictureUrl}
-          alt=""
-          loading="lazy"
-          className="size-10 shrink-0 rounded-md bg-fill object-cover"
-        />
-      )}
-      <ChoiceLineText label={label} supplementText={supplementText} />
-      <ChoiceMark isChosen={isChosen} />
+      <NamedContent name={supplementText ? `${label}（${supplementText}）` : label}>
+        {pictureUrl && <ChoicePicture pictureUrl={pictureUrl} className="size-10" />}
+        <ChoiceLineText label={label} supplementText={supplementText} />
+        <ChoiceMark isChosen={isChosen} />
+      </NamedContent>
     </div>
   );
 }

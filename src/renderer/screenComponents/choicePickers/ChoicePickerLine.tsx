@@ -5,6 +5,8 @@ import {
   SettingValueText,
   TruncatingSettingValueText,
 } from '#renderer/screenComponents/choiceFields/SettingValueText.tsx';
+import { ChoicePicture } from '#renderer/screenComponents/choiceLists/ChoicePicture.tsx';
+import { NamedContent } from '#renderer/screenComponents/choiceLists/NamedContent.tsx';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import { useSummaryLineFrameLook } from '#renderer/screenComponents/summaryLines/summaryLineFrameLook.tsx';
 import type { ShownChoicePickerValue } from '#screenParts/choices/choicePickerPolicy.ts';
@@ -82,30 +84,36 @@ export function ChoicePickerLineContent({
         type="button"
         data-choice-picker=""
         data-picker-tone={isUndecided ? 'attention' : undefined}
-        aria-label={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
         aria-describedby={hasNote ? noteId : undefined}
         aria-haspopup="dialog"
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
         onClick={() => setIsOpen(!opening.isOpen)}
-        className={isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass}
-      >
-        <ChoiceLineLabel label={label} labelMark={labelMark} />
-        {isPhoneWidth ? (
-          <ValueAtEnd {...value} />
-        ) : (
-          <ValueBox
-            {...value}
-            box={valueBox}
-            keepsValueEndVisible={keepsValueEndVisible}
-            boxClass={cn(
-              isValueAfterLabel(lineShape)
-                ? 'max-w-[36rem] flex-1'
-                : 'ml-auto w-80 max-w-[60%] shrink',
-              (isUndecided || isRequiredMissing || !shownValue.isInChoices) && 'border-warning',
-            )}
-          />
+        className={cn(
+          'relative',
+          isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass,
         )}
+      >
+        <NamedContent
+          name={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
+        >
+          <ChoiceLineLabel label={label} labelMark={labelMark} />
+          {isPhoneWidth ? (
+            <ValueAtEnd {...value} />
+          ) : (
+            <ValueBox
+              {...value}
+              box={valueBox}
+              keepsValueEndVisible={keepsValueEndVisible}
+              boxClass={cn(
+                isValueAfterLabel(lineShape)
+                  ? 'max-w-[36rem] flex-1'
+                  : 'ml-auto w-80 max-w-[60%] shrink',
+                (isUndecided || isRequiredMissing || !shownValue.isInChoices) && 'border-warning',
+              )}
+            />
+          )}
+        </NamedContent>
       </button>
       {hasNote && (
         <ChoiceLineNote id={noteId}>
@@ -150,7 +158,7 @@ function ValueAtEnd({ parts, pictureUrl, className }: ValueInputs) {
         data-choice-line-value=""
         className={cn('flex min-w-0 flex-1 items-center justify-end gap-2 text-right', className)}
       >
-        <ValuePicture pictureUrl={pictureUrl} />
+        {pictureUrl && <ValuePicture pictureUrl={pictureUrl} />}
         <span className="flex min-w-0 flex-col">
           <span data-choice-line-value-text="">
             <SettingValueText parts={parts.filter((part) => !isOriginNote(part))} />
@@ -192,7 +200,7 @@ function ValueBox({
         boxClass,
       )}
     >
-      <ValuePicture pictureUrl={pictureUrl} />
+      {pictureUrl && <ValuePicture pictureUrl={pictureUrl} />}
       <span data-choice-line-value="" className={cn('min-w-0 flex-1', className)}>
         <TruncatingSettingValueText parts={parts} keepsTextEnd={keepsValueEndVisible} />
       </span>
@@ -205,16 +213,10 @@ function ValueBox({
   );
 }
 
-function ValuePicture({ pictureUrl }: Pick<ValueInputs, 'pictureUrl'>) {
-  if (!pictureUrl) return null;
+function ValuePicture({ pictureUrl }: { readonly pictureUrl: string }) {
   return (
-    <img
-      key={pictureUrl}
-      data-choice-line-picture=""
-      src={pictureUrl}
-      alt=""
-      loading="lazy"
-      className="size-8 shrink-0 rounded-md bg-fill object-cover"
-    />
+    <span data-choice-line-picture="" className="flex">
+      <ChoicePicture pictureUrl={pictureUrl} className="size-8" />
+    </span>
   );
 }

@@ -105,5 +105,6 @@ export function PickerSurface({
   );
 }
 
+// The shadows hide what scrolls past in the room above and below the field.
 const searchStaysInViewClass =
-  '**:data-choice-search:sticky **:data-choice-search:top-0 **:data-choice-search:z-band **:data-choice-search:-my-2 **:data-choice-search:bg-white **:data-choice-search:py-2 **:data-choice-value:scroll-mt-16';
+  '**:data-choice-search:sticky **:data-choice-search:top-0 **:data-choice-search:z-band **:data-choice-search:bg-white **:data-choice-search:shadow-[0_-0.75rem_white,0_0.5rem_white] **:data-choice-value:scroll-mt-14';

@@ -53,7 +53,7 @@ export function StockField({
         blockedReason={availability.isAllowed ? undefined : availability.blockedReason}
         onClick={() => editField(stepStock(field, step), StockFieldEditKind.STEP)}
         className={cn(
-          'flex h-full w-8 shrink-0 items-center justify-center text-ink-soft outline-hidden transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:w-11',
+          'flex w-8 shrink-0 items-center justify-center text-ink-soft outline-hidden transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:w-11',
           'focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-inset',
           isIncrease
             ? 'rounded-r-[calc(var(--radius-lg)-1px)]'
@@ -67,28 +67,26 @@ export function StockField({
 
   return (
     <div className="flex min-w-0 flex-col gap-1">
-      <fieldset
-        aria-label="在庫"
-        onBlur={leaveField}
-        className="flex h-8 w-full max-w-37 min-w-0 items-center rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-ink hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12"
-      >
-        {stepButtonOf(StockStep.DECREASE)}
-        <input
-          inputMode="numeric"
-          enterKeyHint="done"
-          autoComplete="off"
-          aria-label="在庫数"
-          aria-invalid={inputNotice !== null}
-          value={field.enteredText}
-          onChange={(event) =>
-            editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
-          }
-          onCompositionStart={() => followComposition(true)}
-          onCompositionEnd={() => followComposition(false)}
-          onKeyDown={(event) => keepEnterInsideField(event, commitField)}
-          className="h-full w-full min-w-0 flex-1 bg-transparent text-center text-sm font-semibold tabular-nums outline-none pointer-coarse:text-lg"
-        />
-        {stepButtonOf(StockStep.INCREASE)}
+      <fieldset aria-label="在庫" onBlur={leaveField} className="min-w-0">
+        <div className="flex h-8 w-full max-w-37 rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-ink hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12">
+          {stepButtonOf(StockStep.DECREASE)}
+          <input
+            inputMode="numeric"
+            enterKeyHint="done"
+            autoComplete="off"
+            aria-label="在庫数"
+            aria-invalid={inputNotice !== null}
+            value={field.enteredText}
+            onChange={(event) =>
+              editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
+            }
+            onCompositionStart={() => followComposition(true)}
+            onCompositionEnd={() => followComposition(false)}
+            onKeyDown={(event) => keepEnterInsideField(event, commitField)}
+            className="min-w-0 flex-1 bg-transparent text-center text-sm font-semibold tabular-nums outline-none pointer-coarse:text-base"
+          />
+          {stepButtonOf(StockStep.INCREASE)}
+        </div>
       </fieldset>
       {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
     </div>

@@ -89,6 +89,8 @@ export function CategorySearchChoice({
         <div
           role="radiogroup"
           aria-label={CATEGORY_SEARCH_LABEL}
+          // Without a button to press, the keyboard scrolls the list itself.
+          tabIndex={isDisabled ? 0 : undefined}
           className={cn(CHOICE_LIST_CLASS, 'max-h-56 overflow-y-auto')}
         >
           {shownChoices.map(({ choiceValue, label, supplementText }) => (

@@ -81,6 +81,13 @@ export const samples = declareScreenSamples('listing-field-options', 'カテゴ�
         <CategoryField display={{ kind: ListingFieldOptionsDisplayKind.READING }} />
         <CategoryPickerFieldOfPlatform {...platformInputsOf(UNREACHED_PORT)} label="カテゴリ" />
         <ShippingMethod optionsPort={UNREACHED_PORT} />
+        <Tree
+          categoryId={null}
+          suggestion={{
+            kind: CategorySuggestionDisplayKind.SEARCHING,
+            text: 'おすすめカテゴリを調べています…',
+          }}
+        />
       </Fields>
       <CategoryLines />
     </div>
@@ -94,13 +101,6 @@ export const samples = declareScreenSamples('listing-field-options', 'カテゴ�
       </Fields>
       <Fields>
         <Tree categoryId="2" suggestion={RECOMMENDED} />
-        <Tree
-          categoryId={null}
-          suggestion={{
-            kind: CategorySuggestionDisplayKind.SEARCHING,
-            text: 'おすすめカテゴリを調べています…',
-          }}
-        />
         <CategoryChoiceField {...platformInputsOf(PORT)} isDisabled={false} />
       </Fields>
     </div>

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useId } from 'react';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { NamedContent } from '#renderer/screenComponents/choiceLists/NamedContent.tsx';
 import {
   nextChosenOf,
   type PlatformChoiceLineActionKind,
@@ -117,16 +118,17 @@ export function PlatformChoiceLine({
           <button
             type="button"
             data-platform-choice-body=""
-            aria-label={detailOpening.accessibleName}
             onClick={() => detailOpening.onOpen()}
             className={cn(
               bodyClass,
               focusRingClass,
-              'transition-colors duration-100 hover:bg-hover focus-visible:ring-inset focus-visible:ring-offset-0 active:bg-fill',
+              'relative transition-colors duration-100 hover:bg-hover focus-visible:ring-inset focus-visible:ring-offset-0 active:bg-fill',
             )}
           >
-            {bodyTexts}
-            {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
+            <NamedContent name={detailOpening.accessibleName}>
+              {bodyTexts}
+              {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
+            </NamedContent>
           </button>
         </>
       );

@@ -150,12 +150,11 @@ function CornerIcon({ corner }: { readonly corner: ShownCorner }) {
     );
   }
   const Icon = ICON_OF_CORNER[corner];
-  return (
-    <Icon
-      className={cn(
-        'shrink-0 stroke-4',
-        corner === PlatformMarkCorner.LOGIN ? 'size-2' : 'size-[9px]',
-      )}
-    />
-  );
+  return <Icon className={cn('shrink-0', ICON_CLASS_OF_CORNER[corner] ?? 'size-[9px] stroke-4')} />;
 }
+
+const ICON_CLASS_OF_CORNER: Partial<Record<ShownCorner, string>> = {
+  // Strokes around the two bars would run together.
+  [PlatformMarkCorner.PAUSE]: 'size-[9px] fill-current stroke-0',
+  [PlatformMarkCorner.LOGIN]: 'size-2 stroke-4',
+};

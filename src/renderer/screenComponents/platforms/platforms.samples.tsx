@@ -64,9 +64,9 @@ function OpenLegend() {
 
 function MarkTable() {
   return (
-    <div className={`${surfaceClass} flex flex-col gap-3 overflow-x-auto p-4`}>
+    <div className={`${surfaceClass} flex flex-col gap-3 p-4`}>
       {PLATFORM_MARK_LEGEND_LINES.map(({ sampleFacts, title }) => (
-        <div key={title} className="flex items-center gap-4">
+        <div key={title} className="flex flex-wrap items-center gap-x-4 gap-y-1">
           <PlatformMarkList listLabel={`${title}のフリマ`}>
             {PLATFORMS.map((platform) => (
               <PlatformMark
@@ -78,7 +78,7 @@ function MarkTable() {
               />
             ))}
           </PlatformMarkList>
-          <span className="text-xs whitespace-nowrap text-ink-faint">{title}</span>
+          <span className="text-xs text-ink-faint">{title}</span>
         </div>
       ))}
     </div>

@@ -1,5 +1,7 @@
 import { BellIcon, StoreIcon } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { TextField } from '#renderer/screenComponents/fields/TextField.tsx';
 import {
   declareScreenSamples,
@@ -29,28 +31,48 @@ export const samples = declareScreenSamples('summary-lines', '要約の行', [
   sampleScene(StandardSampleScene.TYPICAL, '3 つの枠', () => (
     <div className="flex flex-col gap-6">
       {Object.values(SummaryListFrame).map((frame) => (
-        <Settings key={frame} frame={frame} />
+        <Ground key={frame} frame={frame}>
+          <Settings frame={frame} />
+        </Ground>
       ))}
     </div>
   )),
   sampleScene(StandardSampleScene.EDGE, '長い値と置き方', () => (
     <div className="flex flex-col gap-6">
       {Object.values(SummaryListFrame).map((frame) => (
-        <SummaryLineList key={frame} listLabel={`置き方 ${frame}`} frame={frame}>
-          {Object.values(SummaryPlacement).map((placement) => (
-            <SummaryLine
-              key={placement}
-              label="発送元の地域と、発送までの日数"
-              summary="未定のときは、商品ごとに「4〜7 日で発送」を使います"
-              summaryPlacement={placement}
-              opening={PRESS}
-            />
-          ))}
-        </SummaryLineList>
+        <Ground key={frame} frame={frame}>
+          <SummaryLineList listLabel={`置き方 ${frame}`} frame={frame}>
+            {Object.values(SummaryPlacement).map((placement) => (
+              <SummaryLine
+                key={placement}
+                label="発送元の地域と、発送までの日数"
+                summary="未定のときは、商品ごとに「4〜7 日で発送」を使います"
+                summaryPlacement={placement}
+                opening={PRESS}
+              />
+            ))}
+          </SummaryLineList>
+        </Ground>
       ))}
     </div>
   )),
 ]);
+
+/** Only boxes bring a ground of their own. */
+function Ground({
+  frame,
+  children,
+}: {
+  readonly frame: SummaryListFrame;
+  readonly children: ReactNode;
+}) {
+  if (frame === SummaryListFrame.BOXED) return children;
+  return (
+    <div className={cn(surfaceClass, frame === SummaryListFrame.PANEL ? 'p-4' : 'overflow-clip')}>
+      {children}
+    </div>
+  );
+}
 
 function Settings({ frame }: { readonly frame: SummaryListFrame }) {
   const [isOpen, setIsOpen] = useState(frame === SummaryListFrame.FLUSH && innerWidth >= 768);

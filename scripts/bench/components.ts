@@ -1,0 +1,77 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import puppeteer, { type Page } from 'puppeteer-core';
+import { build, preview } from 'vite';
+import { chromiumProgramPath } from '../chromiumProgram.ts';
+import { type Measurement, medianOf } from './measurement.ts';
+
+const RUNS = 15;
+
+/** What the page works for one step of the seller, until it is drawn. A frame has 16.7 ms. */
+export async function benchComponents(): Promise<readonly Measurement[]> {
+  await using cleanUp = new AsyncDisposableStack();
+  const outDir = mkdtempSync(join(tmpdir(), 'selvio-bench-'));
+  cleanUp.defer(() => rmSync(outDir, { recursive: true, force: true }));
+  const configuration = {
+    configFile: resolve(import.meta.dirname, '../../vite.config.ts'),
+    root: join(import.meta.dirname, 'page'),
+    logLevel: 'error',
+    build: { outDir, emptyOutDir: true },
+  } as const;
+  await build(configuration);
+  const server = await preview({ ...configuration, preview: { port: 0, strictPort: false } });
+  cleanUp.defer(() => server.close());
+  const browser = await puppeteer.launch({
+    executablePath: chromiumProgramPath(),
+    pipe: true,
+    defaultViewport: { width: 1280, height: 800 },
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+  });
+  cleanUp.defer(() => browser.close());
+  const page = await browser.newPage();
+  const address = server.resolvedUrls?.local[0] ?? '';
+
+  await page.goto(`${address}#table`);
+  const stockField = await page.waitForSelector('td input');
+  await stockField?.click();
+  const stockKeys = await workOfKeys(page, '1');
+  await (await page.waitForSelector('input[aria-label="商品を探す"]'))?.click();
+  const searchKeys = await workOfKeys(page, 'ウ');
+
+  await page.goto('about:blank');
+  await page.goto(address);
+  const openings: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    const button = await page.waitForSelector('button[aria-label*="ブランド"], button');
+    openings.push(await workOf(page, async () => button?.click()));
+    if (run < RUNS - 1) await page.keyboard.press('Escape');
+  }
+  await page.waitForSelector('input');
+  const brandKeys = await workOfKeys(page, '4');
+  return [
+    { name: 'a key in a stock field, table of 200 products', median: stockKeys, unit: 'ms' },
+    { name: 'a key in the search, table of 200 products', median: searchKeys, unit: 'ms' },
+    { name: 'opening a picker of 5,000 brands', median: medianOf(openings), unit: 'ms' },
+    { name: 'a key in its search', median: brandKeys, unit: 'ms' },
+  ];
+}
+
+/** Types the character and takes it back, again and again. */
+async function workOfKeys(page: Page, character: string): Promise<number> {
+  const works: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    works.push(await workOf(page, () => page.keyboard.sendCharacter(character)));
+    works.push(await workOf(page, () => page.keyboard.press('Backspace')));
+  }
+  return medianOf(works);
+}
+
+/** The time in which the page's thread was busy, without the waiting for the next frame. */
+async function workOf(page: Page, step: () => Promise<unknown>): Promise<number> {
+  const before = await page.metrics();
+  await step();
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
+  const after = await page.metrics();
+  return ((after.TaskDuration ?? 0) - (before.TaskDuration ?? 0)) * 1000;
+}

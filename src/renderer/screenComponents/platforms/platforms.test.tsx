@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { PlatformChoiceChips } from './PlatformChoiceChips.tsx';
+import { PlatformChoiceLine } from './PlatformChoiceLine.tsx';
+import { PlatformLogo } from './PlatformLogo.tsx';
+
+const platform = { platformCode: 'EBAY', platformName: 'eBay' };
+
+test('an unavailable marketplace stays as it is and tells why', async () => {
+  const change = vi.fn();
+  const choiceOf = (unavailableReason: string) => ({
+    platform,
+    isChosen: true,
+    unavailableReason,
+  });
+  const choicesWith = (reason: string) => (
+    <>
+      <PlatformChoiceLine choice={choiceOf(reason)} onChosenChange={(next) => change(next)} />
+      <PlatformChoiceChips
+        groupLabel="対象"
+        choices={[choiceOf(reason)]}
+        onChosenChange={(code, next) => change(code, next)}
+      />
+    </>
+  );
+  const lineBox = page.getByRole('checkbox').first();
+  const chip = page.getByRole('checkbox').last();
+  const drawAnew = draw(choicesWith('取引中です。'));
+  await expect.element(lineBox).toHaveAccessibleDescription('取引中です。');
+  await expect.element(page.getByText('eBay: 取引中です。')).toBeVisible();
+  await lineBox.click({ force: true });
+  await chip.click({ force: true });
+  expect(change).not.toHaveBeenCalled();
+
+  drawAnew(choicesWith(''));
+  await page.getByText('eBay').first().click();
+  await chip.click();
+  expect(change.mock.calls).toEqual([[false], ['EBAY', false]]);
+});
+
+test('a letter stands in for a picture that cannot be loaded', async () => {
+  draw(<PlatformLogo platform={platform} />);
+  const logo = page.getByRole('img', { name: 'eBay' });
+  logo.element().dispatchEvent(new Event('error'));
+  await expect.element(logo).toHaveTextContent('E');
+});
