@@ -13,6 +13,10 @@ const VIEWPORTS: readonly Viewport[] = [
   { width: 1280, height: 800 },
 ];
 
+// Without it a wide page has neither a mouse nor a finger, and controls take sizes that no seller sees.
+const MOUSE_SETTING =
+  '--blink-settings=primaryPointerType=4,availablePointerTypes=4,primaryHoverType=2,availableHoverTypes=2';
+
 const [screenName, folder = 'pictures'] = process.argv.slice(2);
 if (!screenName) {
   console.error('Usage: npx node scripts/samplePictures.ts <screen name> [folder]');
@@ -33,7 +37,7 @@ try {
   await server.listen();
   browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
-    args: ['--no-sandbox', '--lang=ja'],
+    args: ['--no-sandbox', '--lang=ja', MOUSE_SETTING],
   });
   const address = `${server.resolvedUrls?.local[0]}screenSamples/index.html`;
   mkdirSync(folder, { recursive: true });
@@ -73,7 +77,12 @@ async function takePictures(
       await page.evaluate(() => document.fonts.ready);
       const sceneName = scenePath.split('/').at(-1);
       const file = join(folder, `${screenName}-${sceneName}-${viewport.width}.png`);
-      await page.screenshot({ path: file, fullPage: true });
+      await page.screenshot({
+        path: file,
+        fullPage: true,
+        // Draws the page anew: beyond the viewport always with the mouse, within it never.
+        captureBeyondViewport: !viewport.hasTouch,
+      });
       console.log(file);
     }
   }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { done, notAccepted, type RouteTable } from '#local/selvioServer/routeTable.ts';
 import { isTokenValid, newAccessToken, newRefreshToken } from '#local/selvioServer/sellerTokens.ts';
 
-/** The login, the version of the interface, and the masters that the windows read at their start. */
+/** The login, the version of the interface, and what the windows read at their start. */
 export const sessionRoutes: RouteTable = {
   'GET api/server-contract/': ({ switches }) =>
     done(switches.contractVersion === null ? {} : { contract_version: switches.contractVersion }),
@@ -29,6 +29,8 @@ export const sessionRoutes: RouteTable = {
     state.usedRefreshTokens.add(token);
     return done({ access, refresh: newRefreshToken(userId) });
   },
+
+  'GET api/contact/defaults/': ({ state }) => done({ email: state.seller.username }),
 
   'GET api-auth/masters/{name}/': ({ headers, slots, state }) => {
     const master = state.masters[slots.name ?? ''];

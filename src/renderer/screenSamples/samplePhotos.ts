@@ -2,7 +2,7 @@
 export const SAMPLE_PHOTOS = {
   coat: photoOf(
     '#e8e2d8',
-    '<path d="M38 22 22 34l6 50h14V44h16v40h14l6-50-16-12-12 10z" fill="#31405e"/><path d="M50 32v52" stroke="#1f2a41" stroke-width="2"/>',
+    '<path d="M40 16h20l16 8 10 40-10 3-7-22v43H31V45l-7 22-10-3 10-40z" fill="#31405e"/><path d="M40 16l10 24 10-24z" fill="#f2eee6"/><path d="M50 40v48M36 58h7M57 58h7" stroke="#1f2a41" stroke-width="2"/>',
   ),
   camera: photoOf(
     '#d9e3e6',

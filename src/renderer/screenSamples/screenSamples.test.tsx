@@ -25,8 +25,13 @@ test.each(scenes)('$name has no accessibility fault', async ({ scene }) => {
     await page.viewport(width, 800);
     const drawAnew = draw(<SampleArea>{scene.renderScene()}</SampleArea>);
     const { violations } = await axe.run(document, {
-      // A sample is a part of a page.
-      rules: { region: { enabled: false }, 'page-has-heading-one': { enabled: false } },
+      rules: {
+        // A sample is a part of a page.
+        region: { enabled: false },
+        'page-has-heading-one': { enabled: false },
+        // Looks for whole words between spaces, which Japanese doesn't have.
+        'label-content-name-mismatch': { enabled: false },
+      },
     });
     const faults = violations.flatMap(({ id, help, nodes }) =>
       nodes.map(

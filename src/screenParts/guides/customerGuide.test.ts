@@ -3,19 +3,24 @@ import {
   ScreenOperation,
   screenOperationWithValues,
 } from '#screenParts/operations/screenOperation.ts';
-import { failureGuideOf, type ServerFailure } from './customerGuide.ts';
+import {
+  failureGuideOf,
+  LISTED_SERVER_MISTAKE_GUIDES,
+  type ServerFailure,
+} from './customerGuide.ts';
+import { withTextValues } from './textValues.ts';
 
 const errorNumber = 'E-SAMPLE-001';
 const inquiry = '解決しない場合は、エラー番号（E-SAMPLE-001）を添えてお問い合わせください。';
 const general = ['処理を完了できませんでした。', '時間をおいてから、再度お試しください。', inquiry];
-const stoppedOnWarning = screenOperationWithValues(ScreenOperation.RESTORE_PLATFORM_PRICE, {
+const restoringRakumaPrice = screenOperationWithValues(ScreenOperation.RESTORE_PLATFORM_PRICE, {
   platformName: 'ラクマ',
 });
 
 test.each<[string, ServerFailure, readonly string[]]>([
   [
     "the number's own text wins over the operation, whose values fill it",
-    { errorNumber: 'E-PLATFORM-001', screenOperation: stoppedOnWarning },
+    { errorNumber: 'E-PLATFORM-001', screenOperation: restoringRakumaPrice },
     [
       'ラクマで処理を完了できませんでした。',
       '時間をおいてから、再度お試しください。',
@@ -34,7 +39,7 @@ test.each<[string, ServerFailure, readonly string[]]>([
     "the failure's value wins over the operation's, and is taken literally",
     {
       errorNumber,
-      screenOperation: stoppedOnWarning,
+      screenOperation: restoringRakumaPrice,
       textValues: { platformName: "$& $' メルカリ" },
     },
     [
@@ -53,7 +58,7 @@ test.each<[string, ServerFailure, readonly string[]]>([
     { errorNumber, operationId: 'edit_product_content' },
     general,
   ],
-  ['nor does an inherited name', { errorNumber: errorNumber, operationId: 'constructor' }, general],
+  ['nor does an inherited name', { errorNumber, operationId: 'constructor' }, general],
   [
     'a missing value takes its brackets with it',
     { errorNumber, operationId: 'delete_content_template' },
@@ -83,4 +88,12 @@ test.each<[string, ServerFailure, readonly string[]]>([
   ],
 ])('%s', (_, failure, lines) => {
   expect(failureGuideOf(failure).split('\n')).toEqual(lines);
+});
+
+test('no listed text shows the seller an unfilled placeholder', () => {
+  const { guideByScreenOperation, textByErrorNumber } = LISTED_SERVER_MISTAKE_GUIDES;
+  const shownTexts = [...guideByScreenOperation.values(), ...textByErrorNumber.values()].map(
+    (text) => withTextValues(text, {}).replaceAll('{商品名}', ''),
+  );
+  expect(shownTexts.filter((text) => /[{}]/.test(text))).toEqual([]);
 });

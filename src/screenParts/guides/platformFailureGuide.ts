@@ -13,7 +13,7 @@ export function rejectedContentPlatformFailureLinesOf(errorNumber: string): stri
   return `${PLATFORM_REJECTED_CONTENT_SECOND_LINE}\n${platformFailureInquiryLineOf(errorNumber)}`;
 }
 
-/** The number's own guide, which ends with its own inquiry line; null when it has none. */
+/** The number's own guide, with all its lines; null when it has none. */
 export function platformFailureGuideOf(
   errorNumber: string,
   platformName: string | null,

@@ -44,7 +44,7 @@ export const FALLBACK_WORD_BY_VALUE_NAME: Readonly<Record<TextValueName, string>
 export function withTextValues(text: string, values: TextValues): string {
   return VALUE_NAMES.reduce((filled, name) => {
     const placeholder = `{${PLACEHOLDER_BY_VALUE_NAME[name]}}`;
-    const value = Object.hasOwn(values, name) ? values[name] : undefined;
+    const value = values[name];
     if (value !== undefined) return filled.replaceAll(placeholder, () => value);
     const fallbackWord = FALLBACK_WORD_BY_VALUE_NAME[name];
     return filled

@@ -83,21 +83,15 @@ export const WITHDRAWAL_EXCLUSION_REASONS_IN_ORDER: readonly WithdrawalExclusion
 function exclusionReasonGroupsOf(
   results: readonly OperationResult[],
 ): readonly ExclusionReasonGroup[] {
-  const groups = Map.groupBy(
-    results.filter(({ exclusion }) => exclusion !== null),
-    ({ exclusion }) => JSON.stringify([exclusion?.reasonText, exclusion?.errorNumber]),
-  );
-  return [...groups.values()]
-    .flatMap((members) => {
-      const exclusion = members[0]?.exclusion;
-      return exclusion
-        ? [
-            {
-              notice: { text: exclusion.reasonText, errorNumber: exclusion.errorNumber },
-              targetNames: members.map(({ targetName }) => targetName),
-            },
-          ]
-        : [];
-    })
-    .toSorted((one, other) => other.targetNames.length - one.targetNames.length);
+  const groups: { notice: CustomerNotice; targetNames: string[] }[] = [];
+  for (const { targetName, exclusion } of results) {
+    if (exclusion === null) continue;
+    const { reasonText: text, errorNumber } = exclusion;
+    const group = groups.find(
+      ({ notice }) => notice.text === text && notice.errorNumber === errorNumber,
+    );
+    if (group) group.targetNames.push(targetName);
+    else groups.push({ notice: { text, errorNumber }, targetNames: [targetName] });
+  }
+  return groups.toSorted((one, other) => other.targetNames.length - one.targetNames.length);
 }

@@ -1,5 +1,6 @@
 import { LoginStatus } from '#jobs/login/loginStatePolicy.ts';
 import { PlatformAccountState } from '#listingScreen/state/listingStateEnums.ts';
+import type { PlatformAccount } from '#listingScreen/state/productDetail.ts';
 import type {
   ReloginRequest,
   ReportedAccountQuestion,
@@ -27,14 +28,6 @@ export type StandingOfPlatform = {
   readonly writingRefusalErrorNumber?: string;
 };
 
-/** One of the seller's accounts, as far as a standing depends on it. */
-type SellerAccount = {
-  readonly platformAccountId: number;
-  readonly platformCode: string;
-  readonly accountState: PlatformAccountState;
-  readonly externalAccountId: string | null;
-};
-
 export function platformLoginStandingsOf({
   selectedPlatformCodes,
   platformAccounts,
@@ -42,7 +35,7 @@ export function platformLoginStandingsOf({
   loginWaitingAccountIds,
 }: {
   readonly selectedPlatformCodes: readonly string[];
-  readonly platformAccounts: readonly SellerAccount[];
+  readonly platformAccounts: readonly Omit<PlatformAccount, 'displayName'>[];
   readonly reportedLoginByPlatformCode: ReportedPlatformLogins;
   readonly loginWaitingAccountIds: ReadonlySet<number>;
 }): ReadonlyMap<string, StandingOfPlatform> {

@@ -1,4 +1,5 @@
 import type { LoginStatus } from '#jobs/login/loginStatePolicy.ts';
+import type { AccountQuestion } from '#listingScreen/attentions/accountQuestions.ts';
 import type { PlatformAccountQuestion } from '#listingScreen/attentions/attentionKinds.ts';
 
 export type ReportedAccountQuestion = {
@@ -30,17 +31,12 @@ export const NO_REPORTED_PLATFORM_LOGINS: ReportedPlatformLogins = new Map();
 
 /** The main window's store of the executor's login reports, as far as it is read here. */
 type LoginReportStore = {
-  readonly readReportedAccountQuestion: (platformCode: string) => AskedQuestion | null;
+  readonly readReportedAccountQuestion: (platformCode: string) => AccountQuestion | null;
   /** The same question while the seller hasn't declined it on this PC. */
-  readonly readAccountQuestion: (platformCode: string) => AskedQuestion | null;
+  readonly readAccountQuestion: (platformCode: string) => AccountQuestion | null;
   readonly readReloginRequest: (platformCode: string) => ReloginRequest | null;
   readonly readLoginStatus?: (platformCode: string) => LoginStatus | null;
   readonly readWritingRefusalErrorNumber?: (platformCode: string) => string | null;
-};
-
-type AskedQuestion = {
-  readonly askedAccount: { readonly externalAccountId: string; readonly displayName: string };
-  readonly question: PlatformAccountQuestion;
 };
 
 export function reportedPlatformLoginsOf(

@@ -1,3 +1,5 @@
+import { isBodyObject } from '#serverPorts/client/serverBodyReading.ts';
+
 export type NamedPlatform = {
   readonly platformCode: string;
   readonly platformName: string;
@@ -35,7 +37,7 @@ export function platformNameOf(
 
 /** Reads the body of the server's answer about its platforms; what is unreadable is left out. */
 export function declaredPlatformNamesOf(body: unknown): readonly DeclaredPlatform[] {
-  const platforms = isRecord(body) ? body.platforms : null;
+  const platforms = isBodyObject(body) ? body.platforms : null;
   return Array.isArray(platforms) ? platforms.flatMap(declaredPlatformsIn) : [];
 }
 
@@ -72,7 +74,7 @@ function platformsMissingIn(
 }
 
 function declaredPlatformsIn(element: unknown): readonly DeclaredPlatform[] {
-  if (!isRecord(element)) return [];
+  if (!isBodyObject(element)) return [];
   const {
     platform_code: platformCode,
     platform_name: platformName,
@@ -88,10 +90,6 @@ function declaredPlatformsIn(element: unknown): readonly DeclaredPlatform[] {
       ...(isPositiveWholeNumber(maxPublicCommentLength) && { maxPublicCommentLength }),
     },
   ];
-}
-
-function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null;
 }
 
 function isNonEmptyText(value: unknown): value is string {

@@ -28,7 +28,7 @@ export type AnswerSheetActionsInputs = {
   readonly footnote?: string;
 };
 
-/** The buttons with which the seller answers. The window stays open while an answer is sent. */
+/** The buttons with which the seller answers. */
 export function AnswerSheetActions({
   decidingOperation,
   secondaryOperation,
@@ -36,9 +36,6 @@ export function AnswerSheetActions({
   dismissLabel = WINDOW_DISMISS_LABEL,
   footnote,
 }: AnswerSheetActionsInputs) {
-  useWindowClosingHold(
-    decidingOperation.isSending === true || secondaryOperation?.isSending === true,
-  );
   const isClosingHeld = useIsWindowClosingHeld();
   const reasonId = useId();
   const reason = shownUnavailableReasonOf(decidingOperation);
@@ -101,6 +98,7 @@ function SecondaryButton({ operation }: { readonly operation: AnswerSheetOperati
   );
 }
 
+/** The window stays open while the operation is on its way. */
 function OperationButton({
   operation,
   fallbackTone,
@@ -110,6 +108,7 @@ function OperationButton({
   readonly fallbackTone: AnswerSheetOperationTone;
   readonly reasonId?: string;
 }) {
+  useWindowClosingHold(operation.isSending === true);
   const tone = operation.tone ?? fallbackTone;
   return (
     <button

@@ -37,7 +37,7 @@ export function ReplyBox({ draft, view, inputLabel, onDraftChange, onSend }: Rep
           className={cn(
             buttonPrimaryClass,
             buttonSizeClass.medium,
-            'shrink-0 disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-ink',
+            'min-h-10 shrink-0 disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-ink',
           )}
         >
           {view.sendButtonLabel}

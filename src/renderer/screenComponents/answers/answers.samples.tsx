@@ -78,9 +78,9 @@ export const samples = declareScreenSamples('answers', '答える・返事をす
         title="この売上は、どの商品のものですか？"
         subject={{
           name: 'ヴィンテージ 1980 年代 フランス製 リネン混 ワークジャケット インディゴ染め XL ほぼ未使用 おまけ付き',
-          detail: 'フリマ A・¥12,800・12 月 20 日',
+          detail: 'メルカリ・¥12,800・12 月 20 日',
         }}
-        subjectPlatform={{ platformCode: 'MERCARI', platformName: 'フリマ A' }}
+        subjectPlatform={{ platformCode: 'MERCARI', platformName: 'メルカリ' }}
         stepText="2 / 5"
       >
         {(close) => (

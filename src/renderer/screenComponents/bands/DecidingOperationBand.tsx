@@ -78,7 +78,7 @@ export function DecidingOperationBand({
         'font-bold',
         isColumn
           ? columnButtonClass
-          : 'min-w-28 grow pointer-coarse:min-h-12 pointer-coarse:min-w-31 pointer-coarse:text-base',
+          : 'min-w-28 grow-[999] pointer-coarse:min-h-12 pointer-coarse:min-w-31 pointer-coarse:text-base',
         isAtEndOfWideBand && '@pane:grow-0',
       )}
     />
@@ -88,7 +88,10 @@ export function DecidingOperationBand({
       key={operation.label}
       operation={operation}
       place="secondary"
-      className={isColumn ? cn('font-bold', columnButtonClass) : 'pointer-coarse:min-h-12'}
+      className={cn(
+        isColumn ? ['font-bold', columnButtonClass] : secondaryButtonClass,
+        isAtEndOfWideBand && '@pane:grow-0',
+      )}
     />
   ));
   return (
@@ -121,6 +124,8 @@ export function DecidingOperationBand({
   );
 }
 
+/** Grows only on a line without the primary operation. */
+const secondaryButtonClass = 'grow pointer-coarse:min-h-12';
 const columnButtonClass = 'w-full pointer-coarse:min-h-13 pointer-coarse:text-base';
 
 function progressStyleOf(progress: DecidingProgress): CSSProperties {

@@ -20,7 +20,7 @@ export function NoticeBandFollowUps({
   if (followUps.length === 0) return null;
   const primary = followUps.find((followUp) => followUp.kind === NoticeFollowUpKind.OPERATION);
   return (
-    <span className="ml-auto flex w-full flex-wrap items-center justify-end gap-2 @placement:w-auto">
+    <span className="ml-auto flex w-full flex-wrap items-center justify-end gap-x-3 gap-y-2 pt-1 @placement:w-auto @placement:pt-0">
       {followUps.map((followUp) => (
         <FollowUp key={followUp.label} followUp={followUp} isPrimary={followUp === primary} />
       ))}

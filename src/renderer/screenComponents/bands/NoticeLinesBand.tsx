@@ -33,21 +33,9 @@ export type NoticeLinesBandInputs = {
 };
 
 /** Several notices under one band: listed in it, or in a window that its one line opens. */
-export function NoticeLinesBand({
-  bandLabel,
-  lines,
-  footer,
-  tone,
-  edge = NoticeBandEdge.BOXED,
-  sizing,
-  isOneLineOnWideWindow = false,
-  summaryText,
-  summarySupplement,
-  shortenedText,
-  detailLabel,
-}: NoticeLinesBandInputs) {
-  const isPhoneWidth = useIsPhoneWidth();
-  const [isOpen, setIsOpen] = useState(false);
+export function NoticeLinesBand(inputs: NoticeLinesBandInputs) {
+  const { bandLabel, lines, footer, tone, edge = NoticeBandEdge.BOXED, sizing } = inputs;
+  const isOneLine = useIsPhoneWidth() || inputs.isOneLineOnWideWindow;
   if (lines.length === 0) return null;
   const list = (
     <>
@@ -65,43 +53,61 @@ export function NoticeLinesBand({
       data-notice-lines-band=""
       className={cn(sizing === NoticeBandSizing.CONTENT_WIDTH && 'w-fit max-w-full')}
     >
-      {isPhoneWidth || isOneLineOnWideWindow ? (
-        <>
-          <NoticeBand
-            tone={tone}
-            text={summaryText}
-            supplement={summarySupplement}
-            isSupplementForWidePlacementOnly={false}
-            edge={edge}
-            sizing={sizing}
-            shortenedText={shortenedText}
-            pressing={{
-              kind: NoticeBandPressingKind.OPENS_DETAIL,
-              label: detailLabel,
-              onOpen: () => setIsOpen(true),
-            }}
-          />
-          <ScreenWindow
-            isOpen={isOpen}
-            onOpenChange={setIsOpen}
-            title={bandLabel}
-            centerWindowClassName="max-w-md"
-          >
-            {/* biome-ignore lint/a11y: not pressed itself, it hears the presses of its controls */}
-            <div
-              data-notice-lines-sheet=""
-              onClick={(event) => {
-                if (isOnButtonOrLink(event)) setIsOpen(false);
-              }}
-            >
-              {list}
-            </div>
-          </ScreenWindow>
-        </>
+      {isOneLine ? (
+        <OneLineBand {...inputs}>{list}</OneLineBand>
       ) : (
         <div className={cn(noticeBandClassOf(tone, edge), 'px-3 py-2.5')}>{list}</div>
       )}
     </section>
+  );
+}
+
+/** Goes away with the last notice, so that the next one does not find its window open. */
+function OneLineBand({
+  bandLabel,
+  tone,
+  edge,
+  sizing,
+  summaryText,
+  summarySupplement,
+  shortenedText,
+  detailLabel,
+  children,
+}: NoticeLinesBandInputs & { readonly children: ReactNode }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <NoticeBand
+        tone={tone}
+        text={summaryText}
+        supplement={summarySupplement}
+        isSupplementForWidePlacementOnly={false}
+        edge={edge}
+        sizing={sizing}
+        shortenedText={shortenedText}
+        pressing={{
+          kind: NoticeBandPressingKind.OPENS_DETAIL,
+          label: detailLabel,
+          onOpen: () => setIsOpen(true),
+        }}
+      />
+      <ScreenWindow
+        isOpen={isOpen}
+        onOpenChange={setIsOpen}
+        title={bandLabel}
+        centerWindowClassName="max-w-md"
+      >
+        {/* biome-ignore lint/a11y: not pressed itself, it hears the presses of its controls */}
+        <div
+          data-notice-lines-sheet=""
+          onClick={(event) => {
+            if (isOnButtonOrLink(event)) setIsOpen(false);
+          }}
+        >
+          {children}
+        </div>
+      </ScreenWindow>
+    </>
   );
 }
 

@@ -94,7 +94,7 @@ export function OperationProgressBand({
       {resuming && (
         <>
           <p className="text-xs">{resuming.hintText}</p>
-          <div className="grid grid-cols-2 gap-2">
+          <div className="grid max-w-md grid-cols-2 gap-2">
             <button
               type="button"
               disabled={resuming.isAnswering}

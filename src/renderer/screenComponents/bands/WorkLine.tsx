@@ -175,8 +175,12 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
       data-work-line-text=""
       className="flex min-w-0 flex-col @placement:flex-row @placement:items-baseline @placement:gap-2"
     >
-      <span data-work-line-title="" className="text-sm font-bold @placement:truncate">
-        {title}
+      <span
+        data-work-line-title=""
+        className="text-sm font-bold @placement:flex @placement:min-w-0 @placement:whitespace-pre"
+      >
+        {/* On a wide line a long title is cut, never its count. */}
+        <span className="@placement:truncate">{title}</span>
         {titleCount !== undefined && titleCount !== null && (
           <span
             data-work-line-title-count=""

@@ -71,8 +71,8 @@ function progressOf(finishedCount: number, totalCount: number, isAwaitingOperati
 
 const attentions = (
   [
-    [NoticeBandTone.DANGER, 'フリマ B で出品に失敗しました。', '内容を直す'],
-    [NoticeBandTone.ATTENTION, 'フリマ A からログアウトされています。', 'ログインする'],
+    [NoticeBandTone.DANGER, 'ラクマで出品に失敗しました。', '内容を直す'],
+    [NoticeBandTone.ATTENTION, 'メルカリからログアウトされています。', 'ログインする'],
     [NoticeBandTone.PLAIN, '発送の期限が近い取引が 1 件あります。', '取引を見る'],
   ] as const
 ).map(([tone, text, label]) => ({
@@ -118,7 +118,7 @@ function Notices() {
         tone={NoticeBandTone.DANGER}
         bandLabel="要対応"
         lines={attentions}
-        summaryText="フリマ B で出品に失敗しました。"
+        summaryText="ラクマで出品に失敗しました。"
         detailLabel="ほか 2 件"
       />
       <NoticeLinesBand
@@ -127,7 +127,7 @@ function Notices() {
         isOneLineOnWideWindow
         bandLabel="手を打つこと"
         lines={attentions}
-        summaryText="フリマ A からログアウトされています。"
+        summaryText="メルカリからログアウトされています。"
         shortenedText="ログインが必要です"
         detailLabel="ほか 2 件"
       />
@@ -279,7 +279,7 @@ function LongWork() {
       <OperationProgressBand
         label="選んだ商品の配送の設定を変更"
         band={progressOf(1, 1280)}
-        closingText="中止しました　フリマ B の 3 件は対象外です"
+        closingText="中止しました　ラクマの 3 件は対象外です"
       />
       <OperationProgressBand
         label="ゴミ箱"
@@ -304,7 +304,7 @@ function DecidingBands() {
           text: '必要な項目が 3 つ足りません',
           hintText: '足りない項目は、フリマごとの欄に赤く示しています。',
           tone: DecidingStatusTone.DANGER,
-          supplement: 'フリマ B の配送方法、発送元の地域、発送までの日数',
+          supplement: 'ラクマの配送方法、発送元の地域、発送までの日数',
           supplementTone: DecidingStatusTone.ATTENTION,
           onPress: press,
         }}

@@ -204,7 +204,7 @@ function Sections() {
     <section className={edgeToEdgeSectionClass}>
       <h2 className={edgeToEdgeSectionHeadingClass}>出品先</h2>
       <ul className={cn(edgeToEdgeSectionRowsClass, 'divide-y divide-line')}>
-        {['フリマ A', 'フリマ B', 'オークション'].map((name) => (
+        {['メルカリ', 'ラクマ', 'Yahoo!オークション'].map((name) => (
           <li key={name} className="flex items-center justify-between px-4 py-3">
             {name}
             <button type="button" className={buttonLinkClass}>

@@ -57,8 +57,14 @@ test.each([
   },
 );
 
+const option = (value: string, groupLabel?: string) => ({ value, label: value, groupLabel });
+
+test('a value that is not offered does not look like another choice', async () => {
+  draw(<SelectField label="配送" value="3" onChange={() => {}} options={[option('1')]} />);
+  await expect.element(page.getByRole('combobox', { name: '配送' })).toHaveValue('3');
+});
+
 test('a select groups neighbours only', () => {
-  const option = (value: string, groupLabel?: string) => ({ value, label: value, groupLabel });
   draw(
     <SelectField
       label="配送"

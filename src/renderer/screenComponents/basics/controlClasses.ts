@@ -36,6 +36,10 @@ export const selectBesideNameWidthClass = 'min-w-[min(12.5rem,100%)] max-w-full'
 export const focusRingClass =
   'outline-hidden focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-offset-1';
 
+/** The same where a ring around the pressable thing would be cut off, as in the lines of a list. */
+export const focusRingInsideClass =
+  'outline-hidden focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-inset';
+
 /** A chosen card or line. */
 export const accentSelectedClass = 'border-accent ring-3 ring-accent/15';
 
@@ -43,6 +47,9 @@ export const accentSelectedClass = 'border-accent ring-3 ring-accent/15';
 export const phraseWrappingTextClass = 'wrap-break-word [word-break:auto-phrase]';
 
 export const photoTileOnMouseSizeClass = 'size-[5.5rem]';
+
+/** A faint line that keeps the edge of a white photo visible. */
+export const photoEdgeClass = 'outline -outline-offset-1 outline-ink/8';
 
 /** Holds a search field with its magnifier and its clear button. */
 export const searchFieldBoxClass = 'relative min-w-0';

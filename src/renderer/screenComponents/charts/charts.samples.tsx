@@ -47,10 +47,10 @@ export const samples = declareScreenSamples('charts', '推移のグラフ', [
 ]);
 
 const PLATFORMS = [
-  { platformCode: 'MERCARI', platformName: 'フリマ A' },
-  { platformCode: 'RAKUMA', platformName: 'フリマ B' },
-  { platformCode: 'YAHOO_AUCTION', platformName: 'オークション' },
-  { platformCode: 'YAHOO_FURIMA', platformName: 'フリマ C' },
+  { platformCode: 'MERCARI', platformName: 'メルカリ' },
+  { platformCode: 'RAKUMA', platformName: 'ラクマ' },
+  { platformCode: 'YAHOO_AUCTION', platformName: 'Yahoo!オークション' },
+  { platformCode: 'YAHOO_FURIMA', platformName: 'Yahoo!フリマ' },
 ];
 
 function Trend({ trend, measure }: { readonly trend: SalesTrend; readonly measure: TrendMeasure }) {

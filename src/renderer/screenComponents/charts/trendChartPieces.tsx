@@ -37,7 +37,9 @@ export function trendChartBodyOf(view: TrendChartView, isAnimated: boolean): Rea
         spanRangeText,
       }))}
       stackOffset={stackOffsetOf(view)}
-      barCategoryGap="25%"
+      // On each side of a span's bars: a quarter of its width between two spans.
+      barCategoryGap="12.5%"
+      barGap={2}
       margin={{ top: 8, right: 8, bottom: 0, left: 0 }}
       // The chart is one picture; nothing in it takes the focus.
       accessibilityLayer={false}
@@ -45,6 +47,8 @@ export function trendChartBodyOf(view: TrendChartView, isAnimated: boolean): Rea
       <CartesianGrid vertical={false} />
       <XAxis
         dataKey="spanAxisLabel"
+        // Points stand in the middle of their span, as bars do.
+        scale="band"
         tickLine={false}
         axisLine={false}
         tickMargin={8}

@@ -2,6 +2,7 @@ import { ChevronRightIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass, surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
   ChoiceLineForm,
   type ChoiceOffer,
@@ -171,6 +172,7 @@ function ChosenLine({
           const choiceName = choiceNameSentByPress(offer, false);
           if (choiceName !== null) onChosenChange(choiceName);
         }}
+        onKeyDown={(event) => keepEnterInsideField(event)}
         className={cn(
           'absolute inset-0 size-full appearance-none outline-hidden',
           isAvailable ? 'cursor-pointer' : 'cursor-not-allowed',

@@ -4,7 +4,6 @@ import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { choiceGroupsOf, type SearchableChoice } from '#screenParts/choices/searchableChoices.ts';
 import { ChoicePicture } from './ChoicePicture.tsx';
-import { NamedContent } from './NamedContent.tsx';
 import { type ActiveChoice, isChoosable } from './useActiveChoice.ts';
 
 export const CHOICE_LIST_CLASS = `divide-y divide-line overflow-clip rounded-lg border border-line bg-white ${focusRingClass}`;
@@ -109,6 +108,7 @@ function Option({
       role="option"
       id={optionId}
       tabIndex={-1}
+      aria-label={supplementText ? `${label}（${supplementText}）` : label}
       aria-selected={isChosen}
       aria-disabled={!isChoosable}
       data-choice-value={choiceValue}
@@ -117,17 +117,15 @@ function Option({
       }}
       className={cn(
         CHOICE_LINE_CLASS,
-        'relative outline-hidden',
+        'outline-hidden',
         isChoosable ? cn(CHOICE_LINE_GROUND_CLASS, 'cursor-pointer') : 'opacity-40',
         isChosen && 'font-semibold',
         isActive && 'bg-fill hover:bg-fill',
       )}
     >
-      <NamedContent name={supplementText ? `${label}（${supplementText}）` : label}>
-        {pictureUrl && <ChoicePicture pictureUrl={pictureUrl} className="size-10" />}
-        <ChoiceLineText label={label} supplementText={supplementText} />
-        <ChoiceMark isChosen={isChosen} />
-      </NamedContent>
+      {pictureUrl && <ChoicePicture pictureUrl={pictureUrl} className="size-10" />}
+      <ChoiceLineText label={label} supplementText={supplementText} />
+      <ChoiceMark isChosen={isChosen} />
     </div>
   );
 }

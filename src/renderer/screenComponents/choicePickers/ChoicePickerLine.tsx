@@ -6,7 +6,6 @@ import {
   TruncatingSettingValueText,
 } from '#renderer/screenComponents/choiceFields/SettingValueText.tsx';
 import { ChoicePicture } from '#renderer/screenComponents/choiceLists/ChoicePicture.tsx';
-import { NamedContent } from '#renderer/screenComponents/choiceLists/NamedContent.tsx';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import { useSummaryLineFrameLook } from '#renderer/screenComponents/summaryLines/summaryLineFrameLook.tsx';
 import type { ShownChoicePickerValue } from '#screenParts/choices/choicePickerPolicy.ts';
@@ -84,39 +83,33 @@ export function ChoicePickerLineContent({
         type="button"
         data-choice-picker=""
         data-picker-tone={isUndecided ? 'attention' : undefined}
+        aria-label={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
         aria-describedby={hasNote ? noteId : undefined}
         aria-haspopup="dialog"
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
         onClick={() => setIsOpen(!opening.isOpen)}
-        className={cn(
-          'relative',
-          isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass,
-        )}
+        className={isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass}
       >
-        <NamedContent
-          name={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
-        >
-          <ChoiceLineLabel label={label} labelMark={labelMark} />
-          {isPhoneWidth ? (
-            <ValueAtEnd {...value} />
-          ) : (
-            <ValueBox
-              {...value}
-              box={valueBox}
-              keepsValueEndVisible={keepsValueEndVisible}
-              boxClass={cn(
-                isValueAfterLabel(lineShape)
-                  ? 'max-w-[36rem] flex-1'
-                  : 'ml-auto w-80 max-w-[60%] shrink',
-                (isUndecided || isRequiredMissing || !shownValue.isInChoices) && 'border-warning',
-              )}
-            />
-          )}
-        </NamedContent>
+        <ChoiceLineLabel label={label} labelMark={labelMark} />
+        {isPhoneWidth ? (
+          <ValueAtEnd {...value} />
+        ) : (
+          <ValueBox
+            {...value}
+            box={valueBox}
+            keepsValueEndVisible={keepsValueEndVisible}
+            boxClass={cn(
+              isValueAfterLabel(lineShape)
+                ? 'max-w-[36rem] flex-1'
+                : 'ml-auto w-80 max-w-[60%] shrink',
+              (isUndecided || isRequiredMissing || !shownValue.isInChoices) && 'border-warning',
+            )}
+          />
+        )}
       </button>
       {hasNote && (
-        <ChoiceLineNote id={noteId}>
+        <ChoiceLineNote id={noteId} isUnderValue>
           {!shownValue.isInChoices && <p className="text-warning">{UNLISTED_CHOICE_HINT}</p>}
           {note}
         </ChoiceLineNote>

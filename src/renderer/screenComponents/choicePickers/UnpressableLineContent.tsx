@@ -40,7 +40,7 @@ export function UnpressableLineContent({
           {children}
         </div>
       </div>
-      {note && <ChoiceLineNote>{note}</ChoiceLineNote>}
+      {note && <ChoiceLineNote isUnderValue={Boolean(children)}>{note}</ChoiceLineNote>}
     </fieldset>
   );
 }
@@ -72,9 +72,12 @@ export function ChoiceLineLabel({
 
 export function ChoiceLineNote({
   id,
+  isUnderValue,
   children,
 }: {
   readonly id?: string;
+  /** Where the values are a column, the note stands in it. */
+  readonly isUnderValue: boolean;
   readonly children: ReactNode;
 }) {
   const { lineShape } = useSummaryLineFrameLook();
@@ -85,6 +88,7 @@ export function ChoiceLineNote({
       className={cn(
         'flex flex-col gap-1 pb-3 text-xs text-ink-faint',
         SIDE_ROOM_CLASS_OF_SHAPE[lineShape],
+        isUnderValue && VALUE_START_CLASS_OF_SHAPE[lineShape],
       )}
     >
       {children}
@@ -97,4 +101,10 @@ const LABEL_CLASS_OF_SHAPE: Readonly<Record<SummaryLineShape, string>> = {
   [SummaryLineShape.FLUSH_PHONE]: 'max-w-[60%]',
   [SummaryLineShape.FLUSH_WIDE]: 'w-38',
   [SummaryLineShape.PANEL]: 'w-35',
+};
+
+/** The room at the side, the label and the gap after it. */
+const VALUE_START_CLASS_OF_SHAPE: Partial<Record<SummaryLineShape, string>> = {
+  [SummaryLineShape.FLUSH_WIDE]: 'pl-45',
+  [SummaryLineShape.PANEL]: 'pl-41',
 };

@@ -1,6 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { TextField } from '#renderer/screenComponents/fields/TextField.tsx';
+import { Input } from '#renderer/screenComponents/basics/Input.tsx';
+import {
+  SampleLineItem,
+  SampleListGround,
+} from '#renderer/screenComponents/summaryLines/SampleListGround.tsx';
 import { SummaryLineList } from '#renderer/screenComponents/summaryLines/SummaryLineList.tsx';
 import {
   declareScreenSamples,
@@ -42,7 +46,9 @@ export const samples = declareScreenSamples('choice-pickers', '選ぶ欄', [
   sampleScene(StandardSampleScene.TYPICAL, '3 つの枠の設定', () => (
     <div className="flex flex-col gap-6">
       {Object.values(SummaryListFrame).map((frame) => (
-        <Settings key={frame} frame={frame} />
+        <SampleListGround key={frame} frame={frame}>
+          <Settings frame={frame} />
+        </SampleListGround>
       ))}
     </div>
   )),
@@ -56,11 +62,13 @@ export const samples = declareScreenSamples('choice-pickers', '選ぶ欄', [
         <PrefectureField chosenValue="13" isUndecided />
       </Fields>
       {Object.values(SummaryListFrame).map((frame) => (
-        <SummaryLineList key={frame} listLabel={`選択肢にない値 ${frame}`} frame={frame}>
-          <RoundingLine selectedValue={7} />
-          <RoundingLine selectedValue={10} isUndecided />
-          <RoundingLine selectedValue={10} isDisabled />
-        </SummaryLineList>
+        <SampleListGround key={frame} frame={frame}>
+          <SummaryLineList listLabel={`選択肢にない値 ${frame}`} frame={frame}>
+            <RoundingLine selectedValue={7} />
+            <RoundingLine selectedValue={10} isUndecided />
+            <RoundingLine selectedValue={10} isDisabled />
+          </SummaryLineList>
+        </SampleListGround>
       ))}
     </div>
   )),
@@ -136,13 +144,17 @@ function Settings({ frame }: { readonly frame: SummaryListFrame }) {
         onChoose={setDays}
       />
       <RoundingLine selectedValue={10} />
-      <li>
+      <SampleLineItem>
         <UnpressableLineContent label="管理用のメモ" note="フリマには出ません。">
           <div className={UNPRESSABLE_LINE_FIELD_WIDTH_CLASS}>
-            <TextField label="メモ" value={memo} onChange={setMemo} />
+            <Input
+              aria-label="管理用のメモ"
+              value={memo}
+              onChange={({ target }) => setMemo(target.value)}
+            />
           </div>
         </UnpressableLineContent>
-      </li>
+      </SampleLineItem>
     </SummaryLineList>
   );
 }

@@ -39,11 +39,12 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
       centerWindowClassName="max-w-md"
     >
       {options.sections?.map((section) => (
-        <section key={section.heading} className="mt-3 rounded-lg bg-fill first:mt-1 px-4 py-3">
+        <section key={section.heading} className="mt-3 rounded-lg bg-fill px-4 py-3 first:mt-1">
           <h3 className="text-xs font-semibold text-ink-soft">{section.heading}</h3>
           <ul className={`mt-1.5 flex flex-col gap-1 text-sm ${phraseWrappingTextClass}`}>
-            {section.lines.map((line) => (
-              <li key={line}>{line}</li>
+            {section.lines.map((line, position) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two products may have the same name
+              <li key={position}>{line}</li>
             ))}
           </ul>
           {section.errorNumber && (

@@ -21,8 +21,8 @@ export const samples = declareScreenSamples('confirm-dialog', '確かめの窓',
       options={{
         title: 'この変更で売れなくなる出品があります',
         sections: [
-          { heading: '出品を終えます', lines: ['フリマ A（2 件）', 'オークション'] },
-          { heading: '売り切れにします（ページは残ります）', lines: ['フリマ B'] },
+          { heading: '出品を終えます', lines: ['メルカリ（2 件）', 'Yahoo!オークション'] },
+          { heading: '売り切れにします（ページは残ります）', lines: ['ラクマ'] },
         ],
         confirmLabel: '変更する',
         tone: 'danger',

@@ -1,7 +1,7 @@
 import { ChevronRightIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import type { StatusBadgeRecord } from '#renderer/screenComponents/conditions/StatusBadge.tsx';
 import { Skeleton } from '#renderer/screenComponents/layouts/Skeleton.tsx';
 import {
@@ -54,8 +54,7 @@ export function EventLine(inputs: EventLineInputs) {
             columnsClass,
             wideColumnsClass,
             'w-full text-left transition-colors duration-100 hover:bg-ink/4 active:bg-ink/8',
-            focusRingClass,
-            'focus-visible:ring-inset focus-visible:ring-offset-0',
+            focusRingInsideClass,
           )}
         >
           <EventContent {...inputs} />

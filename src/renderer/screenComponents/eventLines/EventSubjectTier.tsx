@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { photoEdgeClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   StatusBadge,
   type StatusBadgeRecord,
@@ -45,7 +47,7 @@ function Subject({ name, imageUrl, platform }: EventSubject) {
           alt=""
           data-event-subject-image=""
           onError={() => setUnreadableUrl(imageUrl)}
-          className="size-8 shrink-0 rounded-md object-cover"
+          className={cn('size-8 shrink-0 rounded-md object-cover', photoEdgeClass)}
         />
       ) : (
         platform && (

@@ -19,7 +19,7 @@ import { type ClearablePriceEntering, usePriceEntering } from './usePriceEnterin
 /** The box of a yen field: the yen mark, then the number. */
 export const MONEY_FIELD_FRAME_CLASS =
   'flex h-8 w-full items-center gap-1 rounded-lg border border-mark bg-white px-3 text-sm ' +
-  'transition-[border-color,box-shadow] duration-100 hover:border-ink-faint ' +
+  'transition-[border-color,box-shadow] duration-100 hover:not-focus-within:border-ink-faint ' +
   'focus-within:border-ink focus-within:ring-3 focus-within:ring-ink/10 ' +
   'has-aria-invalid:border-danger has-aria-invalid:ring-danger/15 pointer-coarse:h-12';
 
@@ -108,6 +108,8 @@ export function ClearableMoneyField({
             if (isFocused) return;
             showPlainText(event.currentTarget, enteredText);
             setIsFocused(true);
+            // From now on no read replaces the text.
+            setEnteredText(enteredText);
           }}
           onChange={(event) => setEnteredText(event.target.value)}
           onKeyDown={(event) => keepEnterInsideField(event)}

@@ -29,6 +29,7 @@ function drawOverrideField(
   return {
     saves: () => onSave.mock.calls.map(([save]) => save.overrideText ?? null),
     takeSaved: (saved: string | null) => drawAnew(elementOf(saved)),
+    remove: () => drawAnew(null),
   };
 }
 
@@ -77,6 +78,28 @@ test('the answer of an earlier save leaves what the seller types', async () => {
   takeSaved('ほかの PC で変えた靴');
   await expect.element(field).toHaveValue('ほかの PC で変えた靴');
   expect(saves()).toEqual(['紺', '紺の靴', '紺の長靴']);
+});
+
+test('a save that failed is tried again on leaving, until another text was saved', async () => {
+  const { saves, takeSaved } = drawOverrideField(null);
+  await leaveWith('紺');
+  await field.click();
+  await next.click();
+  takeSaved('ほかの PC の靴');
+  await field.click();
+  await next.click();
+  expect(saves()).toEqual(['紺', '紺']);
+});
+
+test.each([
+  ['紺の靴', ['紺の靴']],
+  ['紺', []],
+  ['とても暖かいネイビーのコート', []],
+])('a field that goes away with 「%s」', async (text, expected) => {
+  const { saves, remove } = drawOverrideField('紺');
+  await field.fill(text);
+  remove();
+  expect(saves()).toEqual(expected);
 });
 
 test('restoring drops a text that was only typed, and undoes a save on its way', async () => {

@@ -1,9 +1,10 @@
-import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Input, Textarea } from '#renderer/screenComponents/basics/Input.tsx';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import { StatusBadge } from '#renderer/screenComponents/conditions/StatusBadge.tsx';
+import { useLatestValue } from '#renderer/screenComponents/conditions/useLatestValue.ts';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 import {
   decideOverrideSave,
@@ -152,6 +153,8 @@ function useOverrideEntering(
     const isEarlierSave = answered >= 0 && answered < unansweredTexts.current.length - 1;
     unansweredTexts.current = unansweredTexts.current.slice(answered + 1);
     if (isTextUnsaved.current || isEarlierSave) return;
+    // What is still unanswered has failed, or brings its own text when it comes.
+    unansweredTexts.current = [];
     setEnteredText(savedOverrideText ?? '');
     setRefusal(null);
   }, [savedOverrideText, setRefusal]);
@@ -172,8 +175,18 @@ function useOverrideEntering(
     onSave(decision);
   };
 
+  const state = enterOverrideText(overrideFieldOf(field), enteredText);
+  const saveLatest = useLatestValue(() => save(state));
+  // Closed with Escape, a sheet takes its fields away without leaving them first.
+  useEffect(
+    () => () => {
+      if (isTextUnsaved.current) saveLatest.current();
+    },
+    [saveLatest],
+  );
+
   return {
-    state: enterOverrideText(overrideFieldOf(field), enteredText),
+    state,
     inputNotice,
     enter: (text: string) => {
       isTextUnsaved.current = true;

@@ -30,6 +30,7 @@ export function SelectField({
   onChange,
   placeholder,
 }: SelectFieldInputs) {
+  const isUnchosen = placeholder !== undefined && value === '';
   return (
     <label className="flex min-w-0 flex-col gap-1">
       <span className={fieldLabelClass}>{label}</span>
@@ -37,9 +38,19 @@ export function SelectField({
         value={value}
         disabled={isDisabled}
         onChange={(event) => onChange(event.target.value)}
-        className={cn(controlClass, selectSizeClass.medium, 'w-full disabled:opacity-50')}
+        className={cn(
+          controlClass,
+          selectSizeClass.medium,
+          'w-full disabled:opacity-50',
+          // The choice still to be made reads like the placeholder of a text field.
+          isUnchosen && 'text-ink-faint *:text-ink',
+        )}
       >
         {placeholder !== undefined && <option value="">{placeholder}</option>}
+        {/* Else a value that is no longer offered would look like the first option. */}
+        {!isUnchosen && !options.some((option) => option.value === value) && (
+          <option value={value} hidden />
+        )}
         {runsOfOneGroup(options).map(({ groupLabel, members }) =>
           groupLabel ? (
             <optgroup key={members[0]?.value} label={groupLabel}>

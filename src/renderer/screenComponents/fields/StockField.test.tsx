@@ -115,6 +115,26 @@ test('a refused stock keeps its text and its notice until it can be read', async
   await expect.element(number).toHaveValue('9');
 });
 
+test.each([5, 0])(
+  'a stock of %s stands there again when it could not be changed',
+  async (stock) => {
+    const field = drawStockField(stock);
+    await number.fill('8');
+    await userEvent.keyboard('{Enter}');
+    await field.answer(StockSaveOutcome.NOT_SAVED);
+    await expect.element(number).toHaveValue(String(stock));
+  },
+);
+
+test('a stock that was restored is then changed, not restored again', async () => {
+  const field = drawStockField(0);
+  await increase.click();
+  await field.answer(StockSaveOutcome.SAVED);
+  await increase.click();
+  field.endPause();
+  expect(field.changes().slice(1)).toEqual([changeOf(1, 2)]);
+});
+
 test.each([
   ['is sent after it was saved', StockSaveOutcome.SAVED, [changeOf(6, 7)], '7'],
   ['is dropped when it was not', StockSaveOutcome.NOT_SAVED, [], '5'],

@@ -1,5 +1,4 @@
 import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
-import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { fieldLabelClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Input } from '#renderer/screenComponents/basics/Input.tsx';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
@@ -42,7 +41,7 @@ export function TextField({
           onKeyDown={
             shouldKeepEnterFromSubmitting ? (event) => keepEnterInsideField(event) : undefined
           }
-          className={cn(widthClass)}
+          className={widthClass}
         />
         {hint && <InfoHint label={label}>{hint}</InfoHint>}
       </div>

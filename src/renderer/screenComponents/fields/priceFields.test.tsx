@@ -39,16 +39,18 @@ function drawMoneyField(readPrice: number) {
 
 function ClearableField({
   readPrice,
+  readRevision,
   onCommit,
 }: {
   readonly readPrice: number | null;
+  readonly readRevision?: number;
   readonly onCommit: (price: number | null) => void;
 }) {
   return (
     <>
       <ClearableMoneyField
         aria-label="価格"
-        entering={useClearablePriceEntering(readPrice, onCommit)}
+        entering={useClearablePriceEntering(readPrice, onCommit, readRevision)}
         placeholder="2,000"
         commitsOnLeaving
       />
@@ -105,6 +107,24 @@ test('a committed price that was not saved gives way to the next read of the old
   await expect.element(field).toHaveValue('1,200');
 });
 
+test('a price typed once more is committed again until a read has shown it', async () => {
+  const { commits, read } = drawMoneyField(1200);
+  const typeAndLeave = async () => {
+    await field.fill('');
+    await field.fill('1500');
+    await next.click();
+  };
+  await typeAndLeave();
+  await field.click();
+  await next.click();
+  expect(commits).toHaveLength(1);
+  await typeAndLeave();
+  expect(commits).toHaveLength(2);
+  read(1500);
+  await typeAndLeave();
+  expect(commits).toHaveLength(2);
+});
+
 test.each([
   ['1500', [[1500, 'FIELD_REMOVED']]],
   ['1,200', []],
@@ -149,6 +169,27 @@ test.each([
   await next.click();
   expect(commit.mock.calls).toEqual(expected);
   await expect.element(field).toHaveValue(shown);
+});
+
+test('a clearable price follows the reads, but not while the seller is in the field', async () => {
+  const commit = vi.fn();
+  const elementOf = (price: number, readRevision: number) => (
+    <ClearableField readPrice={price} readRevision={readRevision} onCommit={commit} />
+  );
+  const drawAnew = draw(elementOf(1200, 0));
+  await field.click();
+  drawAnew(elementOf(1800, 1));
+  await expect.element(field).toHaveValue('1200');
+  await next.click();
+  await expect.element(field).toHaveValue('1,800');
+  expect(commit).not.toHaveBeenCalled();
+
+  await field.fill('1500');
+  drawAnew(elementOf(1700, 2));
+  await next.click();
+  expect(commit).toHaveBeenCalledExactlyOnceWith(1500);
+  drawAnew(elementOf(1700, 3)); // could not be saved
+  await expect.element(field).toHaveValue('1,700');
 });
 
 test('tells by how much a price lies outside what a marketplace takes', async () => {

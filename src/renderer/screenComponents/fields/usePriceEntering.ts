@@ -40,6 +40,9 @@ export function usePriceEntering({
   // Ahead of the shown field until the next drawing, so that no price is committed twice.
   const latestField = useRef(field);
   const priceReadWhileEditing = useRef<number | null>(null);
+  const isTyped = useRef(false);
+  /** The price was committed, and no read has shown it yet: perhaps it could not be saved. */
+  const isUnconfirmed = useRef(false);
   const latestOnCommit = useLatestValue(onCommit);
 
   const setField = useCallback((newField: NumberField) => {
@@ -48,14 +51,24 @@ export function usePriceEntering({
   }, []);
 
   const endEditing = (price: number) => {
+    isUnconfirmed.current &&= priceReadWhileEditing.current === null;
     priceReadWhileEditing.current = null;
+    isTyped.current = false;
     setRefusal(null);
     setField(numberFieldOf(price));
   };
 
+  const commit = (price: number) => {
+    endEditing(price);
+    isUnconfirmed.current = true;
+    onCommit(price, PriceCommitOccasion.FIELD_LEFT);
+  };
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: every read counts, see readRevision
   useLayoutEffect(() => {
-    priceReadWhileEditing.current = latestField.current.isEditing ? readPrice : null;
+    const { isEditing, readValue } = latestField.current;
+    priceReadWhileEditing.current = isEditing ? readPrice : null;
+    if (!isEditing || readPrice === readValue) isUnconfirmed.current = false;
     setField(acceptLatestRead(latestField.current, readPrice));
   }, [readPrice, readRevision, setField]);
 
@@ -73,7 +86,10 @@ export function usePriceEntering({
 
   return {
     field,
-    setField,
+    setField: (newField) => {
+      isTyped.current ||= newField.enteredText !== latestField.current.enteredText;
+      setField(newField);
+    },
     inputNotice,
     leaveField: () => {
       const priceField = latestField.current;
@@ -85,11 +101,12 @@ export function usePriceEntering({
           setRefusal(decision.errorDescription);
           return;
         case PriceCommitKind.UNCHANGED:
-          endEditing(priceReadWhileEditing.current ?? priceField.readValue);
+          // Who types the same price once more tries the saving again.
+          if (isTyped.current && isUnconfirmed.current) commit(priceField.readValue);
+          else endEditing(priceReadWhileEditing.current ?? priceField.readValue);
           return;
         case PriceCommitKind.COMMIT:
-          endEditing(decision.price);
-          onCommit(decision.price, PriceCommitOccasion.FIELD_LEFT);
+          commit(decision.price);
       }
     },
   };
@@ -106,26 +123,58 @@ export type ClearablePriceEntering = {
   readonly commitEnteredPrice: (isLeavingWindow: boolean) => void;
 };
 
-/** Takes the read price once; an owner shows a newer one by making the field anew. */
+/**
+ * Follows the reads, but never while the seller is in the field. An owner that makes the field anew for
+ * every read takes away what is being typed; it passes a new `readRevision` instead.
+ */
 export function useClearablePriceEntering(
   readPrice: number | null,
   onCommit: (price: number | null) => void,
+  readRevision = 0,
 ): ClearablePriceEntering {
-  const [enteredText, setEnteredText] = useState(() => String(readPrice ?? ''));
+  const [enteredText, showEnteredText] = useState(() => priceTextOf(readPrice));
   const { inputNotice, setRefusal } = useInputNotice();
+  const isEditing = useRef(false);
+  /** What is typed is a change of this price, also when another one was read meanwhile. */
+  const priceBefore = useRef(readPrice);
+
+  const takeRead = () => {
+    priceBefore.current = readPrice;
+    showEnteredText(priceTextOf(readPrice));
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every read counts, also of the same price
+  useLayoutEffect(() => {
+    if (!isEditing.current) takeRead();
+  }, [readPrice, readRevision]);
+
   return {
     enteredText,
-    setEnteredText,
+    setEnteredText: (text) => {
+      isEditing.current = true;
+      showEnteredText(text);
+    },
     inputNotice,
     commitEnteredPrice: (isLeavingWindow) => {
-      const decision = decideClearablePriceCommit({ readPrice, enteredText, isLeavingWindow });
+      const decision = decideClearablePriceCommit({
+        readPrice: priceBefore.current,
+        enteredText,
+        isLeavingWindow,
+      });
       if (decision.kind === PriceCommitKind.REFUSED_INPUT) {
         setRefusal(decision.errorDescription);
         return;
       }
       setRefusal(null);
+      if (decision.kind === PriceCommitKind.AWAIT_RETURN_TO_WINDOW) return;
+      isEditing.current = false;
       if (decision.kind === ClearedPriceCommitKind.CLEAR) onCommit(null);
-      if (decision.kind === PriceCommitKind.COMMIT) onCommit(decision.price);
+      else if (decision.kind === PriceCommitKind.COMMIT) onCommit(decision.price);
+      else if (priceBefore.current !== readPrice) takeRead();
     },
   };
+}
+
+function priceTextOf(price: number | null): string {
+  return String(price ?? '');
 }

@@ -164,21 +164,23 @@ function stockSavingOf(
   };
 
   const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
-    const isChange = change.kind === StockChangeKind.CHANGE_STOCK;
-    if (isChange) isSendingChange = false;
+    if (change.kind === StockChangeKind.CHANGE_STOCK) isSendingChange = false;
     answeredCount += 1;
     const isWaitingSaveDue = hasWaitingSave;
     hasWaitingSave = false;
-    if (cancelPause) {
-      // The end of the pause decides what is being typed, against the stock that holds by now.
-      if (isChange && outcome === StockSaveOutcome.NOT_SAVED) {
-        setField({ ...field, readValue: change.stockBefore });
-      }
+    const stockNow =
+      outcome === StockSaveOutcome.SAVED ? change.stockAfter : stockBeforeHandingOver(change);
+    const isTyping = cancelPause !== null && field.isEditing;
+    const followUp = stockFollowUpAfterAnswer(field, outcome);
+    if (!isTyping && !followUp.field.isEditing) {
+      // Not left to the next read: without a connection there is none, and the stock would look saved.
+      setField(numberFieldOf(stockNow));
+      operations().onRefusedInput(null);
       return;
     }
-    const followUp = stockFollowUpAfterAnswer(field, outcome);
-    setField(followUp.field);
-    if (followUp.shouldSaveWaitingEdit && isWaitingSaveDue) decideAndSave();
+    setField({ ...field, readValue: stockNow });
+    // What is being typed is decided at the end of its pause.
+    if (!isTyping && followUp.shouldSaveWaitingEdit && isWaitingSaveDue) decideAndSave();
   };
 
   return {
@@ -205,4 +207,8 @@ function stockSavingOf(
       if (isTyping) decideAndSave();
     },
   };
+}
+
+function stockBeforeHandingOver(change: HandedOverStockChange): number {
+  return change.kind === StockChangeKind.CHANGE_STOCK ? change.stockBefore : 0;
 }

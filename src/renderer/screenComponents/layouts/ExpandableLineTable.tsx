@@ -1,7 +1,10 @@
 import { ChevronDownIcon, ChevronUpIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass, surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingInsideClass,
+  surfaceClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 
 export type ExpandableLineTableInputs = {
   readonly heading: string;
@@ -104,8 +107,7 @@ export function ExpandableLine({
         className={cn(
           lineGridClass,
           'min-h-12 py-2 hover:bg-hover active:bg-pressed',
-          focusRingClass,
-          'focus-visible:ring-inset focus-visible:ring-offset-0',
+          focusRingInsideClass,
         )}
       >
         <span className="flex min-w-0 items-center gap-2.5">

@@ -38,7 +38,15 @@ export function FoldHeading({
         focusRingClass,
       )}
     >
-      <Chevron aria-hidden="true" className="size-4 shrink-0 text-mark" />
+      <Chevron
+        aria-hidden="true"
+        className={cn(
+          'size-4 shrink-0 text-mark',
+          // Beside the label, also while the content stands below it.
+          isBelowOnNarrow &&
+            'mt-0.5 self-start @placement/fold-heading:mt-0 @placement/fold-heading:self-center',
+        )}
+      />
       <span
         className={
           isBelowOnNarrow

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   isTabCountShown,
   type ScreenTab,
@@ -88,8 +88,7 @@ export function ScrollingTabs({
             }}
             className={cn(
               'relative flex h-11 shrink-0 items-center gap-1.5 rounded-lg px-3 text-sm whitespace-nowrap pointer-fine:h-10',
-              focusRingClass,
-              'focus-visible:ring-inset focus-visible:ring-offset-0',
+              focusRingInsideClass,
               isSelected
                 ? 'font-semibold after:absolute after:inset-x-3 after:bottom-0 after:h-0.5 after:rounded-full after:bg-ink'
                 : 'text-ink-faint hover:text-ink',

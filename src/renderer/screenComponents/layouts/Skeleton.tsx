@@ -7,7 +7,7 @@ export function Skeleton({ className, ...attributes }: ComponentProps<'div'>) {
     <div
       data-slot="skeleton"
       className={cn(
-        'relative overflow-hidden rounded-lg bg-fill',
+        'relative overflow-hidden rounded-lg bg-ink/6',
         'after:absolute after:inset-0 after:-translate-x-full after:animate-sheen after:bg-linear-to-r after:from-transparent after:via-white/70 after:to-transparent',
         className,
       )}

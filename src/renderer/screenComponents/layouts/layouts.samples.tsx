@@ -7,9 +7,11 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
+  controlClass,
   searchFieldBoxClass,
   searchFieldClass,
   searchFieldIconClass,
+  selectSizeClass,
   surfaceClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { SelectField } from '#renderer/screenComponents/fields/SelectField.tsx';
@@ -143,7 +145,7 @@ function ProductFilter({
       instantChoices={<Choice label="並び順" options={['新しい順', '価格の安い順']} />}
       filterFields={
         <>
-          <Choice label="フリマ" options={['すべてのフリマ', 'フリマ A', 'フリマ B']} />
+          <Choice label="フリマ" options={['すべてのフリマ', 'メルカリ', 'ラクマ']} />
           <Choice label="在庫" options={['在庫を問わない', '在庫切れ']} />
           <RereadSample />
         </>
@@ -154,7 +156,7 @@ function ProductFilter({
       clearing={{ label: '条件をすべて外す', onClear: () => setCount(0) }}
       resultLabel="1,284 件を表示"
       appliedConditionTags={
-        <p className="mt-2 text-xs text-ink-faint">フリマ A・在庫切れ・5,000 円以上</p>
+        <p className="mt-2 text-xs text-ink-faint">メルカリ・在庫切れ・5,000 円以上</p>
       }
       opensFieldsInWindowOnWideScreen={opensFieldsInWindowOnWideScreen}
     />
@@ -184,6 +186,21 @@ function Choice({
   readonly options: readonly string[];
 }) {
   const [value, setValue] = useState(options[0] ?? '');
+  const isBand = useFilterPlacement() === FilterPlacement.BAND;
+  if (isBand) {
+    return (
+      <select
+        aria-label={label}
+        value={value}
+        onChange={(event) => setValue(event.target.value)}
+        className={cn(controlClass, selectSizeClass.medium)}
+      >
+        {options.map((option) => (
+          <option key={option}>{option}</option>
+        ))}
+      </select>
+    );
+  }
   return (
     <SelectField
       label={label}
@@ -238,8 +255,8 @@ function SalesByPlatform() {
       description="12 月 1 日から 31 日まで"
       columnNames={['フリマ', 'アカウント', '振込予定日', '売上']}
     >
-      {lineOf('platform-a', 'フリマ A', '¥184,500')}
-      {lineOf('platform-b', 'フリマ B', '¥32,800', '振込申請がまだの売上があります')}
+      {lineOf('platform-a', 'メルカリ', '¥184,500')}
+      {lineOf('platform-b', 'ラクマ', '¥32,800', '振込申請がまだの売上があります')}
     </ExpandableLineTable>
   );
 }

@@ -109,7 +109,7 @@ const SETTINGS_PAGES: readonly ListWithPageEntry[] = [
     renderPage: () => (
       <>
         <ListWithPageParentLink to="/settings/platforms" label="利用するフリマ" />
-        <p className="leading-6">フリマ A に、もう一度ログインしてください。</p>
+        <p className="leading-6">メルカリに、もう一度ログインしてください。</p>
       </>
     ),
   },

@@ -7,6 +7,7 @@ import { matchingCategoriesOf } from '#listingScreen/categories/categoryTree.ts'
 import { ListingFieldOptionsField } from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { fieldLabelClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
@@ -105,6 +106,7 @@ export function CategorySearchChoice({
                 checked={choiceValue === categoryId}
                 disabled={isDisabled}
                 onChange={() => onChoose(choiceValue)}
+                onKeyDown={(event) => keepEnterInsideField(event)}
                 className="size-4 shrink-0 accent-accent"
               />
               <ChoiceLineText label={label} supplementText={supplementText} />

@@ -48,7 +48,7 @@ export function CategoryTree({
   const isAtTop = place.length === 0;
   return (
     <div className="flex flex-col gap-1">
-      <div className="flex flex-wrap items-center gap-x-1">
+      <div className="flex items-center gap-1">
         {!isAtTop && (
           <button
             type="button"
@@ -99,7 +99,7 @@ function Breadcrumb({
     <nav
       aria-label="今いる所"
       data-category-tree-place=""
-      className="flex flex-wrap items-center gap-x-1 text-xs text-ink-faint"
+      className="flex min-w-0 flex-wrap items-center gap-x-1 text-xs text-ink-faint"
     >
       {steps.map((step) => (
         <Fragment key={step.place.length}>

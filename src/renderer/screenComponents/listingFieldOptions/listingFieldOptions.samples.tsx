@@ -10,6 +10,10 @@ import {
 } from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
 import { ServerAnswerKind } from '#listingScreen/serverAnswers/serverAnswer.ts';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  SampleLineItem,
+  SampleListGround,
+} from '#renderer/screenComponents/summaryLines/SampleListGround.tsx';
 import { SummaryLineList } from '#renderer/screenComponents/summaryLines/SummaryLineList.tsx';
 import {
   declareScreenSamples,
@@ -168,30 +172,32 @@ function CategoryField({
 
 function CategoryLines({ categoryId = null }: { readonly categoryId?: string | null }) {
   return (
-    <SummaryLineList listLabel="カテゴリ" frame={SummaryListFrame.FLUSH}>
-      {[
-        CHOOSABLE,
-        {
-          kind: ListingFieldOptionsDisplayKind.NOT_CHOOSABLE,
-          notice: {
-            text: '選んだフリマでは、カテゴリを一括で設定できません。',
-            errorNumber: 'E-SCREEN-791',
-          },
-        } as const,
-      ].map((display) => (
-        <li key={display.kind}>
-          <CategoryPickerLineContent
-            label="カテゴリ"
-            platformName="メルカリ"
-            categoryOptionsDisplay={display}
-            categoryId={categoryId}
-            onChoose={() => {}}
-            note="商品ごとに変えられます。"
-            {...NO_SUGGESTION}
-          />
-        </li>
-      ))}
-    </SummaryLineList>
+    <SampleListGround frame={SummaryListFrame.FLUSH}>
+      <SummaryLineList listLabel="カテゴリ" frame={SummaryListFrame.FLUSH}>
+        {[
+          CHOOSABLE,
+          {
+            kind: ListingFieldOptionsDisplayKind.NOT_CHOOSABLE,
+            notice: {
+              text: '選んだフリマでは、カテゴリを一括で設定できません。',
+              errorNumber: 'E-SCREEN-791',
+            },
+          } as const,
+        ].map((display) => (
+          <SampleLineItem key={display.kind}>
+            <CategoryPickerLineContent
+              label="カテゴリ"
+              platformName="メルカリ"
+              categoryOptionsDisplay={display}
+              categoryId={categoryId}
+              onChoose={() => {}}
+              note="商品ごとに変えられます。"
+              {...NO_SUGGESTION}
+            />
+          </SampleLineItem>
+        ))}
+      </SummaryLineList>
+    </SampleListGround>
   );
 }
 

@@ -2,7 +2,11 @@ import { ChevronDownIcon, InfoIcon } from 'lucide-react';
 import { useState } from 'react';
 import type { CustomerNotice } from '#listingScreen/serverAnswers/failureNotice.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass, surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingClass,
+  focusRingInsideClass,
+  surfaceClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import type {
   ExclusionReasonGroup,
@@ -180,8 +184,9 @@ function ReasonItem({
       {opening && (
         <LinkConfirmingLeaving
           to={opening.path}
+          data-touch-hit-area=""
           className={cn(
-            '-my-1.5 ml-5.5 flex min-h-11 items-center self-start rounded-lg font-medium underline underline-offset-2',
+            'ml-5.5 self-start rounded-xs font-medium underline underline-offset-2',
             focusRingClass,
           )}
         >
@@ -208,8 +213,7 @@ function IncludedNames({
         onClick={() => setIsOpen(!isOpen)}
         className={cn(
           'flex min-h-11 w-full items-center justify-between gap-2 px-4 text-left text-sm hover:bg-hover active:bg-pressed',
-          focusRingClass,
-          'focus-visible:ring-inset focus-visible:ring-offset-0',
+          focusRingInsideClass,
         )}
       >
         {label}

@@ -2,7 +2,7 @@ import { EllipsisIcon } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { buttonQuietClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import {
   Popover,
@@ -116,7 +116,7 @@ function OperationLine({
         'flex w-full flex-col items-start justify-center gap-0.5 text-left transition-colors duration-100 hover:bg-fill active:bg-pressed',
         isInWindow ? 'min-h-12 px-4 py-2 text-base' : 'min-h-11 rounded-lg px-3 py-2 text-sm',
         isDestructive && 'text-danger',
-        focusRingClass,
+        focusRingInsideClass,
       )}
     >
       {label}

@@ -7,7 +7,10 @@ import {
   buttonSizeClass,
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingClass,
+  focusRingInsideClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 import { useElementWidth } from '#renderer/screenComponents/conditions/useElementWidth.ts';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
@@ -262,7 +265,7 @@ function PhoneBand(inputs: OperationBandInputs) {
 
 const lineClass = cn(
   'flex w-full items-center gap-2 text-left transition-colors duration-100 hover:bg-fill active:bg-pressed',
-  focusRingClass,
+  focusRingInsideClass,
 );
 const menuLineClass = cn(lineClass, 'min-h-8.5 rounded-lg px-3 text-sm pointer-coarse:min-h-11');
 const windowLineClass = cn(lineClass, 'min-h-12 px-4 text-base');

@@ -1,5 +1,6 @@
 import { type ComponentProps, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { EventOperationPress, eventOperationPressOf } from '#screenParts/lists/eventLinePolicy.ts';
 import { showUnavailableReason, UnavailableReasonText } from './unavailableReason.tsx';
 
 export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | 'type'> & {
@@ -12,23 +13,25 @@ export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | '
 /** Stays pressable while its operation can't be carried out, and then tells why. */
 export function OperationButton({
   onPress,
-  unavailableReason,
+  unavailableReason = '',
   isSending = false,
   className,
   ...attributes
 }: OperationButtonInputs) {
   const reasonId = useId();
+  const press = eventOperationPressOf({ isSending, unavailableReason });
   return (
     <>
       <button
         type="button"
-        aria-disabled={isSending || Boolean(unavailableReason)}
+        aria-disabled={press !== EventOperationPress.START}
         aria-busy={isSending}
         aria-describedby={unavailableReason ? reasonId : undefined}
         onClick={() => {
-          if (isSending) return;
-          if (unavailableReason) showUnavailableReason(unavailableReason);
-          else onPress();
+          if (press === EventOperationPress.START) onPress();
+          if (press === EventOperationPress.SHOW_UNAVAILABLE_REASON) {
+            showUnavailableReason(unavailableReason);
+          }
         }}
         className={cn(
           className,

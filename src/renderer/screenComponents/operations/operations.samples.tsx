@@ -111,7 +111,7 @@ function Buttons() {
         <IconOnlyButton label="名前を変える" icon={PencilIcon} onClick={() => {}} />
         <IconOnlyButton label="ピン留めする" icon={PinIcon} onClick={() => {}} disabled />
         <MoreOperationsMenu
-          title="フリマ A の出品の操作"
+          title="メルカリの出品の操作"
           heading={
             <p className="text-xs text-ink-faint">
               紐付いている出品 <b>m12345678901</b>

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { Drawer as DrawerPrimitive } from 'vaul';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { keepOpenWhileComposing } from './keepOpenWhileComposing.ts';
 
 export function Drawer(inputs: ComponentProps<typeof DrawerPrimitive.Root>) {
   return <DrawerPrimitive.Root data-slot="drawer" {...inputs} />;
@@ -51,10 +52,11 @@ export function DrawerContent({
       <DrawerOverlay data-window-overlay="" className={overlayClassName} />
       <DrawerPrimitive.Content
         data-slot="drawer-content"
+        onEscapeKeyDown={keepOpenWhileComposing}
         className={cn(
           'group/drawer fixed z-popover flex flex-col bg-white shadow-xl outline-hidden',
           'data-[vaul-drawer-direction]:[animation-duration:300ms]! data-[state=closed]:data-[vaul-drawer-direction]:[animation-duration:200ms]!',
-          'data-[vaul-drawer-direction=bottom]:inset-x-0 data-[vaul-drawer-direction=bottom]:bottom-0 data-[vaul-drawer-direction=bottom]:mt-24 data-[vaul-drawer-direction=bottom]:max-h-[85dvh] data-[vaul-drawer-direction=bottom]:rounded-t-2xl data-[vaul-drawer-direction=bottom]:pb-[env(safe-area-inset-bottom)]',
+          'data-[vaul-drawer-direction=bottom]:inset-x-0 data-[vaul-drawer-direction=bottom]:bottom-0 data-[vaul-drawer-direction=bottom]:max-h-[min(85dvh,calc(100dvh-6rem))] data-[vaul-drawer-direction=bottom]:rounded-t-2xl data-[vaul-drawer-direction=bottom]:pb-[env(safe-area-inset-bottom)]',
           'data-[vaul-drawer-direction=left]:inset-y-0 data-[vaul-drawer-direction=left]:left-0 data-[vaul-drawer-direction=left]:w-[min(20rem,85vw)]',
           'data-[vaul-drawer-direction=right]:inset-y-0 data-[vaul-drawer-direction=right]:right-0 data-[vaul-drawer-direction=right]:w-[min(20rem,85vw)]',
           className,

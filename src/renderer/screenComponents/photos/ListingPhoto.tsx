@@ -1,4 +1,5 @@
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { photoEdgeClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { PlatformLogo } from '#renderer/screenComponents/platforms/PlatformLogo.tsx';
 import type { PicturedPlatform } from '#renderer/screenComponents/platforms/PlatformPicture.tsx';
 
@@ -16,8 +17,7 @@ export function ListingPhoto({ imageUrl, sizeClass, platform }: ListingPhotoInpu
     <span
       className={cn(
         'relative flex aspect-square shrink-0 items-center justify-center overflow-clip rounded-lg bg-fill',
-        // The faint line keeps the edge of a white photo visible.
-        'after:pointer-events-none after:absolute after:inset-0 after:rounded-[inherit] after:inset-ring after:inset-ring-ink/8',
+        photoEdgeClass,
         sizeClass,
       )}
     >

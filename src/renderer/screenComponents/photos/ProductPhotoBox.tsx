@@ -5,6 +5,7 @@ import {
   ProductPhotoShape,
 } from '#platformMessageScreen/nameTags/tradeNameTag.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { photoEdgeClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Skeleton } from '#renderer/screenComponents/layouts/Skeleton.tsx';
 
 export type ProductPhotoBoxInputs = {
@@ -55,10 +56,8 @@ function contentOf(
 }
 
 const CLASS_OF_SHAPE: Readonly<Record<ProductPhotoShape, string>> = {
-  // The faint line keeps the edge of a white photo visible.
-  [ProductPhotoShape.PHOTO]:
-    'after:absolute after:inset-0 after:rounded-[inherit] after:inset-ring after:inset-ring-ink/8',
-  [ProductPhotoShape.LOADING]: 'bg-fill',
+  [ProductPhotoShape.PHOTO]: photoEdgeClass,
+  [ProductPhotoShape.LOADING]: '',
   [ProductPhotoShape.NO_PHOTO]: 'bg-fill text-mark',
   [ProductPhotoShape.INQUIRY]: 'bg-white text-mark inset-ring inset-ring-line-strong',
 };

@@ -231,7 +231,7 @@ function PairCards() {
 
 function Question() {
   return (
-    <div className={cn(surfaceClass, REVIEW_QUESTION_LAYOUT_CLASS)}>
+    <div className={cn(surfaceClass, REVIEW_QUESTION_LAYOUT_CLASS, 'overflow-clip')}>
       <ul aria-label="始める前に確かめる" className={REVIEW_LISTING_COLUMN_CLASS}>
         <SnapshotListingLine
           title={LONG_NAME}

@@ -2,7 +2,6 @@ import { createContext, type ReactNode, useContext, useId } from 'react';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { NamedContent } from '#renderer/screenComponents/choiceLists/NamedContent.tsx';
 import {
   nextChosenOf,
   type PlatformChoiceLineActionKind,
@@ -77,6 +76,7 @@ export function PlatformChoiceLine({
   const classes = CLASSES_OF_SHAPE[shape];
   const checkboxId = useId();
   const descriptionId = useId();
+  const describedBy = statusText || choice.unavailableReason ? descriptionId : undefined;
   const hasTrailing = Boolean(lineMenu ?? lineAction);
   const columnClass = cn('flex shrink-0 items-center justify-center', classes.checkboxColumn);
   const bodyClass = cn(
@@ -89,7 +89,7 @@ export function PlatformChoiceLine({
     <Checkbox
       id={checkboxId}
       aria-label={platformName}
-      aria-describedby={statusText || choice.unavailableReason ? descriptionId : undefined}
+      aria-describedby={describedBy}
       aria-disabled={Boolean(choice.unavailableReason)}
       checked={choice.isChosen}
       onCheckedChange={() => {
@@ -117,18 +117,18 @@ export function PlatformChoiceLine({
           )}
           <button
             type="button"
+            aria-label={detailOpening.accessibleName}
+            aria-describedby={describedBy}
             data-platform-choice-body=""
             onClick={() => detailOpening.onOpen()}
             className={cn(
               bodyClass,
               focusRingClass,
-              'relative transition-colors duration-100 hover:bg-hover focus-visible:ring-inset focus-visible:ring-offset-0 active:bg-fill',
+              'transition-colors duration-100 hover:bg-hover focus-visible:ring-inset focus-visible:ring-offset-0 active:bg-fill',
             )}
           >
-            <NamedContent name={detailOpening.accessibleName}>
-              {bodyTexts}
-              {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
-            </NamedContent>
+            {bodyTexts}
+            {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
           </button>
         </>
       );
@@ -172,7 +172,7 @@ export function PlatformChoiceLine({
               aria-hidden="true"
               tabIndex={-1}
               onClick={() => detailOpening.onOpen()}
-              className={cn('h-11 items-center px-1.5', classes.chevron)}
+              className={cn('h-11 items-center px-1', classes.chevron)}
             >
               <PlatformLineChevron />
             </button>

@@ -4,7 +4,12 @@ import {
   type NamedPlatform,
   platformsInSellerOrder,
 } from '#screenParts/platforms/platformNames.ts';
-import { type PicturedPlatform, PlatformPicture, PlatformPictureTag } from './PlatformPicture.tsx';
+import {
+  type PicturedPlatform,
+  PlatformPicture,
+  PlatformPictureTag,
+  pictureBoxClass,
+} from './PlatformPicture.tsx';
 
 export type PlatformLogoInputs = {
   readonly platform: PicturedPlatform;
@@ -14,10 +19,8 @@ export type PlatformLogoInputs = {
 
 export function PlatformLogo({ platform, isDecorative = false }: PlatformLogoInputs) {
   return (
-    <span className="relative inline-flex size-5 shrink-0 rounded-[5px] bg-white ring-1 ring-line-strong">
-      <span className="flex size-full overflow-hidden rounded-[inherit]">
-        <PlatformPicture platform={platform} isDecorative={isDecorative} />
-      </span>
+    <span className={cn(pictureBoxClass, 'size-5 rounded-[5px] bg-white ring-1 ring-line-strong')}>
+      <PlatformPicture platform={platform} isDecorative={isDecorative} className="size-5" />
       <PlatformPictureTag platformCode={platform.platformCode} />
     </span>
   );

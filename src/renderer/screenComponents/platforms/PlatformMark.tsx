@@ -1,13 +1,11 @@
-import {
-  ArrowUpRightIcon,
-  CheckIcon,
-  ClockIcon,
-  LockIcon,
-  type LucideIcon,
-  MinusIcon,
-  PauseIcon,
-} from 'lucide-react';
 import { Children, type ReactNode } from 'react';
+import attentionSign from '#renderer/assets/platforms/corners/attention.svg';
+import checkSign from '#renderer/assets/platforms/corners/check.svg';
+import clockSign from '#renderer/assets/platforms/corners/clock.svg';
+import dashSign from '#renderer/assets/platforms/corners/dash.svg';
+import arrowSign from '#renderer/assets/platforms/corners/listedElsewhere.svg';
+import lockSign from '#renderer/assets/platforms/corners/login.svg';
+import pauseSign from '#renderer/assets/platforms/corners/pause.svg';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
   PlatformMarkCorner,
@@ -16,8 +14,9 @@ import {
 } from '#screenParts/platforms/platformMarkLook.ts';
 import {
   type PicturedPlatform,
+  PlatformPicture,
   PlatformPictureTag,
-  TonedPlatformPicture,
+  pictureBoxClass,
 } from './PlatformPicture.tsx';
 
 export enum PlatformMarkSize {
@@ -51,14 +50,16 @@ export function PlatformMark({
       data-platform-mark-frame={frame}
       data-platform-mark-corner={corner}
       className={cn(
+        pictureBoxClass,
         // An outline takes no room, so the signs stand at the corners of the square itself.
-        'relative inline-flex shrink-0 items-center justify-center -outline-offset-[1.5px] outline-[1.5px]',
+        '-outline-offset-[1.5px] outline-[1.5px]',
         sizeClasses.mark,
         CLASS_OF_FRAME[frame],
       )}
     >
-      <TonedPlatformPicture
+      <PlatformPicture
         platform={platform}
+        isDecorative
         pictureTone={pictureTone}
         className={sizeClasses.picture}
       />
@@ -86,11 +87,11 @@ export function PlatformMarkList({
 const CLASSES_OF_SIZE: Readonly<
   Record<PlatformMarkSize, { readonly mark: string; readonly picture: string }>
 > = {
-  [PlatformMarkSize.REGULAR]: { mark: 'size-7 rounded-lg', picture: 'size-5 rounded-[5px]' },
-  [PlatformMarkSize.SMALL]: { mark: 'size-5 rounded-md', picture: 'size-3.5 rounded-[3px]' },
+  [PlatformMarkSize.REGULAR]: { mark: 'size-7 rounded-lg', picture: 'size-5' },
+  [PlatformMarkSize.SMALL]: { mark: 'size-5 rounded-md', picture: 'size-3.5' },
   [PlatformMarkSize.ROW]: {
     mark: 'size-7 rounded-lg pointer-coarse:size-8',
-    picture: 'size-5 rounded-[5px] pointer-coarse:size-5.5',
+    picture: 'size-5 pointer-coarse:size-5.5',
   },
 };
 
@@ -106,55 +107,28 @@ const CLASS_OF_FRAME: Readonly<Record<PlatformMarkFrame, string>> = {
 
 type ShownCorner = Exclude<PlatformMarkCorner, PlatformMarkCorner.NONE>;
 
-const DISC_CLASS_OF_CORNER: Readonly<Record<ShownCorner, string>> = {
-  [PlatformMarkCorner.CHECK]: 'bg-success',
-  [PlatformMarkCorner.CLOCK]: 'bg-ink-soft',
-  [PlatformMarkCorner.PAUSE]: 'bg-mark',
-  [PlatformMarkCorner.DASH]: 'bg-mark',
-  [PlatformMarkCorner.ATTENTION]: 'bg-danger',
-  [PlatformMarkCorner.LOGIN]: 'bg-ink',
-  [PlatformMarkCorner.LISTED_ELSEWHERE]: 'bg-ink-soft',
-};
-
-const ICON_OF_CORNER: Readonly<
-  Record<Exclude<ShownCorner, PlatformMarkCorner.ATTENTION>, LucideIcon>
-> = {
-  [PlatformMarkCorner.CHECK]: CheckIcon,
-  [PlatformMarkCorner.CLOCK]: ClockIcon,
-  [PlatformMarkCorner.PAUSE]: PauseIcon,
-  [PlatformMarkCorner.DASH]: MinusIcon,
-  [PlatformMarkCorner.LOGIN]: LockIcon,
-  [PlatformMarkCorner.LISTED_ELSEWHERE]: ArrowUpRightIcon,
-};
-
 function CornerSign({ corner }: { readonly corner: ShownCorner }) {
+  const { sign, discClass } = LOOK_OF_CORNER[corner];
   return (
     <span
       aria-hidden="true"
+      style={{ backgroundImage: `url("${sign}")` }}
       className={cn(
-        'absolute -right-1 -bottom-1 flex size-3.5 items-center justify-center rounded-full border-[1.5px] border-white text-white',
-        DISC_CLASS_OF_CORNER[corner],
+        'absolute -right-1 -bottom-1 size-3.5 rounded-full border-[1.5px] border-white bg-size-[9px] bg-center bg-no-repeat',
+        discClass,
       )}
-    >
-      <CornerIcon corner={corner} />
-    </span>
+    />
   );
 }
 
-function CornerIcon({ corner }: { readonly corner: ShownCorner }) {
-  if (corner === PlatformMarkCorner.ATTENTION) {
-    return (
-      <svg viewBox="0 0 24 24" aria-hidden="true" className="size-[9px] fill-none stroke-current">
-        <path d="M12 3.5v9.5M12 20.5v.01" strokeWidth="5" strokeLinecap="round" />
-      </svg>
-    );
-  }
-  const Icon = ICON_OF_CORNER[corner];
-  return <Icon className={cn('shrink-0', ICON_CLASS_OF_CORNER[corner] ?? 'size-[9px] stroke-4')} />;
-}
-
-const ICON_CLASS_OF_CORNER: Partial<Record<ShownCorner, string>> = {
-  // Strokes around the two bars would run together.
-  [PlatformMarkCorner.PAUSE]: 'size-[9px] fill-current stroke-0',
-  [PlatformMarkCorner.LOGIN]: 'size-2 stroke-4',
+const LOOK_OF_CORNER: Readonly<
+  Record<ShownCorner, { readonly sign: string; readonly discClass: string }>
+> = {
+  [PlatformMarkCorner.CHECK]: { sign: checkSign, discClass: 'bg-success' },
+  [PlatformMarkCorner.CLOCK]: { sign: clockSign, discClass: 'bg-ink-soft' },
+  [PlatformMarkCorner.PAUSE]: { sign: pauseSign, discClass: 'bg-mark' },
+  [PlatformMarkCorner.DASH]: { sign: dashSign, discClass: 'bg-mark' },
+  [PlatformMarkCorner.ATTENTION]: { sign: attentionSign, discClass: 'bg-danger' },
+  [PlatformMarkCorner.LOGIN]: { sign: lockSign, discClass: 'bg-ink' },
+  [PlatformMarkCorner.LISTED_ELSEWHERE]: { sign: arrowSign, discClass: 'bg-ink-soft' },
 };

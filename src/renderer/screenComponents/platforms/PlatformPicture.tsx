@@ -16,20 +16,30 @@ import type { NamedPlatform } from '#screenParts/platforms/platformNames.ts';
 
 export type PicturedPlatform = Pick<NamedPlatform, 'platformCode' | 'platformName'>;
 
-/** Fills the box that it stands in. */
+/** The box around a picture and the signs at its corners. */
+export const pictureBoxClass = 'relative inline-flex shrink-0 items-center justify-center';
+
 export function PlatformPicture({
   platform,
   isDecorative = false,
+  pictureTone,
+  className,
 }: {
   readonly platform: PicturedPlatform;
   readonly isDecorative?: boolean;
+  readonly pictureTone?: PlatformMarkPictureTone;
+  readonly className: string;
 }) {
   const [failedSource, setFailedSource] = useState<string | null>(null);
   const picture = platformMarkPictureOf(platform.platformCode);
   const source =
     picture === null ? LOGO_BY_PLATFORM_CODE.get(platform.platformCode) : MARK_OF_PICTURE[picture];
+  const look = {
+    'data-platform-mark-picture-tone': pictureTone,
+    className: cn(pictureTone && CLASS_OF_PICTURE_TONE[pictureTone], className),
+  };
   if (source === undefined || source === failedSource) {
-    return <TextBadge platform={platform} isDecorative={isDecorative} />;
+    return <TextBadge platform={platform} isDecorative={isDecorative} {...look} />;
   }
   return (
     <img
@@ -38,29 +48,8 @@ export function PlatformPicture({
       data-platform-mark-picture={picture ?? undefined}
       draggable={false}
       onError={() => setFailedSource(source)}
-      className={cn('size-full', picture === null ? 'object-contain' : 'object-cover')}
+      {...look}
     />
-  );
-}
-
-/** The picture in a mark or a chip, whose name stands beside it or around it. */
-export function TonedPlatformPicture({
-  platform,
-  pictureTone,
-  className,
-}: {
-  readonly platform: PicturedPlatform;
-  readonly pictureTone: PlatformMarkPictureTone;
-  /** The size and the corners. */
-  readonly className: string;
-}) {
-  return (
-    <span
-      data-platform-mark-picture-tone={pictureTone}
-      className={cn('flex overflow-hidden', CLASS_OF_PICTURE_TONE[pictureTone], className)}
-    >
-      <PlatformPicture platform={platform} isDecorative />
-    </span>
   );
 }
 
@@ -87,11 +76,12 @@ export function PlatformChoiceChipPicture({
   readonly pictureTone: PlatformMarkPictureTone;
 }) {
   return (
-    <span className="relative flex size-6 shrink-0 items-center justify-center">
-      <TonedPlatformPicture
+    <span className={cn(pictureBoxClass, 'size-6')}>
+      <PlatformPicture
         platform={platform}
+        isDecorative
         pictureTone={pictureTone}
-        className="size-5 rounded-[5px]"
+        className="size-5"
       />
       <PlatformPictureTag platformCode={platform.platformCode} />
     </span>
@@ -125,9 +115,12 @@ const BADGE_CLASS_OF_TONE: Readonly<Record<PlatformTone, string>> = {
 function TextBadge({
   platform,
   isDecorative,
+  className,
+  ...marks
 }: {
   readonly platform: PicturedPlatform;
   readonly isDecorative: boolean;
+  readonly className: string;
 }) {
   const { shortLabel, tone } = platformAppearanceOf(platform);
   return (
@@ -136,9 +129,11 @@ function TextBadge({
         ? { 'aria-hidden': true }
         : { role: 'img', 'aria-label': platform.platformName })}
       className={cn(
-        '@container flex size-full items-center justify-center',
+        '@container flex rounded-[25%] items-center justify-center',
         BADGE_CLASS_OF_TONE[tone],
+        className,
       )}
+      {...marks}
     >
       {/* Two letters fill the badge at every size. */}
       <span className="text-[50cqi] leading-none font-semibold">{shortLabel}</span>

@@ -1,7 +1,12 @@
-import { BellIcon, StoreIcon } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
-import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  CreditCardIcon,
+  type LucideIcon,
+  MapPinIcon,
+  MessageCircleIcon,
+  StoreIcon,
+  TruckIcon,
+} from 'lucide-react';
+import { useState } from 'react';
 import { TextField } from '#renderer/screenComponents/fields/TextField.tsx';
 import {
   declareScreenSamples,
@@ -14,6 +19,7 @@ import {
   SummaryPlacement,
   SummaryTone,
 } from '#screenParts/lists/summaryLinePolicy.ts';
+import { SampleListGround } from './SampleListGround.tsx';
 import { SummaryLine } from './SummaryLine.tsx';
 import { SummaryLineList } from './SummaryLineList.tsx';
 
@@ -31,16 +37,16 @@ export const samples = declareScreenSamples('summary-lines', '要約の行', [
   sampleScene(StandardSampleScene.TYPICAL, '3 つの枠', () => (
     <div className="flex flex-col gap-6">
       {Object.values(SummaryListFrame).map((frame) => (
-        <Ground key={frame} frame={frame}>
+        <SampleListGround key={frame} frame={frame}>
           <Settings frame={frame} />
-        </Ground>
+        </SampleListGround>
       ))}
     </div>
   )),
   sampleScene(StandardSampleScene.EDGE, '長い値と置き方', () => (
     <div className="flex flex-col gap-6">
       {Object.values(SummaryListFrame).map((frame) => (
-        <Ground key={frame} frame={frame}>
+        <SampleListGround key={frame} frame={frame}>
           <SummaryLineList listLabel={`置き方 ${frame}`} frame={frame}>
             {Object.values(SummaryPlacement).map((placement) => (
               <SummaryLine
@@ -52,27 +58,11 @@ export const samples = declareScreenSamples('summary-lines', '要約の行', [
               />
             ))}
           </SummaryLineList>
-        </Ground>
+        </SampleListGround>
       ))}
     </div>
   )),
 ]);
-
-/** Only boxes bring a ground of their own. */
-function Ground({
-  frame,
-  children,
-}: {
-  readonly frame: SummaryListFrame;
-  readonly children: ReactNode;
-}) {
-  if (frame === SummaryListFrame.BOXED) return children;
-  return (
-    <div className={cn(surfaceClass, frame === SummaryListFrame.PANEL ? 'p-4' : 'overflow-clip')}>
-      {children}
-    </div>
-  );
-}
 
 function Settings({ frame }: { readonly frame: SummaryListFrame }) {
   const [isOpen, setIsOpen] = useState(frame === SummaryListFrame.FLUSH && innerWidth >= 768);
@@ -80,25 +70,28 @@ function Settings({ frame }: { readonly frame: SummaryListFrame }) {
   return (
     <SummaryLineList listLabel={`設定 ${frame}`} frame={frame}>
       <SummaryLine
-        leading={<StoreIcon aria-hidden="true" className="size-5 text-ink-faint" />}
+        leading={<Leading icon={StoreIcon} />}
         label="フリマの連携"
         summary="4 つのフリマ"
         opening={SCREEN}
         isCurrent
       />
       <SummaryLine
+        leading={<Leading icon={MapPinIcon} />}
         label="発送元の地域"
         description="新しい商品に使います。"
         summary="東京都"
         opening={PRESS}
       />
       <SummaryLine
+        leading={<Leading icon={TruckIcon} />}
         label="配送方法"
         summary="未設定"
         summaryTone={SummaryTone.ATTENTION}
         opening={PRESS}
       />
       <SummaryLine
+        leading={<Leading icon={MessageCircleIcon} />}
         label="購入のお礼"
         summary="自動で送る"
         opening={{
@@ -111,7 +104,7 @@ function Settings({ frame }: { readonly frame: SummaryListFrame }) {
         <TextField label="送る文面" value={message} onChange={setMessage} />
       </SummaryLine>
       <SummaryLine
-        leading={<BellIcon aria-hidden="true" className="size-5 text-ink-faint" />}
+        leading={<Leading icon={CreditCardIcon} />}
         label="お支払い"
         summary="カードの期限が切れています"
         summaryTone={SummaryTone.DANGER}
@@ -119,4 +112,8 @@ function Settings({ frame }: { readonly frame: SummaryListFrame }) {
       />
     </SummaryLineList>
   );
+}
+
+function Leading({ icon: Icon }: { readonly icon: LucideIcon }) {
+  return <Icon aria-hidden="true" className="size-5 text-ink-faint" />;
 }

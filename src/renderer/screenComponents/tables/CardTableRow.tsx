@@ -54,7 +54,13 @@ function Row<Subject>({
       data-card-pressable={pressing === CardTableRowPressing.AS_CARD ? '' : undefined}
       aria-selected={isSelected}
       aria-label={rowName}
-      className={cn(classes.item, pressing && classes.pressableItem, className)}
+      className={cn(
+        // A stacking context is painted by itself: a key in one row leaves the others as they are.
+        'isolate',
+        classes.item,
+        pressing && classes.pressableItem,
+        className,
+      )}
       {...(pressing && pressAttributesOf(pressing, () => onPress(subject)))}
     >
       {selectionCellOf && (

@@ -143,7 +143,7 @@ const boxedCardClasses: CardTableClasses = {
   pressableItem: cn('cursor-pointer hover:bg-hover active:bg-fill', insideFocusClass),
   selectionCell: 'empty:hidden',
   cellOf: {
-    [CardTablePlace.HEADING]: 'order-1 wrap-anywhere',
+    [CardTablePlace.HEADING]: 'order-1 wrap-anywhere [&:is(th)]:font-medium',
     [CardTablePlace.BODY]: cn('order-2', labelledLineClass),
     [CardTablePlace.DETAIL]: cn('order-3', labelledLineClass),
     [CardTablePlace.PHOTO]: 'order-2 w-full',

@@ -82,7 +82,7 @@ const PRODUCTS: readonly Product[] = [
     price: '¥3,200',
     stock: 2,
     color: '#c9b08a',
-    note: 'フリマ B で出品に失敗しました',
+    note: 'ラクマで出品に失敗しました',
   },
   {
     id: '3',
@@ -303,7 +303,7 @@ const SETTLEMENTS: readonly Settlement[] = [
   {
     id: '1',
     date: '10/3',
-    platform: 'フリマ A',
+    platform: 'メルカリ',
     name: 'ウール混 チェスターコート',
     kind: '売上',
     amounts: ['¥8,800', '¥880', '¥850', '¥7,070'],
@@ -311,7 +311,7 @@ const SETTLEMENTS: readonly Settlement[] = [
   {
     id: '2',
     date: '10/1',
-    platform: 'オークション',
+    platform: 'Yahoo!オークション',
     name: '陶器のマグカップ',
     kind: '取消',
     amounts: ['−¥1,980', '−¥198', '¥0', '−¥1,782'],
@@ -468,8 +468,8 @@ function Mismatches() {
           },
           {
             columnName: 'platform',
-            heading: 'フリマ A',
-            cardLabel: 'フリマ A',
+            heading: 'メルカリ',
+            cardLabel: 'メルカリ',
             place: CardTablePlace.BODY,
             valueOf: ({ platform }) => platform,
           },
@@ -494,12 +494,12 @@ function PlainTable() {
       </TableHeader>
       <TableBody>
         <TableRow>
-          <TableCell>フリマ A</TableCell>
+          <TableCell>メルカリ</TableCell>
           <TableCell className="text-right tabular-nums">12</TableCell>
           <TableCell className="text-right tabular-nums">¥48,200</TableCell>
         </TableRow>
         <TableRow data-state="selected">
-          <TableCell>オークション</TableCell>
+          <TableCell>Yahoo!オークション</TableCell>
           <TableCell className="text-right tabular-nums">3</TableCell>
           <TableCell className="text-right tabular-nums">¥9,100</TableCell>
         </TableRow>

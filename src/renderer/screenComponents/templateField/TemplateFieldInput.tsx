@@ -58,7 +58,8 @@ export function TemplateFieldInput({
       <div
         ref={box}
         role="textbox"
-        tabIndex={isDisabled ? -1 : 0}
+        // Focused by a press, a disabled box would still take Backspace and what is pasted.
+        tabIndex={isDisabled ? undefined : 0}
         contentEditable={isDisabled ? false : 'plaintext-only'}
         suppressContentEditableWarning
         spellCheck={false}
@@ -71,7 +72,7 @@ export function TemplateFieldInput({
         data-placeholder="文字を入力するか、下の項目を押してください"
         {...boxEvents}
         className={cn(
-          'w-full rounded-lg border bg-white px-3 py-1.5 text-sm leading-6 wrap-anywhere whitespace-pre-wrap outline-none transition-[border-color,box-shadow] duration-100 focus:ring-3 aria-disabled:cursor-not-allowed aria-disabled:opacity-50 pointer-coarse:text-base',
+          'w-full rounded-lg border bg-white px-3 py-1.5 text-sm leading-6 wrap-anywhere [word-break:normal] whitespace-pre-wrap outline-none transition-[border-color,box-shadow] duration-100 focus:ring-3 aria-disabled:cursor-not-allowed aria-disabled:opacity-50 pointer-coarse:text-base',
           'empty:before:text-ink-faint empty:before:content-[attr(data-placeholder)]',
           showsFieldBank
             ? 'min-h-13 pointer-coarse:min-h-15'
@@ -152,7 +153,7 @@ function FieldBank({
                 if (!isInTemplate) onInsert(fieldCode);
               }}
               className={cn(
-                'inline-flex min-h-8 items-center gap-1 rounded-lg border bg-accent-ground px-2.5 text-xs font-medium text-accent transition duration-100 hover:border-accent motion-safe:active:scale-97 disabled:pointer-events-none disabled:opacity-40 aria-disabled:cursor-default aria-disabled:opacity-40 pointer-coarse:min-h-9',
+                'inline-flex min-h-8 items-center gap-1 rounded-lg border bg-accent-ground px-2.5 text-xs font-medium text-accent transition duration-100 not-aria-disabled:hover:border-accent motion-safe:not-aria-disabled:active:scale-97 disabled:pointer-events-none disabled:opacity-40 aria-disabled:cursor-default aria-disabled:opacity-40 pointer-coarse:min-h-9',
                 isSometimesEmpty ? 'border-dashed border-accent' : 'border-accent-line',
                 focusRingClass,
               )}

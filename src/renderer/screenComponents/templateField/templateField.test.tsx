@@ -12,7 +12,7 @@ const box = page.getByRole('textbox', { name: '摘要の書式' });
 const bankButton = (name: string) => page.getByRole('button', { name });
 
 /** Draws an input whose owner keeps the template. */
-function drawTemplateInput(firstTemplate: string) {
+function drawTemplateInput(firstTemplate: string, isDisabled = false) {
   let template = firstTemplate;
   const element = () => (
     <TemplateFieldInput
@@ -23,6 +23,7 @@ function drawTemplateInput(firstTemplate: string) {
       onTemplateChange={keep}
       showsFieldBank
       fieldBankLabel="差し込む項目"
+      isDisabled={isDisabled}
     />
   );
   const keep = (newTemplate: string) => {
@@ -102,15 +103,28 @@ test('a pasted text goes in as one plain line', async () => {
   const { template } = drawTemplateInput('売{{sku}}上');
   await putCaretAtEnd();
   await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
-  const clipboardData = new DataTransfer();
-  clipboardData.setData('text/plain', '一行目\r\n{{platform}}');
-  clipboardData.setData('text/html', '<b>太字</b>');
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  paste('一行目\r\n{{platform}}');
   await userEvent.keyboard('。');
   expect(template()).toBe('売一行目 platform。');
 });
+
+test('a disabled template stays as it is', async () => {
+  const { template } = drawTemplateInput('売上{{sku}}', true);
+  await box.click({ force: true });
+  await userEvent.keyboard('{Backspace}');
+  paste('。');
+  expect(template()).toBe('売上{{sku}}');
+});
+
+/** At the focus, where the browser pastes too. */
+function paste(text: string) {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  clipboardData.setData('text/html', `<b>${text}</b>`);
+  document.activeElement?.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+}
 
 test('an emptied box shows its placeholder', async () => {
   const { template } = drawTemplateInput('{{platform}}の売上');

@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingInsideClass,
+  surfaceClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 
 /** Tells how the figures combine. Stands before the heading of the one it belongs to. */
 export enum FigureOperator {
@@ -40,10 +43,7 @@ export type FigureBandInputs = {
 /** Figures that belong together, such as the totals of a period. */
 export function FigureBand({ items, pressing, sideItems = [], sideHint }: FigureBandInputs) {
   return (
-    <div
-      data-figure-band=""
-      className="@container/figure-band overflow-clip rounded-xl border border-line bg-white"
-    >
+    <div data-figure-band="" className={cn(surfaceClass, '@container/figure-band overflow-clip')}>
       <div className="grid grid-cols-2 gap-px @min-[42rem]/figure-band:grid-cols-4">
         {items.map((item) => {
           const className = cn(
@@ -69,8 +69,7 @@ export function FigureBand({ items, pressing, sideItems = [], sideHint }: Figure
                 className,
                 'relative transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:min-h-11',
                 'aria-expanded:after:absolute aria-expanded:after:inset-x-0 aria-expanded:after:bottom-0 aria-expanded:after:h-[3px] aria-expanded:after:bg-ink',
-                focusRingClass,
-                'focus-visible:ring-inset focus-visible:ring-offset-0',
+                focusRingInsideClass,
               )}
             >
               <CellContent {...item} />

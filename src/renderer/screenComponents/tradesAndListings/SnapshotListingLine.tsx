@@ -1,7 +1,7 @@
 import { CircleCheckIcon, InfoIcon, type LucideIcon, TriangleAlertIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { ListingPhoto } from '#renderer/screenComponents/photos/ListingPhoto.tsx';
 import { PlatformLogo } from '#renderer/screenComponents/platforms/PlatformLogo.tsx';
 import type { PicturedPlatform } from '#renderer/screenComponents/platforms/PlatformPicture.tsx';
@@ -67,8 +67,7 @@ export function SnapshotListingLine({
           className={cn(
             contentClass,
             'transition-colors duration-100 hover:bg-ink/4 active:bg-ink/8',
-            focusRingClass,
-            'focus-visible:ring-inset focus-visible:ring-offset-0',
+            focusRingInsideClass,
           )}
         >
           <ListingContent {...texts} />

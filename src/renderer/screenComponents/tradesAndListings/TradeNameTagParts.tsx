@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import {
   TRADE_NAME_TAG_WORDS,
   type TradeNameTag,
@@ -25,7 +24,7 @@ export function TradePlatformAndPrice({
   readonly nameTag: TradeNameTag;
   readonly size: TradeNameTagSize;
 }) {
-  const amountText = soldPrice && (soldPrice.amountText ?? PENDING_PRICE_TEXT_OF_SIZE[size]);
+  const priceText = soldPrice && (soldPrice.amountText ?? PENDING_PRICE_TEXT_OF_SIZE[size]);
   return (
     <span
       data-trade-platform-and-price=""
@@ -34,26 +33,27 @@ export function TradePlatformAndPrice({
         size === TradeNameTagSize.HEAD && 'flex-wrap',
       )}
     >
-      <span className="flex min-w-0 items-center gap-1">
+      {/* A separator ends its line; none begins one. */}
+      <span className="flex min-w-0 items-center">
         <PlatformLogo platform={platform} isDecorative />
-        <span data-trade-platform-name="" className="truncate">
+        <span data-trade-platform-name="" className="ml-1 truncate">
           {platform.platformName}
         </span>
+        {(kindText !== null || priceText) && <Separator />}
       </span>
       {kindText !== null && (
-        <Fact>
+        <span className="flex shrink-0 items-center">
           <span data-trade-kind="">{kindText}</span>
-        </Fact>
+          {priceText && <Separator />}
+        </span>
       )}
-      {soldPrice && amountText && (
-        <Fact>
-          <span
-            data-trade-sold-price=""
-            className={cn('tabular-nums', soldPriceClassOf(soldPrice, size))}
-          >
-            {amountText}
-          </span>
-        </Fact>
+      {soldPrice && priceText && (
+        <span
+          data-trade-sold-price=""
+          className={cn('shrink-0 tabular-nums', soldPriceClassOf(soldPrice, size))}
+        >
+          {priceText}
+        </span>
       )}
     </span>
   );
@@ -86,11 +86,6 @@ function soldPriceClassOf(
   );
 }
 
-function Fact({ children }: { readonly children: ReactNode }) {
-  return (
-    <span className="flex shrink-0 items-center">
-      <span aria-hidden="true">・</span>
-      {children}
-    </span>
-  );
+function Separator() {
+  return <span aria-hidden="true">・</span>;
 }

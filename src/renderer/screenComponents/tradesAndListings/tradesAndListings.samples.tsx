@@ -181,6 +181,7 @@ function Head({
         onBack={() => {}}
         onPhotoUnreadable={() => {}}
       />
+      <p className="p-4 leading-6">ご購入ありがとうございます。明日の午前中に発送します。</p>
     </div>
   );
 }

@@ -8,14 +8,14 @@ import {
 // The variations of a product: cards in a narrow place, from 38rem of the place a table with a row of
 // column heads. Line and heads name the same areas, so that both take the classes of the places below.
 
-/** `--more-width` keeps the heads, which have no menu, in line with the lines. */
+/** `--more-width`, the menu's own, keeps the heads in line with the lines: they have no menu. */
 export const VARIATION_LINES_PLACE_BOX_CLASS =
   '@container/variation-lines w-full [--more-width:2.75rem] pointer-fine:[--more-width:2rem]';
 
 export const VARIATION_LINES_PLACE_CLASS = `${VARIATION_LINES_PLACE_BOX_CLASS} flex flex-col`;
 
 export const VARIATION_LINE_CLASS =
-  'border-b border-line py-3 last:border-b-0 @min-[38rem]/variation-lines:py-2';
+  'border-b border-line py-3 first:pt-0 last:border-b-0 @min-[38rem]/variation-lines:py-2 @min-[38rem]/variation-lines:first:pt-2';
 
 const cardWithPhotoClass =
   'grid items-center gap-x-3 gap-y-2 grid-cols-[4rem_minmax(0,1fr)_auto] [grid-template-areas:"photo_name_more"_"photo_fields_fields"_"._link_link"]';
@@ -58,7 +58,7 @@ export const VARIATION_LINE_STOCK_PLACE_CLASS =
 export const VARIATION_LINE_NAME_CLASS =
   'min-w-0 text-base font-bold wrap-anywhere [grid-area:name] @min-[38rem]/variation-lines:text-sm @min-[38rem]/variation-lines:font-medium';
 
-/** In the table the column heads show it. */
+/** In the table the column heads show it. Name-only lines have none and take `fieldLabelClass`. */
 export const VARIATION_LINE_FIELD_LABEL_CLASS = `${fieldLabelClass} @min-[38rem]/variation-lines:sr-only`;
 
 export const VARIATION_LINE_NAME_FIELD_PLACE_CLASS =

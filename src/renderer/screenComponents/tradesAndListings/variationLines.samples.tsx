@@ -1,8 +1,10 @@
 import { PlusIcon } from 'lucide-react';
+import { useState } from 'react';
 import { buttonLinkClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { fieldLabelClass, surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Input } from '#renderer/screenComponents/basics/Input.tsx';
+import { MoneyField } from '#renderer/screenComponents/fields/MoneyField.tsx';
 import { StockField } from '#renderer/screenComponents/fields/StockField.tsx';
 import { MoreOperationsMenu } from '#renderer/screenComponents/operations/MoreOperationsMenu.tsx';
 import { SAMPLE_PHOTOS } from '#renderer/screenSamples/samplePhotos.ts';
@@ -133,7 +135,10 @@ function Lines({
               </>
             )}
             {hasPhotos && <Photo {...variation} />}
-            <Fields className={variationLines.VARIATION_LINE_FIELDS_CLASS} />
+            <Fields
+              className={variationLines.VARIATION_LINE_FIELDS_CLASS}
+              labelClass={variationLines.VARIATION_LINE_FIELD_LABEL_CLASS}
+            />
             <More name={variation.name} />
           </li>
         ))}
@@ -163,15 +168,22 @@ function Photo({ name, photo, photoCount }: Variation) {
   );
 }
 
-function Fields({ className }: { readonly className: string }) {
+function Fields({
+  className,
+  labelClass,
+}: {
+  readonly className: string;
+  readonly labelClass: string;
+}) {
+  const [price, setPrice] = useState(8800);
   return (
     <div className={className}>
       <div className={variationLines.VARIATION_LINE_PRICE_PLACE_CLASS}>
-        <span className={variationLines.VARIATION_LINE_FIELD_LABEL_CLASS}>価格</span>
-        <Input aria-label="価格" defaultValue="8,800" />
+        <span className={labelClass}>価格</span>
+        <MoneyField aria-label="価格" readPrice={price} onCommit={setPrice} />
       </div>
       <div className={variationLines.VARIATION_LINE_STOCK_PLACE_CLASS}>
-        <span className={variationLines.VARIATION_LINE_FIELD_LABEL_CLASS}>在庫</span>
+        <span className={labelClass}>在庫</span>
         <StockField readStock={1} onStockChange={() => new Promise(() => {})} />
       </div>
     </div>
@@ -188,7 +200,10 @@ function NameOnlyLine() {
     >
       <span className={variationLines.VARIATION_LINE_NAME_CLASS}>種類なし</span>
       <More name="種類なし" />
-      <Fields className={variationLines.VARIATION_LINE_NAME_ONLY_FIELDS_CLASS} />
+      <Fields
+        className={variationLines.VARIATION_LINE_NAME_ONLY_FIELDS_CLASS}
+        labelClass={fieldLabelClass}
+      />
     </div>
   );
 }

@@ -116,13 +116,13 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
         <div
           data-window-head=""
           className={cn(
-            'flex shrink-0 items-center gap-2.5 pb-3',
+            'flex shrink-0 items-baseline gap-2.5 pb-3',
             isCenter ? 'px-6 pt-5' : 'px-4 pt-3',
             inputs.showsCloseMark && 'pr-14',
           )}
         >
           {inputs.titleLeading && (
-            <div data-window-title-leading="" className="shrink-0">
+            <div data-window-title-leading="" className="shrink-0 self-center">
               {inputs.titleLeading}
             </div>
           )}
@@ -130,7 +130,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
             ref={title}
             tabIndex={-1}
             data-window-title=""
-            className={cn('min-w-0 text-base outline-hidden', phraseWrappingTextClass)}
+            className={cn('min-w-0 text-base text-balance outline-hidden', phraseWrappingTextClass)}
           >
             {inputs.title}
           </DrawerTitle>
@@ -155,7 +155,10 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           {inputs.description && (
             <DrawerDescription
               id={descriptionId}
-              className={cn('leading-6 whitespace-pre-wrap text-ink-soft', phraseWrappingTextClass)}
+              className={cn(
+                'leading-6 text-pretty whitespace-pre-wrap text-ink-soft',
+                phraseWrappingTextClass,
+              )}
             >
               {inputs.description}
             </DrawerDescription>

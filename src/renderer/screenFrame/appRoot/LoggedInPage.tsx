@@ -5,8 +5,11 @@ import {
   buttonSizeClass,
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { windowServerMaintenance } from '#renderer/serverClient/screenHost/windowSelvioServerClient.ts';
-import { useCurrentUser } from '#renderer/serverClient/selvioSession/useCurrentUser.ts';
+import {
+  createWindowSelvioServerClient,
+  windowServerMaintenance,
+} from '#renderer/serverClient/screenHost/windowSelvioServerClient.ts';
+import { endSelvioLoginInWindow } from '#renderer/serverClient/selvioLoginEnding.ts';
 import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
 import { SELVIO_SITE_ORIGIN } from '#serverPorts/client/serverBaseUrl.ts';
 import { windowBridge } from '#windowBridge/windowBridge.ts';
@@ -18,7 +21,10 @@ export type LoggedInPageInputs = {
 
 /** Says who is logged in. */
 export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
-  const sellerName = useSellerName();
+  const [mailAddress, setMailAddress] = useState<string | null>(null);
+  useEffect(() => {
+    readMailAddress().then(setMailAddress);
+  }, []);
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-4 p-6">
       <ServerNotices />
@@ -26,7 +32,7 @@ export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
         <div className="flex flex-col items-center gap-1 text-center">
           <h1 className="text-xl font-semibold tracking-tight">Selvio</h1>
           <p className="text-ink-soft">
-            {sellerName === null ? 'ログインしています' : `${sellerName} でログインしています`}
+            {mailAddress === null ? 'ログインしています' : `${mailAddress} でログインしています`}
           </p>
         </div>
         <button
@@ -42,19 +48,14 @@ export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
   );
 }
 
-/** The mail address of the login; the seller's number where this PC keeps no address. */
-function useSellerName(): string | null {
-  const { userId } = useCurrentUser();
-  const [mailAddress, setMailAddress] = useState<string | null>(null);
-  useEffect(() => {
-    windowBridge()
-      .storedLoginCredentials?.()
-      .then(
-        (credentials) => setMailAddress(credentials?.username ?? null),
-        () => undefined,
-      );
-  }, []);
-  return mailAddress ?? userId;
+async function readMailAddress(): Promise<string | null> {
+  const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
+  if (!creation.isCreated) return null;
+  const exchange = await creation.serverClient.send('GET', 'api/contact/defaults/', null);
+  const { email }: Readonly<Record<string, unknown>> = exchange.isReached
+    ? Object(exchange.answerBody)
+    : {};
+  return typeof email === 'string' ? email : null;
 }
 
 function ServerNotices() {

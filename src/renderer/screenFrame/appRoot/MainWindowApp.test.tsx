@@ -6,13 +6,14 @@ import { MainWindowApp } from './MainWindowApp.tsx';
 
 const openExecutorWindowAfterLogin = vi.fn(async () => 'DONE');
 const loginForm = page.getByRole('form', { name: 'Selvio にログイン' });
-const loggedInText = page.getByText('seller@selvio.example でログインしています');
+const loggedInText = page.getByText('ログインしています', { exact: true });
 
 let place: HTMLElement;
 let root: ReturnType<typeof createRoot>;
 
 beforeEach(() => {
   vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'none',
     selvioLogin: async () => ({ ok: true, accessToken: 'access', refreshToken: 'refresh' }),
     storedLoginCredentials: async () => ({ username: 'seller@selvio.example', password: 'secret' }),
     executorWindowForSelvioLogin: {
@@ -35,7 +36,7 @@ test('leads through the login, stays while the executor works, and back at the l
   root.render(<MainWindowApp />);
   await page.getByRole('button', { name: 'ログイン' }).click();
   await expect.element(loggedInText).toBeVisible();
-  expect(openExecutorWindowAfterLogin).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(openExecutorWindowAfterLogin).toHaveBeenCalledOnce());
 
   await page.getByRole('button', { name: 'ログアウト' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'ログアウト' }).click();

@@ -12,10 +12,18 @@ const NO_ANSWER = {
   isNetworkFailure: false,
 } as const;
 
+const { setTimeout } = globalThis;
 let server: SelvioServer;
 let bridge: WindowBridge;
+let happenDuringRest: () => void;
 
 beforeEach(async () => {
+  happenDuringRest = () => undefined;
+  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) => {
+    if (milliseconds !== 1000) return setTimeout(goOn, milliseconds);
+    happenDuringRest();
+    return setTimeout(goOn, 0);
+  });
   server = await startSelvioServer();
   bridge = serverBridgeOf(server.address);
   vi.stubGlobal('selvioBridge', bridge);
@@ -41,9 +49,10 @@ test('of two windows that refresh at once, one asks the server and both go on', 
   expect(refreshRequestCount()).toBe(1);
 });
 
-test('a token that the other window used up meanwhile does not end the login', async () => {
+test('a token that the other window used up does not end the login', async () => {
   server.state.usedRefreshTokens.add(localStorage.getItem('refresh_token') ?? '');
-  server.switches.beforeAnswer = () => storeTokens('access of the other', 'refresh of the other');
+  // What one window stores gets to the other only after a moment.
+  happenDuringRest = () => storeTokens('access of the other', 'refresh of the other');
   const refresh = await openWindow();
   expect(await refresh()).toEqual({ status: 'success', accessToken: 'access of the other' });
   expect(localStorage.getItem('refresh_token')).toBe('refresh of the other');
@@ -72,10 +81,6 @@ test('a full storage gives up its masters for the new pair', async () => {
 });
 
 test('a network failure is tried once more', async () => {
-  const { setTimeout } = globalThis;
-  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) =>
-    setTimeout(goOn, milliseconds === 1000 ? 0 : milliseconds),
-  );
   const selvioTokenRefresh = vi
     .fn(bridge.selvioTokenRefresh)
     .mockResolvedValueOnce({ ...NO_ANSWER, isNetworkFailure: true });

@@ -12,7 +12,7 @@ export type AccessTokenRefresh =
   | { readonly status: 'expired' }
   | { readonly status: 'transient' };
 
-const REST_AFTER_NETWORK_FAILURE_MILLISECONDS = 1000;
+const REST_AFTER_FAILURE_MILLISECONDS = 1000;
 
 let runningRefresh: Promise<AccessTokenRefresh> | null = null;
 
@@ -38,6 +38,8 @@ async function refreshInTurn(): Promise<AccessTokenRefresh> {
 async function refreshStoredTokens({ refreshToken }: SelvioTokenPair): Promise<AccessTokenRefresh> {
   if (!isLoggedInToSelvio(refreshToken)) return { status: 'expired' };
   const answer = await askHostTwice(refreshToken);
+  // The other window may have used the token up; what it stored gets here later than the server's no.
+  if (!answer.ok && answer.httpStatus === 401) await rest();
   const stored = readStoredTokens();
   // A logout or another login meanwhile holds over this answer, and so does the other window's pair.
   if (stored.refreshToken !== refreshToken) return refreshElsewhereOf(stored);
@@ -63,8 +65,12 @@ function refreshElsewhereOf({ accessToken, refreshToken }: SelvioTokenPair): Acc
 async function askHostTwice(refreshToken: string): Promise<SelvioLoginAnswer> {
   const answer = await askHost(refreshToken);
   if (answer.ok || !answer.isNetworkFailure) return answer;
-  await new Promise((resolve) => setTimeout(resolve, REST_AFTER_NETWORK_FAILURE_MILLISECONDS));
+  await rest();
   return askHost(refreshToken);
+}
+
+function rest(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, REST_AFTER_FAILURE_MILLISECONDS));
 }
 
 async function askHost(refreshToken: string): Promise<SelvioLoginAnswer> {

@@ -47,6 +47,10 @@ test('a refused access token is renewed once', async () => {
 });
 
 test('a login that cannot be renewed ends', async () => {
+  const { setTimeout } = globalThis;
+  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) =>
+    setTimeout(goOn, milliseconds === 1000 ? 0 : milliseconds),
+  );
   storeTokens({ accessToken: 'unknown', refreshToken: 'unknown' });
   expect((await authFetch(MASTER_PATH)).status).toBe(401);
   expect(raisedEvents).toEqual(['tool-auth-expired']);

@@ -33,5 +33,8 @@ test('a login that the server renews no more ends without a request', async () =
     vi.unstubAllGlobals();
   });
   vi.advanceTimersByTime(240_000);
-  await vi.waitFor(() => expect(readStoredTokens().refreshToken).toBe(''));
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(1000);
+    expect(readStoredTokens().refreshToken).toBe('');
+  });
 });

@@ -1,0 +1,159 @@
+import { mkdtempDisposable, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { JSHandle, Page } from 'puppeteer-core';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
+
+let server: SelvioServer;
+
+beforeAll(async () => {
+  server = await startSelvioServer();
+});
+
+afterAll(() => server.close());
+
+test.concurrent('a closed main window comes back to its place', async ({ expect }) => {
+  await using folder = await newUserDataFolder();
+  const placeFile = join(folder.path, 'main-window-placement.json');
+  const area = { x: 200, y: 120, width: 900, height: 600 };
+  await writeFile(placeFile, JSON.stringify({ ...area, isMaximized: false }));
+  await using selvio = await startSelvio({ userDataFolder: folder.path });
+  const page = await selvio.mainPage();
+  const areaSeen = () =>
+    page.evaluate(() =>
+      document.visibilityState === 'visible'
+        ? { x: screenX, y: screenY, width: innerWidth, height: innerHeight }
+        : null,
+    );
+  await expect.poll(areaSeen).toEqual(area);
+
+  await rm(placeFile);
+  await closeMainWindow(selvio);
+  await expect.poll(areaSeen).toBeNull();
+  expect(selvio.desktop.notices).toMatchObject([{ title: 'Selvio は動き続けています' }]);
+  expect(JSON.parse(await readFile(placeFile, 'utf8'))).toEqual({ ...area, isMaximized: false });
+
+  const secondStart = startSelvio({ userDataFolder: folder.path });
+  await expect(secondStart).rejects.toThrow('Selvio did not start');
+  await expect.poll(areaSeen).toEqual(area);
+
+  await closeMainWindow(selvio);
+  await expect.poll(areaSeen).toBeNull();
+  await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
+  await expect.poll(areaSeen).toEqual(area);
+  expect(selvio.desktop.notices).toHaveLength(1);
+});
+
+test.concurrent('the executor answers, is missed when its page dies, and comes back', async ({
+  expect,
+}) => {
+  await using selvio = await startSelvio();
+  const bridge = await bridgeOf(await selvio.mainPage());
+  const ask = () =>
+    bridge.evaluate(({ executorRequests }) =>
+      executorRequests.sendExecutorRequest({ requestKind: 'UNHEARD_OF' }),
+    );
+  const answer = {
+    isRelayed: true,
+    executorAnswer: {
+      isAnswered: false,
+      refusal: 'REQUEST_NOT_UNDERSTOOD',
+      errorNumber: 'E-ASSEMBLY-103',
+    },
+  };
+  expect(await ask()).toEqual(answer);
+
+  const executorPage = await (await selvio.executorPage()).createCDPSession();
+  executorPage.send('Page.crash').catch(() => undefined); // a dead page answers nothing
+  await expect.poll(ask).toEqual({ isRelayed: false, relayFailure: 'EXECUTOR_WINDOW_NOT_OPEN' });
+  // Its window is opened again after ten seconds.
+  await expect.poll(ask).toEqual(answer);
+});
+
+test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) => {
+  await using selvio = await startSelvio();
+  const askToQuit = async (boxCount: number) => {
+    await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+    await selvio.untilDesktop(({ boxes }) => boxes.length === boxCount);
+  };
+  await askToQuit(1);
+  expect(selvio.desktop.boxes[0]).toMatchObject({
+    message: '終了すると、売れた商品をほかのフリマから取り下げられなくなります。',
+    buttons: ['終了する', 'キャンセル'],
+  });
+  await selvio.act({ kind: 'answer-box', button: 'キャンセル' });
+  await askToQuit(2);
+  await selvio.act({ kind: 'answer-box', button: '終了する' });
+  await selvio.untilExit();
+});
+
+test.concurrent.for(['windows', 'other'] as const)(
+  'the end of a session of %s asks nobody',
+  async (system, { expect }) => {
+    await using selvio = await startSelvio();
+    await selvio.act({ kind: 'end-session', system });
+    await selvio.untilExit();
+    expect(selvio.desktop.boxes).toEqual([]);
+  },
+);
+
+test.concurrent('what this PC keeps survives a kill at any moment', async ({ expect }) => {
+  await using folder = await newUserDataFolder();
+  const start = () => startSelvio({ userDataFolder: folder.path, apiBaseUrl: server.address });
+  const deviceIds = new Set<unknown>();
+
+  for (const writingsBeforeKill of [1, 10, 50]) {
+    await using selvio = await start();
+    const bridge = await bridgeOf(await selvio.mainPage());
+    deviceIds.add(await bridge.evaluate(({ deviceId }) => deviceId));
+    await bridge.evaluate(
+      async ({ deviceSettings, selvioLogin }, seller, count) => {
+        const write = () =>
+          Promise.all([deviceSettings.changeKeepsPcAwake(true), selvioLogin(seller)]);
+        const writeForEver = async (): Promise<never> => {
+          for (;;) await write();
+        };
+        for (let written = 0; written < count; written += 1) await write();
+        void writeForEver();
+      },
+      DEMO_SELLER,
+      writingsBeforeKill,
+    );
+    await selvio.kill();
+
+    await using nextSelvio = await start();
+    const kept = await (await bridgeOf(await nextSelvio.mainPage())).evaluate(
+      async ({ deviceId, deviceSettings, storedLoginCredentials }) => ({
+        deviceId,
+        keepsPcAwake: await deviceSettings.readKeepsPcAwake(),
+        credentials: await storedLoginCredentials(),
+      }),
+    );
+    deviceIds.add(kept.deviceId);
+    const { password, username } = DEMO_SELLER;
+    expect(kept).toMatchObject({ keepsPcAwake: true, credentials: { password, username } });
+  }
+  expect(deviceIds.size).toBe(1);
+});
+
+function newUserDataFolder() {
+  return mkdtempDisposable(join(tmpdir(), 'selvio-'));
+}
+
+/** As soon as the window is in front. */
+function closeMainWindow(selvio: RunningSelvio): Promise<void> {
+  return vi.waitFor(() => selvio.act({ kind: 'close-window' }));
+}
+
+function bridgeOf(page: Page): Promise<JSHandle<Required<WindowBridge>>> {
+  return page.evaluateHandle(
+    () => (globalThis as unknown as { selvioBridge: Required<WindowBridge> }).selvioBridge, // placed by the preload script
+  );
+}

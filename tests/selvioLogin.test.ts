@@ -1,0 +1,98 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+const LOGGED_IN = `${DEMO_SELLER.username} でログインしています`;
+
+// Browsers start and end in here, which takes its time on a busy machine.
+vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
+
+let server: SelvioServer;
+let selvio: RunningSelvio;
+let page: Page;
+
+// One seller's road: each test goes on where the one before has ended.
+beforeAll(async () => {
+  server = await startSelvioServer();
+  selvio = await startSelvio({ apiBaseUrl: server.address });
+  page = await selvio.mainPage();
+});
+
+afterAll(async () => {
+  await selvio?.stop();
+  await server.close();
+});
+
+test('a wrong password is told, and the right one leads in', async () => {
+  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+  await page.locator('input[type=password]').fill('wrong');
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain('メールアドレスかパスワードが違います。');
+  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('a refused access token is renewed without the seller', async () => {
+  await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
+  await page.reload();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+  expect(refreshCount()).toBe(1);
+});
+
+test('the tokens are renewed for as long as Selvio is open', async () => {
+  // An hour passes within a second.
+  const { identifier } = await page.evaluateOnNewDocument(() => {
+    const { setTimeout } = globalThis;
+    const setFastTimeout = (run: () => void, milliseconds = 0) =>
+      setTimeout(run, milliseconds / 3600);
+    Object.assign(globalThis, { setTimeout: setFastTimeout });
+  });
+  await page.reload();
+  // Each refresh token serves once, so the third one shows that the second was kept.
+  await expect.poll(refreshCount).toBeGreaterThanOrEqual(4);
+  await page.removeScriptToEvaluateOnNewDocument(identifier);
+  expect(await shownText()).toContain(LOGGED_IN);
+});
+
+test('maintenance is told from the start', async () => {
+  server.switches.isUnderMaintenance = true;
+  await page.reload();
+  await expect.poll(shownText).toContain('ただいまメンテナンス中です。');
+  server.switches.isUnderMaintenance = false;
+  await page.reload();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('a login that has ended leads to the login screen, which knows it', async () => {
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.reload();
+  await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('a logout leaves neither an executor nor a password', async () => {
+  const executorPage = await selvio.executorPage();
+  await page.locator('::-p-aria(ログアウト[role="button"])').click();
+  await page.locator('[role=dialog] ::-p-aria(ログアウト[role="button"])').click();
+  await expect.poll(shownFields).toEqual(['', '']);
+  expect(executorPage.isClosed()).toBe(true);
+});
+
+function shownText(): Promise<string> {
+  return page.evaluate(() => document.body.textContent ?? '');
+}
+
+function shownFields(): Promise<string[]> {
+  return page.$$eval('input', (fields) => fields.map(({ value }) => value));
+}
+
+function refreshCount(): number {
+  return server.receivedRequests.filter((name) => name === 'POST api/token/refresh/').length;
+}
