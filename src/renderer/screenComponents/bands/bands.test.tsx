@@ -109,6 +109,26 @@ test('a link in the window of gathered notices is followed and closes the window
   await expect.element(page.getByText('/settings')).toBeVisible();
 });
 
+test('a new notice does not open the window in which the last ones were read', async () => {
+  const bandWith = (lineIdentities: readonly string[]) => (
+    <NoticeLinesBand
+      isOneLineOnWideWindow
+      tone={NoticeBandTone.ATTENTION}
+      bandLabel="要対応"
+      summaryText="確かめてください。"
+      detailLabel="詳しく"
+      lines={lineIdentities.map((lineIdentity) => ({ lineIdentity, content: lineIdentity }))}
+    />
+  );
+  const drawAnew = draw(bandWith(['在庫']));
+  await page.getByRole('button', { name: /詳しく/ }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  drawAnew(bandWith([]));
+  drawAnew(bandWith(['価格']));
+  await expect.element(page.getByText('確かめてください。')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('a status that opens something can have an explanation too', async () => {
   const open = vi.fn();
   draw(

@@ -1,10 +1,7 @@
 import { CircleAlertIcon, PlusIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import {
-  fieldLabelClass,
-  focusRingClass,
-} from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Input } from '#renderer/screenComponents/basics/Input.tsx';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
@@ -41,7 +38,7 @@ export function CandidateButtons({
 }: CandidateButtonsInputs) {
   if (candidates.length === 0 && !registerButton) return null;
   return (
-    <div className="flex flex-wrap items-center gap-1.5">
+    <div className="flex flex-wrap items-center gap-1.5 pt-0.5">
       <span className="text-xs text-ink-faint">候補</span>
       {candidates.map(({ candidateText, isFieldChip, isChosen }, index) => (
         <button
@@ -114,8 +111,8 @@ export function CandidateTextField({
   const isTooLong = isOverMaxLength(text, maxLength);
   const describingIds = [isTooLong && overLengthId, refusalText && refusalId].filter(Boolean);
   return (
-    <div className="flex min-w-0 flex-col gap-1.5">
-      <label htmlFor={inputId} className={fieldLabelClass}>
+    <div className="flex min-w-0 flex-col gap-1">
+      <label htmlFor={inputId} className="text-xs font-semibold">
         {label}
       </label>
       <Input

@@ -1,5 +1,5 @@
 import { StoreIcon } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   declareScreenSamples,
@@ -48,7 +48,7 @@ export const samples = declareScreenSamples('choice-fields', '候補と小さな
     </Choices>
   )),
   sampleScene(StandardSampleScene.EDGE, '長い・断られた・押せない', () => (
-    <div className="max-w-80">
+    <div className="max-w-88">
       <Choices>
         <LedgerAccount
           firstText="フリマ売上高（国内・送料込み）"
@@ -65,6 +65,7 @@ export const samples = declareScreenSamples('choice-fields', '候補と小さな
           />
         ))}
         <NewDepartment isDisabled />
+        <TypedDepartment name="輸入した古着と雑貨（国内で仕入れたものを含む）" />
       </Choices>
     </div>
   )),
@@ -79,7 +80,7 @@ const LONG_VALUE: readonly SettingValueTextPart[] = [
 ];
 
 function Choices({ children }: { readonly children: ReactNode }) {
-  return <div className={`${surfaceClass} flex flex-col items-stretch gap-5 p-4`}>{children}</div>;
+  return <div className={`${surfaceClass} flex max-w-2xl flex-col gap-5 p-4`}>{children}</div>;
 }
 
 function LedgerAccount({
@@ -153,6 +154,24 @@ function PlatformFilter({ firstValue }: { readonly firstValue: string }) {
       onValueChange={setValue}
       className="self-start"
     />
+  );
+}
+
+/** The registration as it looks once the seller has typed a name. */
+function TypedDepartment({ name }: { readonly name: string }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // React takes events one after the other only once the effects have run.
+    queueMicrotask(async () => {
+      place.current?.querySelector('button')?.click();
+      await Promise.resolve();
+      document.execCommand('insertText', false, name);
+    });
+  }, [name]);
+  return (
+    <div ref={place}>
+      <NewDepartment />
+    </div>
   );
 }
 

@@ -1,7 +1,10 @@
 import { ChevronRightIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass, surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingInsideClass,
+  surfaceClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
   ChoiceLineForm,
@@ -86,8 +89,8 @@ function DecidingLine({
       }}
       className={cn(
         lineClass,
-        focusRingClass,
-        'focus-visible:ring-inset focus-visible:ring-offset-0 disabled:opacity-50',
+        focusRingInsideClass,
+        'disabled:opacity-50',
         isAvailable && 'transition-colors duration-100 hover:bg-hover active:bg-fill',
       )}
     >

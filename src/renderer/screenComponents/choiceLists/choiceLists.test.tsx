@@ -113,8 +113,16 @@ function Lines() {
 }
 
 test('an unavailable line leaves the chosen line and its content as they are', async () => {
-  draw(<Lines />);
+  const submit = vi.fn((event: React.FormEvent) => event.preventDefault());
+  draw(
+    <form onSubmit={submit}>
+      <Lines />
+      <button type="submit">保存</button>
+    </form>,
+  );
   await page.getByRole('radio', { name: '出品し直す' }).click({ force: true });
   await expect.element(page.getByRole('radio', { name: '在庫を戻す' })).toBeChecked();
   await expect.element(page.getByRole('status')).toHaveTextContent('restore');
+  await userEvent.keyboard('{Enter}');
+  expect(submit).not.toHaveBeenCalled();
 });

@@ -151,7 +151,7 @@ function MoneyFieldColumn({
 
 function YenMark() {
   return (
-    <span data-yen-mark="" aria-hidden="true" className="text-ink-faint">
+    <span data-yen-mark="" aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
       ¥
     </span>
   );

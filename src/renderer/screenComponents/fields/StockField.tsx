@@ -1,5 +1,6 @@
 import { MinusIcon, PlusIcon } from 'lucide-react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#renderer/screenComponents/operations/ActionButton.tsx';
@@ -53,8 +54,8 @@ export function StockField({
         blockedReason={availability.isAllowed ? undefined : availability.blockedReason}
         onClick={() => editField(stepStock(field, step), StockFieldEditKind.STEP)}
         className={cn(
-          'flex w-8 shrink-0 items-center justify-center text-ink-soft outline-hidden transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:w-11',
-          'focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-inset',
+          'flex w-8 shrink-0 items-center justify-center text-ink-soft transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:w-11',
+          focusRingInsideClass,
           isIncrease
             ? 'rounded-r-[calc(var(--radius-lg)-1px)]'
             : 'rounded-l-[calc(var(--radius-lg)-1px)]',

@@ -1,5 +1,9 @@
-import { type ReactNode, useState } from 'react';
-import { buttonLinkClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#renderer/screenComponents/basics/buttonClasses.ts';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
   fieldLabelClass,
   surfaceClass,
@@ -12,7 +16,6 @@ import {
 } from '#screenFrame/screenSamples.ts';
 import { OverrideSaveKind } from '#screenParts/fields/overrideFieldPolicy.ts';
 import { PriceRangeSide } from '#screenParts/fields/priceFieldPolicy.ts';
-import { ScreenPartsInputErrorNumber } from '#screenParts/fields/screenPartsInputErrorNumber.ts';
 import { ClearableMoneyField, MoneyField } from './MoneyField.tsx';
 import { OverrideField } from './OverrideField.tsx';
 import { StockField } from './StockField.tsx';
@@ -21,92 +24,128 @@ import { YenAmount } from './YenAmount.tsx';
 
 export const samples = declareScreenSamples('fields', '価格・在庫・上書きの欄', [
   sampleScene(StandardSampleScene.EMPTY, '未入力', () => (
-    <Fields>
-      <Labelled label="基準価格">
-        <SavedPrice firstPrice={0} />
-      </Labelled>
-      <Labelled label="ラクマの価格">
-        <PlatformPrice readPrice={null} />
-      </Labelled>
-      <Labelled label="在庫">
-        <SavedStock firstStock={0} />
-      </Labelled>
-      <Title firstText={null} />
-    </Fields>
+    <>
+      <PriceAndStock>
+        <Labelled label="基準価格">
+          <SavedPrice firstPrice={0} />
+        </Labelled>
+        <Labelled label="ラクマの価格">
+          <PlatformPrice readPrice={null} />
+        </Labelled>
+        <Labelled label="在庫">
+          <SavedStock firstStock={0} />
+        </Labelled>
+      </PriceAndStock>
+      <Overrides>
+        <Title firstText={null} />
+      </Overrides>
+    </>
   )),
   sampleScene(StandardSampleScene.TYPICAL, '出品中の商品', () => (
-    <Fields>
-      <Labelled label="基準価格">
-        <SavedPrice firstPrice={12800} />
-      </Labelled>
-      <Labelled label="ラクマの価格">
-        <PlatformPrice readPrice={13500} />
-      </Labelled>
-      <Labelled label="在庫">
-        <SavedStock firstStock={12} />
-      </Labelled>
-      <Labelled label="送料込みの手取り">
-        <YenAmount amount={10940} />
-      </Labelled>
-      <Title firstText="チェスターコート 紺 M ウール混【美品】" />
-      <Description />
-    </Fields>
+    <>
+      <PriceAndStock>
+        <Labelled label="基準価格">
+          <SavedPrice firstPrice={12800} />
+        </Labelled>
+        <Labelled label="ラクマの価格">
+          <PlatformPrice readPrice={13500} />
+        </Labelled>
+        <Labelled label="在庫">
+          <SavedStock firstStock={12} />
+        </Labelled>
+        <Labelled label="手取りの見込み">
+          <span className="@placement/screen:leading-8">
+            <YenAmount amount={10940} />
+          </span>
+        </Labelled>
+      </PriceAndStock>
+      <Overrides>
+        <Title firstText="チェスターコート 紺 M ウール混【美品】" />
+        <Description />
+      </Overrides>
+    </>
   )),
   sampleScene(StandardSampleScene.EDGE, '受け付けない値', () => (
-    <Fields>
-      <Labelled label="基準価格">
-        <MoneyField
-          aria-label="基準価格"
-          readPrice={250}
-          onCommit={() => {}}
-          rangeProblems={[
-            {
-              ...PRICE_PROBLEM,
-              listingSwitchId: 1,
-              platformName: 'メルカリ',
-              side: PriceRangeSide.BELOW_MINIMUM,
-            },
-            {
-              ...PRICE_PROBLEM,
-              listingSwitchId: 2,
-              platformName: 'Yahoo!フリマ',
-              side: PriceRangeSide.ABOVE_MAXIMUM,
-            },
-          ]}
-        />
-      </Labelled>
-      <Labelled label="ラクマの価格">
-        <ClearableMoneyField
-          aria-label="ラクマの価格"
-          commitsOnLeaving={false}
-          entering={{
-            enteredText: '一万円くらい',
-            setEnteredText: () => {},
-            commitEnteredPrice: () => {},
-            inputNotice: {
-              text: ScreenPartsInputErrorNumber.PRICE_TEXT_NOT_WHOLE_NUMBER.customerGuide,
-              errorNumber: ScreenPartsInputErrorNumber.PRICE_TEXT_NOT_WHOLE_NUMBER.number,
-            },
-          }}
-        />
-      </Labelled>
-      <Labelled label="在庫">
-        <SavedStock firstStock={99999} />
-      </Labelled>
-      <Title firstText={'ウール混チェスターコート'.repeat(6)} />
-    </Fields>
+    <>
+      <PriceAndStock>
+        <Labelled label="基準価格">
+          <MoneyField
+            aria-label="基準価格"
+            readPrice={250}
+            onCommit={() => {}}
+            rangeProblems={[
+              {
+                ...PRICE_PROBLEM,
+                listingSwitchId: 1,
+                platformName: 'メルカリ',
+                side: PriceRangeSide.BELOW_MINIMUM,
+              },
+              {
+                ...PRICE_PROBLEM,
+                listingSwitchId: 2,
+                platformName: 'Yahoo!フリマ',
+                side: PriceRangeSide.ABOVE_MAXIMUM,
+              },
+            ]}
+          />
+        </Labelled>
+        <Labelled label="ラクマの価格">
+          <TypedAndLeft text="一万円くらい">
+            <PlatformPrice readPrice={null} />
+          </TypedAndLeft>
+        </Labelled>
+        <Labelled label="在庫">
+          <TypedAndLeft text="9999999999">
+            <SavedStock firstStock={99999} />
+          </TypedAndLeft>
+        </Labelled>
+      </PriceAndStock>
+      <Overrides>
+        <TypedAndLeft text={'ウール混チェスターコート'.repeat(6)}>
+          <Title firstText={null} />
+        </TypedAndLeft>
+      </Overrides>
+    </>
   )),
 ]);
 
 const PRICE_PROBLEM = { platformCode: 'SAMPLE', finalPrice: 250, differenceYen: 50 };
 
-function Fields({ children }: { readonly children: ReactNode }) {
+function PriceAndStock({ children }: { readonly children: ReactNode }) {
   return (
-    <section className={surfaceClass}>
+    <section className={sectionClass}>
       <h2 className={surfaceHeaderClass}>価格と在庫</h2>
-      <div className="grid items-start gap-4 px-4 pb-4 @pane/screen:grid-cols-2">{children}</div>
+      <div className="grid items-start gap-4 px-4 pb-4 @placement/screen:grid-cols-2">
+        {children}
+      </div>
     </section>
   );
+}
+
+function Overrides({ children }: { readonly children: ReactNode }) {
+  return (
+    <section className={cn(sectionClass, 'mt-4')}>
+      <h2 className={surfaceHeaderClass}>メルカリだけのタイトルと説明</h2>
+      <div className="flex flex-col gap-4 px-4 pb-4">{children}</div>
+    </section>
+  );
+}
+
+const sectionClass = cn(surfaceClass, 'max-w-2xl');
+
+/** Shows what the field answers to a text. */
+function TypedAndLeft({ text, children }: { readonly text: string; readonly children: ReactNode }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // React takes events one after the other only once the effects have run.
+    queueMicrotask(() => {
+      const input = place.current?.querySelector('input');
+      input?.select();
+      document.execCommand('insertText', false, text);
+      input?.blur();
+    });
+  }, [text]);
+  return <div ref={place}>{children}</div>;
 }
 
 function Labelled({ label, children }: { readonly label: string; readonly children: ReactNode }) {
@@ -150,15 +189,17 @@ function Title({ firstText }: { readonly firstText: string | null }) {
       onSave={(save) =>
         setSavedText(save.kind === OverrideSaveKind.SET_OVERRIDE ? save.overrideText : null)
       }
-      renderBelowField={(shownText, { holdFieldWhile }) => (
-        <button
-          type="button"
-          className={`${buttonLinkClass} self-start`}
-          onClick={() => holdFieldWhile(async () => setSavedText(shownText.slice(0, 40)))}
-        >
-          40 文字まで短くする
-        </button>
-      )}
+      renderBelowField={(shownText, { holdFieldWhile }) =>
+        shownText.length > 40 && (
+          <button
+            type="button"
+            className={cn(buttonSecondaryClass, buttonSizeClass.small, 'self-start')}
+            onClick={() => holdFieldWhile(async () => setSavedText(shownText.slice(0, 40)))}
+          >
+            40 文字まで短くする
+          </button>
+        )
+      }
     />
   );
 }

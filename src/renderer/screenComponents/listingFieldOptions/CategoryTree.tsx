@@ -12,7 +12,10 @@ import {
 } from '#listingScreen/categories/categoryTree.ts';
 import { buttonLinkClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import {
+  focusRingClass,
+  focusRingInsideClass,
+} from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
@@ -53,7 +56,7 @@ export function CategoryTree({
           <button
             type="button"
             onClick={() => moveTo(parentCategoryTreePlaceOf(place))}
-            className={cn(buttonLinkClass, '-ml-1 gap-0.5 pl-1')}
+            className={cn(buttonLinkClass, '-ml-1 shrink-0 gap-0.5 pl-1')}
           >
             <ChevronLeftIcon aria-hidden="true" />
             戻る
@@ -148,8 +151,8 @@ function TreeLine({
       className={cn(
         CHOICE_LINE_CLASS,
         CHOICE_LINE_GROUND_CLASS,
-        focusRingClass,
-        'justify-between focus-visible:ring-inset focus-visible:ring-offset-0 disabled:pointer-events-none disabled:opacity-40',
+        focusRingInsideClass,
+        'justify-between disabled:pointer-events-none disabled:opacity-40',
         isChosen && 'font-semibold',
       )}
     >

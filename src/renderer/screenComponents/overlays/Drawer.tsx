@@ -1,7 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Drawer as DrawerPrimitive } from 'vaul';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { keepOpenWhileComposing } from './keepOpenWhileComposing.ts';
 
 export function Drawer(inputs: ComponentProps<typeof DrawerPrimitive.Root>) {
   return <DrawerPrimitive.Root data-slot="drawer" {...inputs} />;
@@ -52,7 +51,6 @@ export function DrawerContent({
       <DrawerOverlay data-window-overlay="" className={overlayClassName} />
       <DrawerPrimitive.Content
         data-slot="drawer-content"
-        onEscapeKeyDown={keepOpenWhileComposing}
         className={cn(
           'group/drawer fixed z-popover flex flex-col bg-white shadow-xl outline-hidden',
           'data-[vaul-drawer-direction]:[animation-duration:300ms]! data-[state=closed]:data-[vaul-drawer-direction]:[animation-duration:200ms]!',

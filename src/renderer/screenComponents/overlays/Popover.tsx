@@ -1,7 +1,6 @@
 import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { keepOpenWhileComposing } from './keepOpenWhileComposing.ts';
 
 export function Popover(inputs: ComponentProps<typeof PopoverPrimitive.Root>) {
   return <PopoverPrimitive.Root data-slot="popover" {...inputs} />;
@@ -27,7 +26,6 @@ export function PopoverContent({
         data-slot="popover-content"
         align={align}
         sideOffset={sideOffset}
-        onEscapeKeyDown={keepOpenWhileComposing}
         className={cn(
           'z-popover w-72 origin-(--radix-popover-content-transform-origin) rounded-xl border border-line bg-white p-4 shadow-md outline-hidden',
           'data-[state=closed]:animate-disappear data-[state=open]:animate-appear',

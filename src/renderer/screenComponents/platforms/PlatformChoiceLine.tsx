@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   nextChosenOf,
   type PlatformChoiceLineActionKind,
@@ -123,8 +123,8 @@ export function PlatformChoiceLine({
             onClick={() => detailOpening.onOpen()}
             className={cn(
               bodyClass,
-              focusRingClass,
-              'transition-colors duration-100 hover:bg-hover focus-visible:ring-inset focus-visible:ring-offset-0 active:bg-fill',
+              focusRingInsideClass,
+              'transition-colors duration-100 hover:bg-hover active:bg-fill',
             )}
           >
             {bodyTexts}

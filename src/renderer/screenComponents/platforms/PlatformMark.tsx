@@ -3,8 +3,8 @@ import attentionSign from '#renderer/assets/platforms/corners/attention.svg';
 import checkSign from '#renderer/assets/platforms/corners/check.svg';
 import clockSign from '#renderer/assets/platforms/corners/clock.svg';
 import dashSign from '#renderer/assets/platforms/corners/dash.svg';
-import arrowSign from '#renderer/assets/platforms/corners/listedElsewhere.svg';
-import lockSign from '#renderer/assets/platforms/corners/login.svg';
+import listedElsewhereSign from '#renderer/assets/platforms/corners/listedElsewhere.svg';
+import loginSign from '#renderer/assets/platforms/corners/login.svg';
 import pauseSign from '#renderer/assets/platforms/corners/pause.svg';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
@@ -107,6 +107,7 @@ const CLASS_OF_FRAME: Readonly<Record<PlatformMarkFrame, string>> = {
 
 type ShownCorner = Exclude<PlatformMarkCorner, PlatformMarkCorner.NONE>;
 
+/** Its sign is a background, since an inline SVG costs a clip and a transform in each of a table's marks. */
 function CornerSign({ corner }: { readonly corner: ShownCorner }) {
   const { sign, discClass } = LOOK_OF_CORNER[corner];
   return (
@@ -114,7 +115,7 @@ function CornerSign({ corner }: { readonly corner: ShownCorner }) {
       aria-hidden="true"
       style={{ backgroundImage: `url("${sign}")` }}
       className={cn(
-        'absolute -right-1 -bottom-1 size-3.5 rounded-full border-[1.5px] border-white bg-size-[9px] bg-center bg-no-repeat',
+        'absolute -right-1 -bottom-1 size-3.5 rounded-full border-[1.5px] border-white bg-cover bg-origin-border',
         discClass,
       )}
     />
@@ -129,6 +130,6 @@ const LOOK_OF_CORNER: Readonly<
   [PlatformMarkCorner.PAUSE]: { sign: pauseSign, discClass: 'bg-mark' },
   [PlatformMarkCorner.DASH]: { sign: dashSign, discClass: 'bg-mark' },
   [PlatformMarkCorner.ATTENTION]: { sign: attentionSign, discClass: 'bg-danger' },
-  [PlatformMarkCorner.LOGIN]: { sign: lockSign, discClass: 'bg-ink' },
-  [PlatformMarkCorner.LISTED_ELSEWHERE]: { sign: arrowSign, discClass: 'bg-ink-soft' },
+  [PlatformMarkCorner.LOGIN]: { sign: loginSign, discClass: 'bg-ink' },
+  [PlatformMarkCorner.LISTED_ELSEWHERE]: { sign: listedElsewhereSign, discClass: 'bg-ink-soft' },
 };

@@ -19,36 +19,34 @@ export type PicturedPlatform = Pick<NamedPlatform, 'platformCode' | 'platformNam
 /** The box around a picture and the signs at its corners. */
 export const pictureBoxClass = 'relative inline-flex shrink-0 items-center justify-center';
 
-export function PlatformPicture({
-  platform,
-  isDecorative = false,
-  pictureTone,
-  className,
-}: {
+type PlatformPictureInputs = {
   readonly platform: PicturedPlatform;
   readonly isDecorative?: boolean;
   readonly pictureTone?: PlatformMarkPictureTone;
+  /** The size. The files bring round corners, so that a table of a thousand marks clips nothing. */
   readonly className: string;
-}) {
+};
+
+export function PlatformPicture(inputs: PlatformPictureInputs) {
+  const { platform, isDecorative = false, pictureTone, className } = inputs;
   const [failedSource, setFailedSource] = useState<string | null>(null);
   const picture = platformMarkPictureOf(platform.platformCode);
   const source =
     picture === null ? LOGO_BY_PLATFORM_CODE.get(platform.platformCode) : MARK_OF_PICTURE[picture];
-  const look = {
-    'data-platform-mark-picture-tone': pictureTone,
-    className: cn(pictureTone && CLASS_OF_PICTURE_TONE[pictureTone], className),
-  };
-  if (source === undefined || source === failedSource) {
-    return <TextBadge platform={platform} isDecorative={isDecorative} {...look} />;
-  }
+  if (source === undefined || source === failedSource) return <TextBadge {...inputs} />;
   return (
     <img
       src={source}
       alt={isDecorative ? '' : platform.platformName}
       data-platform-mark-picture={picture ?? undefined}
+      data-platform-mark-picture-tone={pictureTone}
       draggable={false}
       onError={() => setFailedSource(source)}
-      {...look}
+      className={cn(
+        picture === null ? 'object-contain' : 'object-cover',
+        pictureTone && CLASS_OF_PICTURE_TONE[pictureTone],
+        className,
+      )}
     />
   );
 }
@@ -114,26 +112,23 @@ const BADGE_CLASS_OF_TONE: Readonly<Record<PlatformTone, string>> = {
 
 function TextBadge({
   platform,
-  isDecorative,
+  isDecorative = false,
+  pictureTone,
   className,
-  ...marks
-}: {
-  readonly platform: PicturedPlatform;
-  readonly isDecorative: boolean;
-  readonly className: string;
-}) {
+}: PlatformPictureInputs) {
   const { shortLabel, tone } = platformAppearanceOf(platform);
   return (
     <span
       {...(isDecorative
         ? { 'aria-hidden': true }
         : { role: 'img', 'aria-label': platform.platformName })}
+      data-platform-mark-picture-tone={pictureTone}
       className={cn(
-        '@container flex rounded-[25%] items-center justify-center',
+        '@container flex items-center justify-center rounded-[25%]',
         BADGE_CLASS_OF_TONE[tone],
+        pictureTone && CLASS_OF_PICTURE_TONE[pictureTone],
         className,
       )}
-      {...marks}
     >
       {/* Two letters fill the badge at every size. */}
       <span className="text-[50cqi] leading-none font-semibold">{shortLabel}</span>

@@ -7,6 +7,7 @@ import {
 } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
@@ -20,11 +21,7 @@ import {
   summaryDestinationMarkOf,
 } from '#screenParts/lists/summaryLinePolicy.ts';
 import { SummaryLineTexts, type SummaryLineTextsInputs } from './SummaryLineTexts.tsx';
-import {
-  focusInsideLineClass,
-  SIDE_ROOM_CLASS_OF_SHAPE,
-  useSummaryLineFrameLook,
-} from './summaryLineFrameLook.tsx';
+import { SIDE_ROOM_CLASS_OF_SHAPE, useSummaryLineFrameLook } from './summaryLineFrameLook.tsx';
 
 export type SummaryLineInputs = SummaryLineTextsInputs & {
   readonly opening: SummaryOpening;
@@ -69,7 +66,7 @@ export function SummaryLine({
         detailId={isInSheet ? null : detailId}
         className={cn(
           isCurrent
-            ? cn(unpressableLineClass, focusInsideLineClass, 'bg-fill')
+            ? cn(unpressableLineClass, focusRingInsideClass, 'bg-fill')
             : linePressableClass,
           isCurrentBesidePage &&
             '@min-[47.5rem]/list-with-page:bg-fill @min-[47.5rem]/list-with-page:hover:bg-fill',

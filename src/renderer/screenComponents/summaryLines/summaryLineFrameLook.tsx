@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import {
   SummaryLineShape,
@@ -39,14 +39,11 @@ export function useSummaryLineFrameLook(): SummaryLineFrameLook {
   return {
     lineShape,
     lineItemClass: ITEM_CLASS_OF_SHAPE[lineShape],
-    linePressableClass: `${unpressableLineClass} ${pressClassOf(lineShape)} ${focusInsideLineClass}`,
+    linePressableClass: `${unpressableLineClass} ${pressClassOf(lineShape)} ${focusRingInsideClass}`,
     unpressableLineClass,
     restingNameWeightClass: NAME_WEIGHT_CLASS_OF_SHAPE[lineShape],
   };
 }
-
-/** The keyboard focus of a line; a ring outside would be cut off by the list's frame. */
-export const focusInsideLineClass = `${focusRingClass} focus-visible:ring-inset focus-visible:ring-offset-0`;
 
 export const SIDE_ROOM_CLASS_OF_SHAPE: Readonly<Record<SummaryLineShape, string>> = {
   [SummaryLineShape.BOXED]: 'px-3',

@@ -1,4 +1,4 @@
-import { PackageOpenIcon } from 'lucide-react';
+import { ImageOffIcon, PackageOpenIcon } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
@@ -194,9 +194,9 @@ function Photo({ product, className }: { readonly product: Product; readonly cla
   return (
     <span
       style={{ backgroundColor: product.color ?? undefined }}
-      className={`flex items-center justify-center rounded-md bg-fill text-center text-2xs break-all whitespace-normal text-ink-faint ${className}`}
+      className={`flex items-center justify-center rounded-md bg-fill text-mark ${className}`}
     >
-      {product.color === null && '画像なし'}
+      {product.color === null && <ImageOffIcon aria-label="画像なし" className="size-5" />}
     </span>
   );
 }

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -7,15 +8,19 @@ import {
 import { TemplateFieldInput, TemplateFieldInputTone } from './TemplateFieldInput.tsx';
 
 export const samples = declareScreenSamples('template-fields', '項目を差し込む欄', [
-  sampleScene(StandardSampleScene.EMPTY, '未入力', () => <Description firstTemplate="" />),
+  sampleScene(StandardSampleScene.EMPTY, '未入力', () => (
+    <Fields>
+      <Description firstTemplate="" />
+    </Fields>
+  )),
   sampleScene(StandardSampleScene.TYPICAL, '仕訳の摘要と補助科目', () => (
-    <div className="flex flex-col gap-8">
+    <Fields>
       <Description firstTemplate="{{platform}} {{product_name}} 注文 {{order_number}}" />
       <SubAccount firstTemplate="{{platform}}" />
-    </div>
+    </Fields>
   )),
   sampleScene(StandardSampleScene.EDGE, '長い・断られた・押せない', () => (
-    <div className="flex max-w-md flex-col gap-8">
+    <Fields>
       <Description
         firstTemplate="フリマで売れた商品の売上（{{platform}}・{{product_name}}・{{order_number}}・{{buyer_name}}・{{sku}}）を、売れた日の日付で計上します {{unknown}}"
         tone={TemplateFieldInputTone.WARNING}
@@ -30,7 +35,7 @@ export const samples = declareScreenSamples('template-fields', '項目を差し�
         }
       />
       <Description firstTemplate="{{platform}}の売上" isDisabled />
-    </div>
+    </Fields>
   )),
 ]);
 
@@ -43,10 +48,14 @@ const FIELD_CHOICES = [
   { fieldCode: 'variation_name', fieldName: '種類名', isSometimesEmpty: true },
 ];
 
+function Fields({ children }: { readonly children: ReactNode }) {
+  return <div className={`${surfaceClass} flex max-w-xl flex-col gap-6 p-4`}>{children}</div>;
+}
+
 type SampleInputs = {
   readonly firstTemplate: string;
   readonly tone?: TemplateFieldInputTone;
-  readonly note?: React.ReactNode;
+  readonly note?: ReactNode;
   readonly isDisabled?: boolean;
 };
 

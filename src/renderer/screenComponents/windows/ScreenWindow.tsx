@@ -130,7 +130,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
             ref={title}
             tabIndex={-1}
             data-window-title=""
-            className={cn('min-w-0 text-base text-balance outline-hidden', phraseWrappingTextClass)}
+            className={cn('min-w-0 text-base outline-hidden', phraseWrappingTextClass)}
           >
             {inputs.title}
           </DrawerTitle>

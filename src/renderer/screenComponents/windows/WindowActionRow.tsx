@@ -23,7 +23,7 @@ export function WindowActionRow({ children, aside, asideId }: WindowActionRowInp
       )}
     >
       {aside && (
-        <p id={asideId} className={cn('text-xs text-ink-faint', !isSheet && 'min-w-32 flex-1')}>
+        <p id={asideId} className={cn('text-xs text-ink-faint', !isSheet && 'min-w-28 flex-1')}>
           {aside}
         </p>
       )}
