@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { findChromiumProgram } from '../scripts/chromiumProgram.ts';
+import { CHROMIUM_SWITCHES_OF_USER, findChromiumProgram } from '../scripts/chromiumProgram.ts';
 import { takeDebuggingPort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
@@ -21,7 +21,7 @@ const [server, marketplaces, electronProgram, debuggingPort] = await Promise.all
 const chromiumProgram = findChromiumProgram();
 
 const [program, ...programArguments] = electronProgram
-  ? [electronProgram, PROJECT_FOLDER, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+  ? [electronProgram, PROJECT_FOLDER, ...CHROMIUM_SWITCHES_OF_USER]
   : [process.execPath, '--enable-source-maps', join(import.meta.dirname, 'main.js')];
 
 const selvio = spawn(program ?? '', programArguments, {

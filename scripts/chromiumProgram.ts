@@ -35,3 +35,7 @@ export function chromiumProgramPath(): string {
   if (!path) throw new Error('No Chromium found. Install one, or name it in SELVIO_CHROMIUM.');
   return path;
 }
+
+/** Chromium won't start its own protection for the system's administrator, as whom CI runs. */
+export const CHROMIUM_SWITCHES_OF_USER: readonly string[] =
+  process.getuid?.() === 0 ? ['--no-sandbox'] : [];

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import puppeteer, { type Browser, type Viewport } from 'puppeteer-core';
 import { createServer } from 'vite';
-import { chromiumProgramPath } from './chromiumProgram.ts';
+import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from './chromiumProgram.ts';
 
 const VIEWPORTS: readonly Viewport[] = [
   { width: 375, height: 760, deviceScaleFactor: 2, isMobile: true, hasTouch: true },
@@ -37,7 +37,7 @@ try {
   await server.listen();
   browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
-    args: ['--no-sandbox', '--lang=ja', MOUSE_SETTING],
+    args: [...CHROMIUM_SWITCHES_OF_USER, '--lang=ja', MOUSE_SETTING],
   });
   const address = `${server.resolvedUrls?.local[0]}screenSamples/index.html`;
   mkdirSync(folder, { recursive: true });

@@ -9,7 +9,8 @@ const root = resolve(import.meta.dirname, '..');
 export async function setUp() {
   if (modifiedAt('node_modules/.package-lock.json') < modifiedAt('package-lock.json')) {
     console.log('Installing the packages…');
-    await run('npm', 'ci');
+    // On an older Node.js npm warns of packages that the Node.js among them will run.
+    await run('npm', 'ci', '--loglevel=error');
   }
   await run('node', 'scripts/installChromium.ts');
 }

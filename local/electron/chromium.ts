@@ -2,7 +2,7 @@ import { readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
-import { chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
+import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
 
 export type LocalChromiumSettings = {
   /** Holds what the pages store. */
@@ -38,7 +38,6 @@ class LocalChromium {
   async start({ folder, isVisible, switches }: LocalChromiumSettings): Promise<void> {
     this.isVisible = isVisible;
     await endOfEarlierRun(folder);
-    const isRoot = process.getuid?.() === 0;
     this.#browser = await puppeteer.launch({
       executablePath: chromiumProgramPath(),
       pipe: true,
@@ -51,7 +50,7 @@ class LocalChromium {
       handleSIGTERM: false,
       handleSIGHUP: false,
       ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
-      args: [...SWITCHES, ...(isRoot ? ['--no-sandbox'] : []), ...switches],
+      args: [...SWITCHES, ...CHROMIUM_SWITCHES_OF_USER, ...switches],
     });
     this.#browser.once('disconnected', () => {
       if (!this.#browser) return;

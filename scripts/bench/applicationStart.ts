@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { type RunningSelvio, startSelvio } from '../../tests/support/runningSelvio.ts';
-import { chromiumProgramPath } from '../chromiumProgram.ts';
+import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 5;
@@ -56,7 +56,7 @@ async function startChromiumAlone(): Promise<void> {
   const browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
     pipe: true,
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+    args: [...CHROMIUM_SWITCHES_OF_USER],
   });
   await browser.newPage();
   await browser.close();
