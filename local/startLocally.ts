@@ -21,7 +21,13 @@ const [server, marketplaces, electronProgram, debuggingPort] = await Promise.all
 const chromiumProgram = findChromiumProgram();
 
 const [program, ...programArguments] = electronProgram
-  ? [electronProgram, PROJECT_FOLDER, ...CHROMIUM_SWITCHES_OF_USER]
+  ? [
+      electronProgram,
+      PROJECT_FOLDER,
+      // The page may ask this machine's servers as it asks those of the internet.
+      '--disable-features=LocalNetworkAccessChecks',
+      ...CHROMIUM_SWITCHES_OF_USER,
+    ]
   : [process.execPath, '--enable-source-maps', join(import.meta.dirname, 'main.js')];
 
 const selvio = spawn(program ?? '', programArguments, {

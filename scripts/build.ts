@@ -39,6 +39,7 @@ await Promise.all([
     root: join(root, 'src/renderer'),
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'warn',
+    build: { license: { fileName: 'licenses.md' } },
   }),
   ...HOST_PARTS.map((part) => build(configOf(part))),
 ]);

@@ -1,5 +1,5 @@
 // Keeps the floors of the tree apart: a file imports from its own floor or from one below, and no
-// imports run in a circle.
+// imports run in a circle. A test may use all floors, and what stands around Selvio in `local`.
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, posix, relative, resolve } from 'node:path';
 
@@ -49,12 +49,9 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   // These shared rules judge what the screens and the executor have read.
   'src/screenParts/confirmations/resumeAnswerScreenOperations.ts': 3,
   'src/screenParts/platformLogins': 3,
-  // Plain values and texts that marketplace access and the screens read as the adapters do.
+  // Plain values and texts that marketplace access reads as the adapters do.
   'src/platforms/answerValues': 2,
   'src/platforms/errors': 2,
-  'src/platforms/listingWarnings.ts': 2,
-  'src/platforms/requiredListingFields.ts': 2,
-  'src/platforms/mercari/listing/mercariWarning.ts': 2,
   'src/platforms/mercari/requests/mercariResponseBody.ts': 2,
   'src/platforms/mercari/requests/mercariSessionAccount.ts': 2,
   // The shared rules show the guides that the adapters' error and triage tables hold.
@@ -65,24 +62,22 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/platforms/yahooFurima/errors': 2,
   // The host checks with these rules what it relays between the windows.
   'src/device/reportRelayPolicy.ts': 3,
-  'src/device/reportRelayPolicy.test.ts': 3,
   'src/device/desktopNoticeShowingPolicy.ts': 3,
-  'src/device/desktopNoticeShowingPolicy.test.ts': 3,
   // Read answers for the ports above, and need the records that those ports fill.
   'src/serverPorts/client/executorServerAnswers.ts': 4,
-  'src/serverPorts/client/executorServerAnswers.test.ts': 4,
   'src/serverPorts/client/screenServerAnswers.ts': 4,
-  'src/serverPorts/client/screenServerAnswers.test.ts': 4,
 };
 
 const root = resolve(import.meta.dirname, '..');
 const importPattern =
   /(?:^|[\n;])\s*(?:import|export)\s(?:[^'";]*?\sfrom\s*)?['"]([^'"]+)['"]|import\(\s*['"]([^'"]+)['"]\s*\)/g;
 
+const isTest = (file: string): boolean => file.includes('.test.');
+
 const importedFilesByFile = new Map(
   ['src', 'local', 'tests'].flatMap(sourceFilesIn).map((file) => [file, importedFilesOf(file)]),
 );
-const problems = [...importsGoingUp(), ...importsOfLocal(), ...circles()];
+const problems = [...importsGoingUp(), ...circles()];
 for (const problem of problems) console.error(problem);
 console.log(`floors: ${importedFilesByFile.size} files, ${problems.length} problems`);
 process.exitCode = problems.length > 0 ? 1 : 0;
@@ -113,16 +108,8 @@ function floorOf(file: string): number {
 function importsGoingUp(): string[] {
   return [...importedFilesByFile].flatMap(([file, imported]) =>
     imported
-      .filter((one) => floorOf(one) > floorOf(file) && !one.startsWith('local/'))
+      .filter((one) => floorOf(one) > floorOf(file) && !isTest(file))
       .map((one) => `${file} (floor ${floorOf(file)}) imports ${one} (floor ${floorOf(one)})`),
-  );
-}
-
-function importsOfLocal(): string[] {
-  return [...importedFilesByFile].flatMap(([file, imported]) =>
-    file.startsWith('src/') && !file.includes('.test.')
-      ? imported.filter((one) => one.startsWith('local/')).map((one) => `${file} imports ${one}`)
-      : [],
   );
 }
 

@@ -90,7 +90,14 @@ test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) =
   });
   await selvio.act({ kind: 'answer-box', button: 'キャンセル' });
   await askToQuit(2);
-  await selvio.act({ kind: 'answer-box', button: '終了する' });
+
+  // The question goes with its window, and can be asked again.
+  const page = await (await selvio.mainPage()).createCDPSession();
+  page.send('Page.crash').catch(() => undefined); // a dead page answers nothing
+  await vi.waitFor(async () => {
+    await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+    await selvio.act({ kind: 'answer-box', button: '終了する' });
+  });
   await selvio.untilExit();
 });
 

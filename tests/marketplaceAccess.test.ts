@@ -7,15 +7,13 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { isRunning } from '#local/isRunning.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
-import {
-  PlatformRequestBodyKind,
-  PlatformRequestMethod,
-  SendingContext,
-} from '#platformSessions/requests/platformRequest.ts';
+import { SendingContext } from '#platformSessions/requests/platformRequest.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
@@ -117,14 +115,6 @@ function start(): Promise<RunningSelvio> {
   });
 }
 
-function isRunning(processId: number): boolean {
-  try {
-    return process.kill(processId, 0);
-  } catch {
-    return false;
-  }
-}
-
 function launchedChromeId(): number {
   return JSON.parse(readFileSync(launchRecordPath, 'utf8')).processId;
 }
@@ -221,18 +211,14 @@ async function accountStatusOf(
     requestPacing,
   });
   const exchange = await session.sendRequest({
+    ...SAMPLE_REQUEST,
     platformCode,
-    endpoint: 'account',
-    method: PlatformRequestMethod.GET,
     url: {
       MERCARI: `${mercariInterface}/users/get_profile`,
       RAKUMA: `${rakumaWeb}/mypage`,
       YAHOO_FURIMA: `${yahooFurimaWeb}/api/user/v1/users/self`,
     }[platformCode],
-    headers: {},
-    body: { kind: PlatformRequestBodyKind.NONE },
     sendingContext,
-    shouldFollowRedirects: false,
     timeoutMilliseconds: 20_000,
   });
   return exchange.isReceived ? exchange.response.httpStatus : exchange.notReceivedReason;

@@ -1,6 +1,7 @@
 import { readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { isRunning } from '#local/isRunning.ts';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
 
 // Browsers start and end in here, which takes its time on a busy machine.
@@ -104,11 +105,3 @@ it('waits with the end of the session until the application has quit by itself',
   expect(await host.exit).toEqual([0, null]);
   host = await startHost(folder.path);
 });
-
-function isRunning(processId: number): boolean {
-  try {
-    return process.kill(processId, 0);
-  } catch {
-    return false;
-  }
-}

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import type { CustomScheme } from 'electron';
+import { listen } from '#local/listeningServer.ts';
 
 type Handler = (request: Request) => Response | Promise<Response>;
 
@@ -46,10 +46,8 @@ class LocalProtocol {
         response.destroy();
       });
     });
-    const { promise, resolve } = Promise.withResolvers<void>();
-    server.listen(0, '127.0.0.1', resolve).unref();
-    await promise;
-    const { port } = server.address() as AddressInfo; // it listens on a port
+    const port = await listen(server);
+    server.unref();
     const rules = [...this.#schemes].map((scheme) => `MAP *.${scheme}.localhost 127.0.0.1:${port}`);
     return `--host-resolver-rules=${rules.join(', ')}`;
   }

@@ -2,6 +2,7 @@ import { readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
+import { isRunning } from '#local/isRunning.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
 
 export type LocalChromiumSettings = {
@@ -49,6 +50,7 @@ class LocalChromium {
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
+      env: { ...process.env, ...localeForFileNames() },
       ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
       args: [...SWITCHES, ...CHROMIUM_SWITCHES_OF_USER, ...switches],
     });
@@ -78,6 +80,12 @@ class LocalChromium {
 
 export const localChromium = new LocalChromium();
 
+/** Without such a locale, Linux takes no Japanese names for the files that a page saves. */
+function localeForFileNames(): Readonly<Record<string, string>> {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  return /utf-?8$/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' };
+}
+
 /** After a kill the earlier Chromium still writes its storage for a moment. */
 async function endOfEarlierRun(folder: string): Promise<void> {
   const latest = Date.now() + LONGEST_END_OF_EARLIER_RUN_MILLISECONDS;
@@ -87,8 +95,7 @@ async function endOfEarlierRun(folder: string): Promise<void> {
 function isHeldByRunningProgram(folder: string): boolean {
   try {
     // The link's text ends with the process id.
-    process.kill(Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1)), 0);
-    return true;
+    return isRunning(Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1)));
   } catch {
     return false;
   }

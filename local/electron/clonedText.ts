@@ -1,3 +1,5 @@
+import { base64OfBytes, bytesOfBase64 } from '#platformSessions/requests/base64Bytes.ts';
+
 /**
  * Values as text between the processes, copied the way a structured clone copies them. Cycles are the
  * exception: they fail.
@@ -64,10 +66,10 @@ function packed(value: unknown): Packed {
   if (value instanceof Error) {
     return marked('error', value.name, value.message, value.stack ?? '');
   }
-  if (value instanceof ArrayBuffer) return marked('buffer', base64Of(new Uint8Array(value)));
+  if (value instanceof ArrayBuffer) return marked('buffer', base64OfBytes(new Uint8Array(value)));
   if (ArrayBuffer.isView(value)) {
     const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
-    return marked('view', value[Symbol.toStringTag as never] as string, base64Of(bytes)); // every view has its name there
+    return marked('view', value[Symbol.toStringTag as never] as string, base64OfBytes(bytes)); // every view has its name there
   }
   if (Object.getPrototypeOf(value) !== Object.prototype) throw notCloneable();
   const entries = Object.entries(value).map(([name, member]) => [name, packed(member)] as const);
@@ -110,26 +112,13 @@ function unmarked([kind, first = null, second = null, third = null]: Packed[]): 
         stack: String(third),
       });
     case 'buffer':
-      return bytesOf(String(first)).buffer;
+      return bytesOfBase64(String(first)).buffer;
     case 'view': {
-      const bytes = bytesOf(String(second));
+      const bytes = bytesOfBase64(String(second));
       if (first === 'DataView') return new DataView(bytes.buffer);
       return new BYTE_VIEWS[first as keyof typeof BYTE_VIEWS](bytes.buffer); // named by its own kind
     }
     default:
       return recordOf(first as { [name: string]: Packed }); // 'record' is the only kind left
   }
-}
-
-/** In pieces, because a call takes a limited number of arguments. */
-function base64Of(bytes: Uint8Array): string {
-  const pieces: string[] = [];
-  for (let start = 0; start < bytes.length; start += 0x8000) {
-    pieces.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)));
-  }
-  return btoa(pieces.join(''));
-}
-
-function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
 }

@@ -99,6 +99,9 @@ export class LocalApp extends EventEmitter {
 
   setAppUserModelId(): void {}
 
+  /** Each window comes to the front by itself. */
+  focus(): void {}
+
   getLoginItemSettings(): LoginItemSettings {
     const { opensAtLogin } = localDesktop.state;
     return {

@@ -70,11 +70,15 @@ export class LocalClientRequest extends EventEmitter {
   }
 
   async #send(): Promise<void> {
-    const { redirect = 'follow', method = 'GET' } = this.#options;
+    const { url = '', redirect = 'follow', method = 'GET', referrerPolicy } = this.#options;
     if ([...this.#headers.keys()].some((name) => RESERVED_HEADERS.test(name))) {
       throw new Error('net::ERR_INVALID_ARGUMENT');
     }
-    let request = { url: this.#options.url ?? '', method, hasBody: this.#chunks.length > 0 };
+    const referrer = URL.parse(this.#headers.get('referer') ?? '');
+    if (referrer && referrerPolicy !== 'unsafe-url' && !isReferrerAllowed(referrer, new URL(url))) {
+      throw new Error('net::ERR_BLOCKED_BY_CLIENT');
+    }
+    let request = { url, method, hasBody: this.#chunks.length > 0 };
     for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects += 1) {
       const response = await this.#exchange(request);
       const next = redirectOf(request, response);
@@ -134,6 +138,12 @@ export class LocalClientRequest extends EventEmitter {
     message.on('close', () => this.emit('close'));
     this.emit('response', message);
   }
+}
+
+/** By "strict-origin-when-cross-origin", the policy of a request that names none. */
+function isReferrerAllowed(referrer: URL, address: URL): boolean {
+  if (referrer.protocol === 'https:' && address.protocol === 'http:') return false;
+  return referrer.origin === address.origin || referrer.href === `${referrer.origin}/`;
 }
 
 type SentRequest = { readonly url: string; readonly method: string; readonly hasBody: boolean };

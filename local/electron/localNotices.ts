@@ -6,7 +6,7 @@ import { LocalBrowserWindow } from './localWindows.ts';
 type OpenBox = { readonly options: MessageBoxOptions; readonly answer: (response: number) => void };
 
 const shownNotices: LocalNotification[] = [];
-const openBoxes: OpenBox[] = [];
+const openBoxes = new Set<OpenBox>();
 
 localDesktop.handle({
   'click-notice': ({ title }) => {
@@ -15,7 +15,7 @@ localDesktop.handle({
     notice.emit('click', {});
   },
   'answer-box': ({ button }) => {
-    const box = openBoxes.find(({ options }) => options.buttons?.includes(button));
+    const box = openBoxes.values().find(({ options }) => options.buttons?.includes(button));
     if (!box) throw new Error(`No open box has the button "${button}".`);
     box.answer(box.options.buttons?.indexOf(button) ?? 0);
   },
@@ -46,6 +46,7 @@ export const localDialog = {
     windowOrOptions: LocalBrowserWindow | MessageBoxOptions,
     optionsOfWindow?: MessageBoxOptions,
   ): Promise<MessageBoxReturnValue> {
+    const window = windowOrOptions instanceof LocalBrowserWindow ? windowOrOptions : null;
     const options =
       windowOrOptions instanceof LocalBrowserWindow ? optionsOfWindow : windowOrOptions;
     if (!options) throw new TypeError('The options of the message box are missing.');
@@ -60,12 +61,14 @@ export const localDialog = {
     const box: OpenBox = {
       options: { ...options, buttons },
       answer: (response) => {
-        openBoxes.splice(openBoxes.indexOf(box), 1);
+        openBoxes.delete(box);
         showState(buttons[response] ?? '');
         resolve({ response, checkboxChecked: false });
       },
     };
-    openBoxes.push(box);
+    openBoxes.add(box);
+    // Nobody answers it any more.
+    window?.once('closed', () => openBoxes.delete(box));
     showState(null);
     if (!localDesktop.isControlled) {
       const cancelId = options.cancelId ?? 0;

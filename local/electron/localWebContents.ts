@@ -54,6 +54,8 @@ export class LocalWebContents extends EventEmitter {
   #preloadContextId: string | null = null;
   /** An address of the host's whose request is still to come; no event can prevent it. */
   #addressOpenedByHost: string | null = null;
+  /** The window that the page opened last gets its address later; Electron asks for it before. */
+  #isNewWindowEmpty = false;
   #decideWindowOpening: WindowOpenHandler = () => ({ action: 'allow' });
 
   constructor(opening: PageOpening) {
@@ -205,7 +207,7 @@ export class LocalWebContents extends EventEmitter {
       },
       mayOpenWindow: async (address, newTargetId) => {
         const response = this.#decideWindowOpening({
-          url: localProtocol.addressForHost(address),
+          url: this.#isNewWindowEmpty ? 'about:blank' : localProtocol.addressForHost(address),
           frameName: '',
           features: '',
           disposition: 'new-window',
@@ -249,6 +251,16 @@ export class LocalWebContents extends EventEmitter {
       this.emit('did-stop-loading', {});
     });
     page.on('Page.frameResized', () => this.emit('-frame-resized'));
+    page.on('Page.windowOpen', ({ url }) => {
+      this.#isNewWindowEmpty = url === '' || url === 'about:blank';
+    });
+    page.on('Page.javascriptDialogOpening', ({ type }) => {
+      const isLeaving = type === 'beforeunload';
+      if (!isLeaving && !this.#opening.preferences.disableDialogs) return;
+      page
+        .send('Page.handleJavaScriptDialog', { accept: isLeaving && this.#mayLeaveAllTheSame() })
+        .catch(() => {}); // the page may be gone meanwhile
+    });
     page.on('Runtime.executionContextCreated', ({ context }) => {
       const isPreload = context.name === PRELOAD_WORLD && context.auxData.frameId === mainFrameId;
       if (isPreload) this.#preloadContextId = context.uniqueId;
@@ -261,6 +273,12 @@ export class LocalWebContents extends EventEmitter {
         reply: (message) => this.#tellPreload(message),
       });
     });
+  }
+
+  #mayLeaveAllTheSame(): boolean {
+    const event = preventableEvent({});
+    this.emit('will-prevent-unload', event);
+    return event.defaultPrevented;
   }
 
   #mayRequestDocument(chromiumAddress: string, isRedirect: boolean): boolean {

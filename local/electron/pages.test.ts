@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import { buildTestPreload, newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
 
 // Browsers start and end in here, which takes its time on a busy machine.
@@ -14,21 +14,20 @@ const server = createServer((request, response) => {
   if (request.url === '/overtaken') return;
   const status = request.url === '/missing' ? 404 : 200;
   response.writeHead(status, { 'content-type': 'text/html' }).end('<title>Market</title>');
-}).listen(0);
+});
 let market = '';
 let preload = '';
 let host: TestHost;
 
 beforeAll(async () => {
-  market = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  market = `http://127.0.0.1:${await listen(server)}`;
   preload = await buildTestPreload(folder.path);
   host = await startHost(folder.path);
 });
 
 afterAll(async () => {
   await host.stop();
-  server.closeAllConnections();
-  server.close();
+  await closeServer(server);
   folder.remove();
 });
 

@@ -1,9 +1,9 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
 
 // Browsers start and end in here, which takes its time on a busy machine.
@@ -23,19 +23,18 @@ const server = createServer(async (request, response) => {
   if (url === '/never') return;
   const content = url === '/body' ? await buffer(request) : `${method} ${headers.cookie ?? ''}`;
   response.end(content);
-}).listen(0);
+});
 let market = '';
 let host: TestHost;
 
 beforeAll(async () => {
-  market = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  market = `http://127.0.0.1:${await listen(server, '0.0.0.0')}`;
   host = await startHost(folder.path);
 });
 
 afterAll(async () => {
   await host.stop();
-  server.closeAllConnections();
-  server.close();
+  await closeServer(server);
   folder.remove();
 });
 

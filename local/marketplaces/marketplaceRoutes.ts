@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 
-/** Keys are "METHOD /path/{slot}"; a slot stands for one segment. */
+/** Keys are "METHOD /path/{slot}", see `findRoute`. */
 export type MarketplaceRoutes = Readonly<Record<string, MarketplaceAnswering>>;
 
 export type MarketplaceAnswering = (
@@ -54,22 +54,4 @@ export function page(title: string, content: string, httpStatus = 200): Marketpl
 
 export function redirect(location: string, cookies: readonly string[] = []): MarketplaceAnswer {
   return { httpStatus: 302, headers: { location, 'set-cookie': cookies } };
-}
-
-/** The key of the route that is meant, with its slots. A route without slots goes first. */
-export function findRoute(
-  routes: MarketplaceRoutes,
-  method: string,
-  path: string,
-): { readonly key: string; readonly slots: Readonly<Record<string, string>> } | null {
-  const found = Object.keys(routes).flatMap((key) => {
-    const match = patternOf(key).exec(`${method} ${path}`);
-    return match ? [{ key, slots: { ...match.groups } }] : [];
-  });
-  return found.find(({ slots }) => Object.keys(slots).length === 0) ?? found[0] ?? null;
-}
-
-function patternOf(key: string): RegExp {
-  const escaped = key.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
-  return new RegExp(`^${escaped.replace(/\{(\w+)\}/g, '(?<$1>[^/]+)')}$`);
 }

@@ -1,25 +1,14 @@
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
-import {
-  findRoute,
-  type MarketplaceAnswer,
-  type MarketplaceRequest,
-  type MarketplaceSite,
+import { findRoute } from '#local/findRoute.ts';
+import type {
+  MarketplaceAnswer,
+  MarketplaceRequest,
+  MarketplaceSite,
 } from './marketplaceRoutes.ts';
 import type { MarketplaceState } from './marketplaceState.ts';
-
-export type ListeningServer = { readonly server: Server; readonly port: number };
-
-export async function listenOn(ipAddress: string): Promise<ListeningServer> {
-  const server = createServer();
-  server.listen(0, ipAddress);
-  await once(server, 'listening');
-  return { server, port: (server.address() as AddressInfo).port }; // it listens on a port
-}
 
 export function serveSite(
   server: Server,
@@ -64,8 +53,7 @@ async function answerRequest(
 
   const request = await requestOf(received, address, route?.slots ?? {});
   const refusal = await site.refuse?.(request);
-  const answering = route && site.routes[route.key];
-  send(response, refusal ?? (await answering?.(request)) ?? { httpStatus: 404 });
+  send(response, refusal ?? (await route?.answer(request)) ?? { httpStatus: 404 });
 }
 
 const PREFLIGHT_ANSWER: MarketplaceAnswer = {
@@ -101,9 +89,7 @@ async function requestOf(
         return [name, value.join('=')];
       }),
     ),
-    slots: Object.fromEntries(
-      Object.entries(slots).map(([name, text]) => [name, decodeURIComponent(text)]),
-    ),
+    slots,
     content,
     readJson: () => readable().json(),
     readForm: () => readable().formData(),

@@ -1,7 +1,8 @@
-import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
-import { type ListeningServer, listenOn, serveSite } from './marketplaceServer.ts';
+import { serveSite } from './marketplaceServer.ts';
 import { MarketplaceState } from './marketplaceState.ts';
 import { mercariStandIn } from './mercari.ts';
 import { mercariShopsStandIn } from './mercariShops.ts';
@@ -83,14 +84,7 @@ export async function startMarketplaces(): Promise<Marketplaces> {
     origins,
     state,
     close: async () => {
-      await Promise.all(
-        places.map(async ({ server }) => {
-          const closed = once(server, 'close');
-          server.close();
-          server.closeAllConnections();
-          await closed;
-        }),
-      );
+      await Promise.all(places.map(({ server }) => closeServer(server)));
     },
   };
 }
@@ -98,13 +92,12 @@ export async function startMarketplaces(): Promise<Marketplaces> {
 async function openPlace(
   ipAddress: string,
   name: string,
-): Promise<ListeningServer & { readonly origin: string }> {
+): Promise<{ readonly server: Server; readonly origin: string }> {
+  const server = createServer();
   try {
-    const listening = await listenOn(ipAddress);
-    return { ...listening, origin: `http://${ipAddress}:${listening.port}` };
+    return { server, origin: `http://${ipAddress}:${await listen(server, ipAddress)}` };
   } catch {
     // macOS has the first loopback address only; browsers find every name below "localhost" there.
-    const listening = await listenOn('127.0.0.1');
-    return { ...listening, origin: `http://${name}:${listening.port}` };
+    return { server, origin: `http://${name}:${await listen(server)}` };
   }
 }

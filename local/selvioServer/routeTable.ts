@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { SellerState } from './sellerState.ts';
 import type { ServerSwitches } from './serverSwitches.ts';
 
-/** Keys are "METHOD path/{slot}/"; a slot stands for one segment. */
+/** Keys are "METHOD path/{slot}/", see `findRoute`. */
 export type RouteTable = Readonly<Record<string, RouteAnswering>>;
 
 export type RouteAnswering = (request: RouteRequest) => RouteAnswer | Promise<RouteAnswer>;
@@ -55,36 +55,4 @@ export function notAccepted(
   details: Readonly<Record<string, unknown>> = {},
 ): RouteAnswer {
   return { httpStatus, body: { error_number: errorNumber, ...details } };
-}
-
-export type FoundRoute = {
-  readonly answer: RouteAnswering;
-  readonly slots: Readonly<Record<string, string>>;
-};
-
-/** Where several routes fit, the one with the fewest slots is meant. */
-export function findRoute(table: RouteTable, method: string, path: string): FoundRoute | null {
-  const segments = path.split('/');
-  const found = Object.entries(table).flatMap(([key, answer]) => {
-    const [routeMethod = '', routePath = ''] = key.split(' ');
-    const slots = routeMethod === method ? slotsOf(routePath.split('/'), segments) : null;
-    return slots ? [{ answer, slots }] : [];
-  });
-  const slotCountOf = (route: FoundRoute) => Object.keys(route.slots).length;
-  return found.sort((one, other) => slotCountOf(one) - slotCountOf(other))[0] ?? null;
-}
-
-function slotsOf(
-  routeSegments: readonly string[],
-  segments: readonly string[],
-): Record<string, string> | null {
-  if (routeSegments.length !== segments.length) return null;
-  const slots: Record<string, string> = {};
-  for (const [index, routeSegment] of routeSegments.entries()) {
-    const segment = segments[index] ?? '';
-    const slotName = /^\{(\w+)\}$/.exec(routeSegment)?.[1];
-    if (slotName && segment) slots[slotName] = decodeURIComponent(segment);
-    else if (routeSegment !== segment) return null;
-  }
-  return slots;
 }

@@ -1,7 +1,6 @@
 import { connect } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { findRoute } from './routeTable.ts';
 import { type SelvioServer, startSelvioServer } from './selvioServer.ts';
 
 let server: SelvioServer;
@@ -34,12 +33,4 @@ test('lives on after a route failed and after bytes that are no request', async 
   socket.end('no request\r\n\r\n');
   expect(await text(socket)).toContain('400');
   expect((await fetch(`${server.address}/api/server-contract/`)).status).toBe(200);
-});
-
-test('of two routes that fit, the one that names the path is meant', () => {
-  const [slotted, named] = [vi.fn(), vi.fn()];
-  const table = { 'POST products/{product_id}/': slotted, 'POST products/copy/': named };
-  expect(findRoute(table, 'POST', 'products/copy/')).toEqual({ answer: named, slots: {} });
-  expect(findRoute(table, 'POST', 'products/a%20b/')?.slots).toEqual({ product_id: 'a b' });
-  expect(findRoute(table, 'GET', 'products/copy/')).toBeNull();
 });

@@ -1,9 +1,9 @@
-import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
+import { findRoute } from '#local/findRoute.ts';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import { sessionRoutes } from './routes/sessionRoutes.ts';
-import { findRoute, notAccepted, type RouteAnswer, type RouteTable } from './routeTable.ts';
+import { notAccepted, type RouteAnswer, type RouteTable } from './routeTable.ts';
 import { newSellerState, type SellerState } from './sellerState.ts';
 import { isTokenValid } from './sellerTokens.ts';
 import { newServerSwitches, type ServerSwitches } from './serverSwitches.ts';
@@ -54,22 +54,14 @@ export async function startSelvioServer({
         sendAnswer(response, notAccepted(500, 'E-SERVER-500'));
       });
   });
-  server.listen(port, host);
-  await once(server, 'listening');
-  const { port: openedPort } = server.address() as AddressInfo; // it listens on a port, not on a pipe
+  const openedPort = await listen(server, host, port);
 
   return {
     address: `http://${host}:${openedPort}`,
     state,
     switches,
     receivedRequests,
-    close: async () => {
-      if (!server.listening) return;
-      const closed = once(server, 'close');
-      server.close();
-      server.closeAllConnections();
-      await closed;
-    },
+    close: () => closeServer(server),
   };
 }
 

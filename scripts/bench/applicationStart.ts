@@ -6,7 +6,7 @@ import puppeteer, { type Page } from 'puppeteer-core';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { type RunningSelvio, startSelvio } from '../../tests/support/runningSelvio.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
-import { type Measurement, medianOf } from './measurement.ts';
+import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 5;
 const IDLE_MILLISECONDS = 5000;
@@ -60,12 +60,6 @@ async function startChromiumAlone(): Promise<void> {
   });
   await browser.newPage();
   await browser.close();
-}
-
-async function durationOf(work: () => Promise<void>): Promise<number> {
-  const startedAt = performance.now();
-  await work();
-  return performance.now() - startedAt;
 }
 
 async function idleCostOf(name: string, page: Page): Promise<readonly Measurement[]> {

@@ -5,13 +5,12 @@ import {
   type PlatformTriageTable,
   ResponseBodyConditionKind,
 } from '#platformSessions/triage/platformTriageTable.ts';
+import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 2000;
 
 /** What marketplace access itself adds to one answer, beside the marketplace's own time. */
-export async function benchMarketplaceAccess(): Promise<
-  readonly { name: string; median: number; unit: string }[]
-> {
+export async function benchMarketplaceAccess(): Promise<readonly Measurement[]> {
   const pacing = new PlatformRequestPacing(
     {
       clock: { now: () => new Date() },
@@ -24,7 +23,7 @@ export async function benchMarketplaceAccess(): Promise<
       sendingHoldMillisecondsAfterRateLimits: [],
     },
   );
-  const paced = await medianOf(() =>
+  const paced = await medianDurationOf(() =>
     pacing.sendPaced({
       platformCode: TABLE.platformCode,
       send: async () => 200,
@@ -39,10 +38,14 @@ export async function benchMarketplaceAccess(): Promise<
   const page = `<!doctype html><p>${'お探しのページは見つかりませんでした。'.repeat(10_000)}</p>`;
   return [
     { name: 'pacing of one request', median: paced, unit: 'ms' },
-    { name: 'triage of a refusal', median: await medianOf(() => triage(refusal)), unit: 'ms' },
+    {
+      name: 'triage of a refusal',
+      median: await medianDurationOf(() => triage(refusal)),
+      unit: 'ms',
+    },
     {
       name: 'triage of a 190,000-character page',
-      median: await medianOf(() => triage(page)),
+      median: await medianDurationOf(() => triage(page)),
       unit: 'ms',
     },
   ];
@@ -80,12 +83,8 @@ function triage(bodyText: string): void {
   );
 }
 
-async function medianOf(run: () => unknown): Promise<number> {
+async function medianDurationOf(work: () => unknown): Promise<number> {
   const durations: number[] = [];
-  for (let count = 0; count < RUNS; count += 1) {
-    const startedAt = performance.now();
-    await run();
-    durations.push(performance.now() - startedAt);
-  }
-  return durations.sort((one, other) => one - other)[RUNS / 2] ?? 0;
+  for (let run = 0; run < RUNS; run += 1) durations.push(await durationOf(work));
+  return medianOf(durations);
 }

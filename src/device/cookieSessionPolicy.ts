@@ -1,3 +1,5 @@
+import { originOf } from './marketplaceOrigins.ts';
+
 /** Mercari Shops shares a host with Mercari, so its login is kept apart from all others. */
 export function cookieSessionNameOf(platformKey: string): string {
   return platformKey === 'MERCARI_SHOPS' ? 'persist:mercari-shops' : 'persist:marketplaces';
@@ -56,7 +58,7 @@ export function decideRedirectStep(step: {
 const HEADERS_FOR_ONE_ORIGIN: readonly string[] = ['authorization', 'cookie', 'x-csrf-token'];
 
 export function isWebAddress(address: string): boolean {
-  return /^https?:$/.test(URL.parse(address)?.protocol ?? '');
+  return originOf(address) !== null;
 }
 
 /** The HTTP client frames the message itself; these would let a value change where it ends. */

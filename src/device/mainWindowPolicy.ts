@@ -18,13 +18,12 @@ export function decideMainWindowPlacement(
   kept: unknown,
   nearestScreenAreaOf: (area: ScreenArea) => ScreenArea,
 ): MainWindowPlacement {
-  if (typeof kept !== 'object' || kept === null)
-    return { bounds: DEFAULT_SIZE, isMaximized: false };
-  const area = screenAreaOf(kept);
+  const fields: Readonly<Record<string, unknown>> = Object(kept);
+  const area = screenAreaOf(fields);
   const isOnScreen = area !== null && doMeet(area, nearestScreenAreaOf(area));
   return {
     bounds: isOnScreen ? area : DEFAULT_SIZE,
-    isMaximized: 'isMaximized' in kept && kept.isMaximized === true,
+    isMaximized: fields.isMaximized === true,
   };
 }
 
@@ -47,8 +46,12 @@ export function decideExecutorWindowOpeningAtStart(start: {
   return start.isPackaged || Boolean(start.executorWindowSwitch);
 }
 
-function screenAreaOf(value: object): ScreenArea | null {
-  const { x, y, width, height } = value as Readonly<Record<string, unknown>>; // each is read as unknown
+function screenAreaOf({
+  x,
+  y,
+  width,
+  height,
+}: Readonly<Record<string, unknown>>): ScreenArea | null {
   const isArea =
     isWholeNumber(x) &&
     isWholeNumber(y) &&

@@ -57,11 +57,10 @@ export function originOf(value: unknown): string | null {
   return address && /^https?:$/.test(address.protocol) ? address.origin : null;
 }
 
-function originByNameOf(settingText: string | null | undefined): Record<string, unknown> {
+function originByNameOf(settingText: string | null | undefined): Readonly<Record<string, unknown>> {
   if (!settingText) return {};
   try {
-    const parsed: unknown = JSON.parse(settingText);
-    return typeof parsed === 'object' && parsed !== null ? { ...parsed } : {};
+    return Object(JSON.parse(settingText));
   } catch {
     return {};
   }

@@ -15,13 +15,16 @@ export type DeviceStorage = {
 export const LEGACY_APP_STORAGE_NAME_PREFIX = '';
 
 export class LocalStorageDeviceStorage implements DeviceStorage {
-  constructor(
-    private readonly storage: Storage,
-    private readonly storageNamePrefix = 'selvio.endstate.',
-  ) {}
+  readonly #storage: Storage;
+  readonly #storageNamePrefix: string;
+
+  constructor(storage: Storage, storageNamePrefix = 'selvio.endstate.') {
+    this.#storage = storage;
+    this.#storageNamePrefix = storageNamePrefix;
+  }
 
   async readStoredValue(storageName: string): Promise<unknown> {
-    const storedText = this.storage.getItem(this.storageNamePrefix + storageName);
+    const storedText = this.#storage.getItem(this.#storageNamePrefix + storageName);
     if (storedText === null) return undefined;
     try {
       return JSON.parse(storedText);
@@ -35,7 +38,7 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
       const text: string | undefined = JSON.stringify(value);
       // A value without a JSON form, such as undefined, gives no text.
       if (text === undefined) return DeviceStorageWriteOutcome.NOT_WRITTEN;
-      this.storage.setItem(this.storageNamePrefix + storageName, text);
+      this.#storage.setItem(this.#storageNamePrefix + storageName, text);
       return DeviceStorageWriteOutcome.WRITTEN;
     } catch {
       return DeviceStorageWriteOutcome.NOT_WRITTEN;
@@ -43,6 +46,6 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
   }
 
   async removeStoredValue(storageName: string): Promise<void> {
-    this.storage.removeItem(this.storageNamePrefix + storageName);
+    this.#storage.removeItem(this.#storageNamePrefix + storageName);
   }
 }

@@ -15,11 +15,15 @@ export type ExecutorWindowStartPorts = {
 
 /** Places the executor window's receivers, so that what the host process relays finds an answer. */
 export class ExecutorWindowStart {
-  constructor(private readonly ports: ExecutorWindowStartPorts) {}
+  readonly #ports: ExecutorWindowStartPorts;
+
+  constructor(ports: ExecutorWindowStartPorts) {
+    this.#ports = ports;
+  }
 
   /** Requests get a refusal instead of silence, and stop requests are reported stopped at once. */
   stayWithoutExecutor(): void {
-    const { executorRequests, receiversPlacement, startLogs, stopRequests } = this.ports;
+    const { executorRequests, receiversPlacement, startLogs, stopRequests } = this.#ports;
     stopRequests.onStopRequest((requestId) => {
       stopRequests.reportStopped(requestId).catch(startLogs.logStopFailure);
     });

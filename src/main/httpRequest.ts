@@ -34,6 +34,10 @@ export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpA
       method: request.method,
       url: request.url,
       redirect: 'manual',
+      // What a marketplace says now, not what was kept of an earlier answer.
+      cache: 'no-store',
+      // Or a request whose "referer" names a page of another host is not sent at all.
+      referrerPolicy: 'unsafe-url',
       ...(request.session
         ? { session: request.session, credentials: 'include' }
         : { credentials: 'omit' }),

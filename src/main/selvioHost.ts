@@ -1,4 +1,4 @@
-import { app, BrowserWindow, dialog, powerMonitor } from 'electron';
+import { app, BrowserWindow, dialog, type MessageBoxOptions, powerMonitor } from 'electron';
 import { contentPolicyOf } from '#device/applicationPagePolicy.ts';
 import {
   decideExecutorWindowOpeningAtStart,
@@ -48,7 +48,8 @@ export class SelvioHost {
   readonly #quitting = new Quitting({
     isBulkOperationInProgress: () => this.#relays.bulkOperation.isInProgress,
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
-    askSeller: askSellerToQuit,
+    askSeller: async (confirmation) =>
+      askSellerToQuit(confirmation, await this.#mainWindow.openWithPage()),
     stopExecutor: async () => {
       await this.#executorWindow.stopAndClose();
       await this.#mercariChrome?.end();
@@ -109,7 +110,8 @@ export class SelvioHost {
   /** Before the system is ready. */
   register(): void {
     registerApplicationPageScheme();
-    app.setAppUserModelId('app.selvio.desktop');
+    // The other systems don't have it. The installer gives the shortcut the same one.
+    if (process.platform === 'win32') app.setAppUserModelId('app.selvio.desktop');
     const openMainWindow = () => app.whenReady().then(() => this.#mainWindow.open());
     app.on('second-instance', openMainWindow);
     app.on('activate', openMainWindow);
@@ -202,9 +204,11 @@ export class SelvioHost {
   }
 }
 
-async function askSellerToQuit(confirmation: QuitConfirmation): Promise<boolean> {
-  const { message, detail, quitButton, cancelButton } = confirmation;
-  const { response } = await dialog.showMessageBox({
+async function askSellerToQuit(
+  { message, detail, quitButton, cancelButton }: QuitConfirmation,
+  window: BrowserWindow | null,
+): Promise<boolean> {
+  const box: MessageBoxOptions = {
     type: 'warning',
     title: 'Selvio',
     message,
@@ -213,6 +217,11 @@ async function askSellerToQuit(confirmation: QuitConfirmation): Promise<boolean>
     defaultId: 1,
     cancelId: 1,
     noLink: true,
-  });
-  return response === 0;
+  };
+  if (!window) return (await dialog.showMessageBox(box)).response === 0;
+  // On macOS a box without a window holds up the whole host process until it is answered. One with a
+  // window goes with it, and then nobody answers.
+  const isWindowGone = new Promise<false>((resolve) => window.once('closed', () => resolve(false)));
+  const isConfirmed = dialog.showMessageBox(window, box).then(({ response }) => response === 0);
+  return Promise.race([isConfirmed, isWindowGone]);
 }

@@ -12,11 +12,13 @@ import {
 const folder = vi.hoisted(() => ({ path: '' }));
 vi.mock('./hostLog.ts');
 vi.mock('electron', () => ({ app: { getPath: () => folder.path } }));
-folder.path = mkdtempSync(join(tmpdir(), 'selvio-user-data-'));
-afterAll(() => rmSync(folder.path, { recursive: true }));
+const parentFolder = mkdtempSync(join(tmpdir(), 'selvio-user-data-'));
+folder.path = join(parentFolder, 'made at the first writing');
+afterAll(() => rmSync(parentFolder, { recursive: true }));
 
 test('a file is written whole or stays as it was', () => {
   expect(readUserDataJson('settings.json')).toBeUndefined();
+  expect(writeUserDataJson('settings.json', { value: 0 })).toBe(true);
   // Left by a process that was killed while it wrote.
   writeFileSync(join(folder.path, 'settings.json.new'), '{"hal');
   expect(writeUserDataJson('settings.json', { value: 1 })).toBe(true);

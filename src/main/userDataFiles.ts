@@ -1,13 +1,14 @@
 import {
   closeSync,
   fsyncSync,
+  mkdirSync,
   openSync,
   readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from './hostLog.ts';
 
@@ -29,6 +30,8 @@ export function writeUserDataText(fileName: string, text: string): boolean {
   const path = pathOf(fileName);
   const neighbourPath = `${path}.new`;
   try {
+    // At the very first start the folder may not be there yet.
+    mkdirSync(dirname(path), { recursive: true });
     const file = openSync(neighbourPath, 'w');
     try {
       writeFileSync(file, text);

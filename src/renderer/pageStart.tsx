@@ -1,5 +1,5 @@
 import { windowBridge } from '#windowBridge/windowBridge.ts';
-import { errorMessage, scrub } from './appMetrics/failureTexts.ts';
+import { failureTextOf } from './appMetrics/failureTexts.ts';
 import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
 
 // Both windows load this page. Each loads only the scripts of its own half.
@@ -21,7 +21,7 @@ if (isExecutorWindow) {
 
 async function startExecutor(): Promise<void> {
   const { startExecutorWindow } = await import('./executorWindow/startExecutorWindow.ts');
-  await startExecutorWindow();
+  startExecutorWindow();
 }
 
 export async function renderMainWindow(): Promise<void> {
@@ -40,8 +40,6 @@ export async function renderMainWindow(): Promise<void> {
   );
 }
 
-/** Failure texts may hold what was sent or received. */
 function logFailure(event: string, failure: unknown): void {
-  const text = (failure instanceof Error && failure.stack) || errorMessage(failure);
-  console.error(`[renderer] ${event}`, scrub(text));
+  console.error(`[renderer] ${event}`, failureTextOf(failure));
 }

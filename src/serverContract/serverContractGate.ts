@@ -15,46 +15,56 @@ import {
 
 /** Asks the server once which version of the interface it speaks. */
 export class ServerContractGate {
-  private reading: Promise<ServerContractAgreement> | null = null;
+  readonly #httpSending: HttpSending;
+  readonly #settings: SelvioServerClientSettings;
+  /** Until the agreement no other request gets an answer that could tell of these. */
+  readonly #conditionReporting: ServerConditionReporting;
+  #reading: Promise<ServerContractAgreement> | null = null;
 
   constructor(
-    private readonly httpSending: HttpSending,
-    private readonly settings: SelvioServerClientSettings,
-    /** Until the agreement no other request gets an answer that could tell of these. */
-    private readonly conditionReporting: ServerConditionReporting = {},
-  ) {}
-
-  readAgreement(): Promise<ServerContractAgreement> {
-    this.reading ??= this.askServer();
-    return this.reading;
+    httpSending: HttpSending,
+    settings: SelvioServerClientSettings,
+    conditionReporting: ServerConditionReporting = {},
+  ) {
+    this.#httpSending = httpSending;
+    this.#settings = settings;
+    this.#conditionReporting = conditionReporting;
   }
 
-  private async askServer(): Promise<ServerContractAgreement> {
-    const reply = await this.httpSending.sendHttpRequest({
+  readAgreement(): Promise<ServerContractAgreement> {
+    this.#reading ??= this.#askServer();
+    return this.#reading;
+  }
+
+  async #askServer(): Promise<ServerContractAgreement> {
+    const reply = await this.#httpSending.sendHttpRequest({
       method: 'GET',
-      url: `${this.settings.apiBaseUrl}/api/server-contract/`,
-      headers: versionHeadersOf(this.settings),
+      url: `${this.#settings.apiBaseUrl}/api/server-contract/`,
+      headers: versionHeadersOf(this.#settings),
       body: null,
     });
     const exchange = serverExchangeOf(reply);
-    reportServerCondition(exchange, this.conditionReporting);
+    reportServerCondition(exchange, this.#conditionReporting);
     const agreement = serverContractAgreementOf(readServerAnswer(exchange));
-    if (agreement.kind === ServerContractAgreementKind.UNCONFIRMED) this.reading = null;
+    if (agreement.kind === ServerContractAgreementKind.UNCONFIRMED) this.#reading = null;
     return agreement;
   }
 }
 
 /** Sends nothing to a server that does not speak our version of the interface. */
 export class ContractGatedHttpSending implements HttpSending {
-  constructor(
-    private readonly contractGate: ServerContractGate,
-    private readonly httpSending: HttpSending,
-  ) {}
+  readonly #contractGate: ServerContractGate;
+  readonly #httpSending: HttpSending;
+
+  constructor(contractGate: ServerContractGate, httpSending: HttpSending) {
+    this.#contractGate = contractGate;
+    this.#httpSending = httpSending;
+  }
 
   async sendHttpRequest(request: HttpRequest): Promise<HttpReply> {
-    const agreement = await this.contractGate.readAgreement();
+    const agreement = await this.#contractGate.readAgreement();
     return agreement.kind === ServerContractAgreementKind.AGREED
-      ? this.httpSending.sendHttpRequest(request)
+      ? this.#httpSending.sendHttpRequest(request)
       : { isReached: false };
   }
 }

@@ -30,10 +30,14 @@ export type ExecutorRequestAnsweringPorts = {
 
 /** The executor window's end of the requests that the host process relays to it. */
 export class ExecutorRequestAnswering {
-  constructor(private readonly ports: ExecutorRequestAnsweringPorts) {}
+  readonly #ports: ExecutorRequestAnsweringPorts;
+
+  constructor(ports: ExecutorRequestAnsweringPorts) {
+    this.#ports = ports;
+  }
 
   listen(): void {
-    const { requestReceiving, requestLogs } = this.ports;
+    const { requestReceiving, requestLogs } = this.#ports;
     requestReceiving.onExecutorRequest((requestId, received) => {
       requestReceiving
         .answerExecutorRequest(requestId, this.answerExecutorRequest(received))
@@ -44,7 +48,7 @@ export class ExecutorRequestAnswering {
   answerExecutorRequest(received: unknown): RefusedExecutorRequest {
     return refusalAnswerOf(
       executorRequestOf(received)
-        ? REFUSAL_BY_ABSENCE[this.ports.readExecutor()]
+        ? REFUSAL_BY_ABSENCE[this.#ports.readExecutor()]
         : ExecutorRequestRefusal.REQUEST_NOT_UNDERSTOOD,
     );
   }

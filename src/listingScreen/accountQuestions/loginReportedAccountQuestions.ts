@@ -1,3 +1,4 @@
+import { ChangeListeners } from '#device/changeListeners.ts';
 import {
   isLoginStatusReportForScreen,
   type LoginReportForScreen,
@@ -40,7 +41,7 @@ export class LoginReportedAccountQuestions {
   readonly #reloginRequests = new Map<string, ReloginRequest>();
   readonly #loginStatuses = new Map<string, LoginStatus>();
   readonly #writingRefusalErrorNumbers = new Map<string, string>();
-  readonly #listeners = new Set<{ readonly tell: () => void }>();
+  readonly #listeners = new ChangeListeners('[accountQuestions] 聞き手が投げた');
 
   constructor(memory: DeclinedAccountMemory = NO_DECLINED_ACCOUNT_MEMORY) {
     this.#memory = memory;
@@ -50,7 +51,7 @@ export class LoginReportedAccountQuestions {
   rememberLoginReport(report: PlatformLoginReportForScreen): void {
     if (isLoginStatusReportForScreen(report)) this.#rememberLoginStatus(report);
     else this.#rememberLoggedInAccount(report);
-    this.#tellListeners();
+    this.#listeners.tellAll();
   }
 
   /** The open question, unless the seller has declined it on this PC. */
@@ -83,23 +84,20 @@ export class LoginReportedAccountQuestions {
     setOrDelete(this.#writingRefusalErrorNumbers, platformCode, writingRefusalErrorNumber ?? null);
   }
 
-  /** Gives the removal of this very registration. */
   listenForAccountQuestionChange(tell: () => void): () => void {
-    const listener = { tell };
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(tell);
   }
 
   declineAccountQuestion(platformCode: string, question: AccountQuestion): void {
     this.#declinedQuestions.set(platformCode, question);
     this.#saveDeclinedQuestions();
-    this.#tellListeners();
+    this.#listeners.tellAll();
   }
 
   forgetDeclinedAccounts(): void {
     this.#declinedQuestions.clear();
     this.#saveDeclinedQuestions();
-    this.#tellListeners();
+    this.#listeners.tellAll();
   }
 
   closeAccountQuestion(platformCode: string, question: AccountQuestion): void {
@@ -110,7 +108,7 @@ export class LoginReportedAccountQuestions {
     }
     // The same record, not an equal one: a question reported again since it was read stays open.
     if (this.#questions.get(platformCode) === question) this.#questions.delete(platformCode);
-    this.#tellListeners();
+    this.#listeners.tellAll();
   }
 
   #rememberLoginStatus(report: LoginStatusReportForScreen): void {
@@ -161,10 +159,6 @@ export class LoginReportedAccountQuestions {
         })),
       );
     } catch {}
-  }
-
-  #tellListeners(): void {
-    for (const { tell } of [...this.#listeners]) tell();
   }
 }
 

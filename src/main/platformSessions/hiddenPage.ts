@@ -2,7 +2,7 @@ import { BrowserWindow } from 'electron';
 import { cookieSessionNameOf } from '#device/cookieSessionPolicy.ts';
 import type { PlatformPageScript } from '#windowBridge/windowBridge.ts';
 import { hostLog } from '../hostLog.ts';
-import { marketplaceSessionOf } from './marketplaceSession.ts';
+import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
 
 const IDLE_MILLISECONDS = 300_000;
 
@@ -51,6 +51,7 @@ export class HiddenPage {
       this.httpStatus = httpStatus;
     });
     webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
+    allowLeaving(webContents);
   }
 
   get isUsable(): boolean {
@@ -96,7 +97,7 @@ export class HiddenPage {
       if (code === 'ERR_HTTP_RESPONSE_CODE_FAILURE') {
         // A refusal without a body: Electron tells no status, but the page that Chromium shows in its
         // place knows it.
-        this.httpStatus = Number(await webContents.executeJavaScript(READ_STATUS_IN_PAGE));
+        this.httpStatus = Number(await webContents.executeJavaScript(READ_STATUS_IN_PAGE)) || null;
       } else if (code !== 'ERR_ABORTED') {
         throw failure;
       }

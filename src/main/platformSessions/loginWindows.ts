@@ -14,7 +14,7 @@ import type { HostAnswer } from '#windowBridge/windowBridge.ts';
 import { hostLog } from '../hostLog.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
-import { marketplaceSessionOf } from './marketplaceSession.ts';
+import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
 
 const DONE: HostAnswer = { ok: true };
 /** The texts of a failure are shown to the seller. */
@@ -96,10 +96,11 @@ export class PlatformLoginWindows {
       this.#windowByKey.delete(platformKey);
       sendHostNotice('main', 'platform-session:login-closed', { platformKey });
     });
-    // Some logins go through a window of another company's account.
+    // Some logins go through a window of another company's account, often opened empty at first.
     window.webContents.setWindowOpenHandler(({ url }) => ({
-      action: isWebAddress(url) ? 'allow' : 'deny',
+      action: url === 'about:blank' || isWebAddress(url) ? 'allow' : 'deny',
     }));
+    allowLeaving(window.webContents);
     window.webContents.on('did-navigate', (_event, address) => {
       void this.#closeWhenLoggedIn(platformKey, window, address);
     });

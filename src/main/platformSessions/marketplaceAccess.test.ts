@@ -119,6 +119,11 @@ test.each(['SILENT', 'ENDLESS'] as const)('a %s answer ends with the time limit'
   });
 });
 
+test('a request may name a page of another host as the one that it comes from', async () => {
+  const referer = `${origins.yahooAuction}/jp/auction/x1`;
+  expect(await request({ headers: { referer } })).toMatchObject({ ok: true });
+});
+
 test.each<[string, Partial<PlatformCookieRequest>]>([
   ['a header with a second line', { headers: { accept: 'a\r\nx-second: b' } }],
   ['a file', { url: 'file:///etc/passwd' }],
@@ -149,6 +154,10 @@ test('scripts of a marketplace run one after the other in one page', async () =>
     { ok: false, error: 'not there', httpStatus: 200 },
     { ok: true, value: 'undefined', httpStatus: 200 },
   ]);
+});
+
+test('a page that shows a message goes on by itself', async () => {
+  expect(await script({ code: 'alert("?"), confirm("?")' })).toMatchObject({ value: false });
 });
 
 test('a page goes back to its address after a script has moved it', async () => {
@@ -235,6 +244,23 @@ test('a login window closes once the executor has confirmed the login', async ()
     requestKind: 'CHECK_LOGIN_FOR_LOGIN_WINDOW',
     platformCode: 'YAHOO_FURIMA',
   });
+});
+
+test('a login may open an empty window, and never holds the seller back', async () => {
+  const loginWindows = new PlatformLoginWindows({
+    executorRequests: { sendExecutorRequest: vi.fn() },
+    marketplaceOrigins: origins,
+  });
+  const loginUrl = `${origins.yahooLogin}/config/login`;
+  await loginWindows.openLogin('YAHOO_AUCTION', loginUrl);
+  const page = LocalBrowserWindow.getAllWindows().at(-1)?.webContents;
+  const opened = new Promise((resolve) => page?.once('did-create-window', resolve));
+  await page?.executeJavaScript(`open('').location = '/'; null`, true);
+  await opened;
+
+  await page?.executeJavaScript('onbeforeunload = (event) => event.preventDefault(); null', true);
+  expect(await loginWindows.openLogin('YAHOO_AUCTION', `${loginUrl}?again`)).toEqual({ ok: true });
+  await vi.waitFor(() => expect(page?.getURL()).toBe(`${loginUrl}?again`));
 });
 
 test('a login window without a connection is closed again and told', async () => {

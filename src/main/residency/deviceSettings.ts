@@ -45,7 +45,10 @@ export class DeviceSettings {
 }
 
 export function startAtLogin(): void {
-  // Set again, it would undo the seller's choice in the settings of Windows.
-  if (!app.isPackaged || app.getLoginItemSettings().openAtLogin) return;
+  if (!app.isPackaged) return;
+  const { openAtLogin, status } = app.getLoginItemSettings();
+  // Set again, it would undo the seller's choice in the system's settings. There Windows keeps the item
+  // itself, and macOS says that it needs the seller's approval.
+  if (openAtLogin || status === 'requires-approval') return;
   app.setLoginItemSettings({ openAtLogin: true });
 }

@@ -31,7 +31,8 @@ export class TrayResidency {
         { label: '終了する', click: this.#ports.quit },
       ]),
     );
-    this.#tray.on('click', this.#ports.openMainWindow);
+    // On macOS a click opens the menu as well.
+    if (process.platform !== 'darwin') this.#tray.on('click', this.#ports.openMainWindow);
   }
 
   /** The first time only. */

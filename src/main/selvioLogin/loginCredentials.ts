@@ -10,22 +10,22 @@ const FILE_NAME = 'login-credentials.enc';
  * operating system can decrypt them; where it offers no encryption nothing is stored.
  */
 export class LoginCredentials {
-  remember(credentials: SelvioCredentials): void {
+  async remember(credentials: SelvioCredentials): Promise<void> {
     try {
-      if (!safeStorage.isEncryptionAvailable()) return;
-      const encrypted = safeStorage.encryptString(JSON.stringify(credentials));
+      if (!(await safeStorage.isAsyncEncryptionAvailable())) return;
+      const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(credentials));
       writeUserDataText(FILE_NAME, encrypted.toString('base64'));
     } catch (failure) {
       hostLog.warn('[device] ログインの控えを残せなかった', failure);
     }
   }
 
-  read(): SelvioCredentials | null {
+  async read(): Promise<SelvioCredentials | null> {
     const encrypted = readUserDataText(FILE_NAME);
     if (!encrypted) return null;
     try {
-      const text = safeStorage.decryptString(Buffer.from(encrypted, 'base64'));
-      return selvioCredentialsOf(JSON.parse(text));
+      const { result } = await safeStorage.decryptStringAsync(Buffer.from(encrypted, 'base64'));
+      return selvioCredentialsOf(JSON.parse(result));
     } catch {
       // The failure's text may quote what was decrypted.
       hostLog.warn('[device] ログインの控えを読めなかった');

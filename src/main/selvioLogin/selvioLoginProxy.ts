@@ -20,7 +20,8 @@ export function registerSelvioLoginProxy(
     const credentials = selvioCredentialsOf(value);
     if (!credentials) return NOT_SENT;
     const answer = await postForTokens(settings, 'api/token/', credentials, null);
-    if (answer.ok) loginCredentials.remember(credentials);
+    // Before the answer, so that a logout can't come in between.
+    if (answer.ok) await loginCredentials.remember(credentials);
     return answer;
   });
 

@@ -26,6 +26,12 @@ export type ApplicationWindowEvents = {
   readonly onSessionEnd: (event: { preventDefault(): void }) => void;
 };
 
+export type OpenedApplicationWindow = {
+  readonly window: BrowserWindow;
+  /** Gives whether the page is there. */
+  readonly loading: Promise<boolean>;
+};
+
 /** To be called before the system is ready. */
 export function registerApplicationPageScheme(): void {
   protocol.registerSchemesAsPrivileged([
@@ -71,7 +77,7 @@ export function openApplicationWindow(
   settings: ApplicationPageSettings,
   events: ApplicationWindowEvents,
   options: BrowserWindowConstructorOptions = {},
-): { readonly window: BrowserWindow; readonly loading: Promise<void> } {
+): OpenedApplicationWindow {
   const window = new BrowserWindow({
     ...options,
     show: false,
@@ -117,9 +123,15 @@ export function openApplicationWindow(
   });
   window.on('query-session-end', events.onSessionEnd);
 
-  const loading = window.loadURL(applicationPageAddressOf(role)).catch((failure) => {
-    // The window was closed meanwhile, or the page has begun to load itself again.
-    if (!window.isDestroyed() && Object(failure).code !== 'ERR_ABORTED') giveUp(failure);
-  });
+  const loading = window.loadURL(applicationPageAddressOf(role)).then(
+    () => true,
+    (failure) => {
+      if (window.isDestroyed()) return false;
+      // The page has begun to load itself again.
+      if (Object(failure).code === 'ERR_ABORTED') return true;
+      giveUp(failure);
+      return false;
+    },
+  );
   return { window, loading };
 }

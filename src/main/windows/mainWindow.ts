@@ -1,4 +1,4 @@
-import { type BrowserWindow, screen } from 'electron';
+import { app, type BrowserWindow, screen } from 'electron';
 import { decideMainWindowPlacement } from '#device/mainWindowPolicy.ts';
 import type { HostNoticeChannels } from '#windowBridge/windowBridgeChannels.ts';
 import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
@@ -6,6 +6,7 @@ import { sendHostNotice } from '../windowChannels.ts';
 import {
   type ApplicationPageSettings,
   type ApplicationWindowEvents,
+  type OpenedApplicationWindow,
   openApplicationWindow,
 } from './applicationPage.ts';
 
@@ -24,7 +25,7 @@ export type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
 /** The window with the seller's screens. Closing hides it until Selvio quits. */
 export class MainWindow {
   readonly #ports: MainWindowPorts;
-  #opened: { readonly window: BrowserWindow; readonly loading: Promise<void> } | null = null;
+  #opened: OpenedApplicationWindow | null = null;
   #openedAt = 0;
   /** Null while the window is shown. */
   #hiddenSince: number | null = Date.now();
@@ -39,6 +40,8 @@ export class MainWindow {
 
   /** Shows the window, which is made when there is none. */
   open(): void {
+    // Otherwise the windows of the application in front cover it.
+    if (process.platform === 'darwin') app.focus({ steal: true });
     if (!this.#opened) {
       this.#create();
       return;
@@ -56,6 +59,13 @@ export class MainWindow {
   ): void {
     this.open();
     this.#opened?.loading.then(() => sendHostNotice('main', channel, ...values));
+  }
+
+  /** Shows the window and gives it once its page is there; null when that can't be loaded. */
+  async openWithPage(): Promise<BrowserWindow | null> {
+    this.open();
+    const opened = this.#opened;
+    return opened && (await opened.loading) ? opened.window : null;
   }
 
   /** Whatever the page would answer to its closing. */
@@ -88,8 +98,8 @@ export class MainWindow {
       hide(window);
       this.#ports.onHiddenBySeller();
     });
-    loading.then(() => {
-      if (window.isDestroyed()) return;
+    loading.then((isLoaded) => {
+      if (!isLoaded) return;
       if (isMaximized) window.maximize();
       window.show();
     });

@@ -1,6 +1,6 @@
+import type { Clock, Wait } from '#platformSessions/pacing/platformRequestPacing.ts';
 import { MercariAccessTokenPresence } from '#platforms/mercari/requests/mercariSessionAccount.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
-import type { Clock, Wait } from '../pacing/platformRequestPacing.ts';
 import { evaluateInMercariPage, type MercariPageBrowser } from './mercariPageEvaluation.ts';
 import type { MercariPageReadiness } from './mercariPageReadiness.ts';
 
@@ -107,7 +107,7 @@ export async function readMercariAccessToken(
   );
   if (typeof itemText !== 'string') return ABSENT;
   try {
-    const { accessToken }: { readonly accessToken?: unknown } = Object(JSON.parse(itemText));
+    const { accessToken }: Readonly<Record<string, unknown>> = Object(JSON.parse(itemText));
     return typeof accessToken === 'string' && accessToken !== ''
       ? { presence: MercariAccessTokenPresence.PRESENT, accessToken }
       : ABSENT;

@@ -24,7 +24,7 @@ export class MercariDpopSigning {
   async readPublicJwk(): Promise<MercariPublicJwk | null> {
     try {
       const jwk = await evaluateInMercariPage(this.#browser, READ_PUBLIC_JWK);
-      const { x, y } = (jwk ?? {}) as { readonly x?: unknown; readonly y?: unknown }; // checked below
+      const { x, y }: Readonly<Record<string, unknown>> = Object(jwk);
       return typeof x === 'string' && typeof y === 'string'
         ? { xCoordinate: x, yCoordinate: y }
         : null;

@@ -1,4 +1,4 @@
-import type { Wait } from '../pacing/platformRequestPacing.ts';
+import type { Wait } from '#platformSessions/pacing/platformRequestPacing.ts';
 import { KEY_PAIRS_IN_PAGE } from './mercariDpopSigning.ts';
 import { evaluateInMercariPage, type MercariPageBrowser } from './mercariPageEvaluation.ts';
 

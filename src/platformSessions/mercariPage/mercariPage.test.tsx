@@ -1,11 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import {
-  type PlatformExchange,
-  type PlatformRequest,
-  PlatformRequestBodyKind,
-  PlatformRequestMethod,
-  SendingContext,
-} from '../requests/platformRequest.ts';
+import type { PlatformExchange } from '#platformSessions/requests/platformRequest.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
 import { MercariDpopSigning } from './mercariDpopSigning.ts';
 import { MercariLoginPageSnapshotReading } from './mercariLoginPageSnapshotReading.ts';
 import { sendMercariPageRequest } from './mercariPageRequestSending.ts';
@@ -21,16 +16,10 @@ const snapshotReading = new MercariLoginPageSnapshotReading({
   wait: { waitMilliseconds: async () => {} },
 });
 
-const REQUEST: PlatformRequest = {
+const REQUEST = {
+  ...SAMPLE_REQUEST,
   platformCode: 'MERCARI',
-  endpoint: 'items/get',
-  method: PlatformRequestMethod.GET,
   url: 'https://api.mercari.jp/items/get?id=m1#top',
-  headers: { accept: 'application/json' },
-  body: { kind: PlatformRequestBodyKind.NONE },
-  sendingContext: SendingContext.PLATFORM_PAGE,
-  shouldFollowRedirects: true,
-  timeoutMilliseconds: 30_000,
 };
 
 beforeEach(clearPage);

@@ -1,5 +1,5 @@
+import { pageScriptOf } from '#platformSessions/pages/pageScript.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
-import { pageScriptOf } from '../pages/pageScript.ts';
 
 export type MercariPageBrowser = Pick<WindowBridge, 'mercariChromeEval'>;
 

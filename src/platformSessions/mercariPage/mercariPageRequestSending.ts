@@ -1,14 +1,17 @@
-import { marketplaceOriginsOf } from '#device/marketplaceOrigins.ts';
-import { type WindowBridge, windowBridge } from '#windowBridge/windowBridge.ts';
-import type { Clock, Wait } from '../pacing/platformRequestPacing.ts';
+import type { Clock, Wait } from '#platformSessions/pacing/platformRequestPacing.ts';
 import {
   notReceivedExchange,
   type PlatformExchange,
   type PlatformRequest,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
-import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
-import { exchangeOfPageFetch, pageFetchScriptOf } from '../sessions/pageFetchScript.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { encodedRequestBodyOf } from '#platformSessions/requests/requestBodyEncoding.ts';
+import {
+  exchangeOfPageFetch,
+  pageFetchScriptOf,
+} from '#platformSessions/sessions/pageFetchScript.ts';
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import { WINDOW_MARKETPLACE_ORIGINS } from '#windowBridge/windowMarketplaceOrigins.ts';
 import { readMercariAccessToken } from './mercariAccessTokenPresenceReading.ts';
 import { MercariDpopSigning } from './mercariDpopSigning.ts';
 import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
@@ -22,8 +25,6 @@ export type MercariPageSendingPorts = {
   readonly proofIds: { readonly newProofId: () => string };
   readonly newBoundary: () => string;
 };
-
-const { mercariWeb } = marketplaceOriginsOf(windowBridge().marketplaceOrigins);
 
 const TOKEN_READINGS_AFTER_401 = 8;
 const TOKEN_READING_INTERVAL_MILLISECONDS = 1000;
@@ -80,7 +81,7 @@ async function renewAccessToken(
   refusedToken: string,
   { mercariBrowser, wait }: MercariPageSendingPorts,
 ): Promise<string | null> {
-  await mercariBrowser.mercariChromeGoto?.(`${mercariWeb}/mypage`);
+  await mercariBrowser.mercariChromeGoto?.(`${WINDOW_MARKETPLACE_ORIGINS.mercariWeb}/mypage`);
   for (let reading = 0; reading < TOKEN_READINGS_AFTER_401; reading += 1) {
     await wait.waitMilliseconds(TOKEN_READING_INTERVAL_MILLISECONDS);
     // The page may be loading at this moment.

@@ -1,5 +1,5 @@
 import { CallerMistakeError } from '#errors/numberedError.ts';
-import { PlatformSessionErrorNumber } from '../errors/platformErrorNumber.ts';
+import { PlatformSessionErrorNumber } from '#platformSessions/errors/platformErrorNumber.ts';
 import type { PacingSettings } from './pacingSettings.ts';
 
 export type Clock = { readonly now: () => Date };

@@ -1,7 +1,9 @@
-import { PlatformErrorNumber } from '../errors/platformErrorNumber.ts';
-import { openedPageClueOf } from '../triage/exchangeClue.ts';
-import { generalTriageOf, triageResponseNotReceived } from '../triage/platformExchangeTriage.ts';
-import { PlatformResponseMeaning, type PlatformTriage } from '../triage/platformTriage.ts';
+import { openedPageClueOf } from '#platformSessions/triage/exchangeClue.ts';
+import {
+  triageOfStatus,
+  triageResponseNotReceived,
+} from '#platformSessions/triage/platformExchangeTriage.ts';
+import type { PlatformTriage } from '#platformSessions/triage/platformTriage.ts';
 import type { PageExecutionOutcome } from './platformPageExecution.ts';
 
 /** Which check of a page's value failed, as the adapters tell it in a triage. */
@@ -35,7 +37,7 @@ export function readPageExecution(
     },
   });
   if (httpStatus !== null && (httpStatus < 200 || httpStatus > 299)) {
-    return unread(triageOfDocumentStatus(httpStatus));
+    return unread(triageOfStatus(httpStatus));
   }
   switch (execution.kind) {
     case 'EVALUATED':
@@ -45,10 +47,4 @@ export function readPageExecution(
     case 'NOT_RECEIVED':
       return unread(triageResponseNotReceived(execution.notReceivedReason));
   }
-}
-
-function triageOfDocumentStatus(httpStatus: number): PlatformTriage {
-  return httpStatus === 429
-    ? generalTriageOf(PlatformResponseMeaning.RATE_LIMITED, PlatformErrorNumber.RATE_LIMITED)
-    : generalTriageOf(PlatformResponseMeaning.UNKNOWN, PlatformErrorNumber.RESPONSE_NOT_KNOWN);
 }

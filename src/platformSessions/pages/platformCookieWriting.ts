@@ -1,5 +1,5 @@
+import { platformKeyOf } from '#platformSessions/requests/platformRequest.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
-import { platformKeyOf } from '../requests/platformRequest.ts';
 
 /** Has the host process write a marketplace's cookies to disk. Never fails, only logs. */
 export class MainProcessPlatformCookieWriting {

@@ -1,9 +1,9 @@
-import type { PlatformPageScript, WindowBridge } from '#windowBridge/windowBridge.ts';
-import type { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
+import type { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
 import {
   ANSWER_GRACE_MILLISECONDS,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import type { PlatformPageScript, WindowBridge } from '#windowBridge/windowBridge.ts';
 
 export type PageExecutionRequest = PlatformPageScript;
 

@@ -1,7 +1,10 @@
-import { platformKeyOf, ResponseNotReceivedReason } from '../requests/platformRequest.ts';
-import { PAGE_TO_SEND_FROM_BY_PLATFORM_CODE } from '../sessions/hiddenPageRequestSending.ts';
-import { triageResponseNotReceived } from '../triage/platformExchangeTriage.ts';
-import type { PlatformTriage } from '../triage/platformTriage.ts';
+import {
+  platformKeyOf,
+  ResponseNotReceivedReason,
+} from '#platformSessions/requests/platformRequest.ts';
+import { PAGE_TO_SEND_FROM_BY_PLATFORM_CODE } from '#platformSessions/sessions/hiddenPageRequestSending.ts';
+import { triageResponseNotReceived } from '#platformSessions/triage/platformExchangeTriage.ts';
+import type { PlatformTriage } from '#platformSessions/triage/platformTriage.ts';
 import { readPageExecution } from './pageExecutionReading.ts';
 import type { PlatformPageExecution } from './platformPageExecution.ts';
 

@@ -1,14 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
+import { sendHiddenPageRequest } from '#platformSessions/sessions/hiddenPageRequestSending.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
+import { triageUnreadOpenedPage } from '#platformSessions/triage/changedResponseTriage.ts';
 import type { PlatformPageAnswer, PlatformPageScript } from '#windowBridge/windowBridge.ts';
-import { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
-import {
-  type PlatformRequest,
-  PlatformRequestBodyKind,
-  PlatformRequestMethod,
-  SendingContext,
-} from '../requests/platformRequest.ts';
-import { sendHiddenPageRequest } from '../sessions/hiddenPageRequestSending.ts';
-import { triageUnreadOpenedPage } from '../triage/changedResponseTriage.ts';
 import { readPageExecution } from './pageExecutionReading.ts';
 import { MainProcessPlatformCookieWriting } from './platformCookieWriting.ts';
 import {
@@ -32,18 +27,6 @@ const SCRIPT: PlatformPageScript = {
   timeoutMs: 45_000,
   webSecurity: true,
   forceReload: true,
-};
-
-const PAGE_REQUEST: PlatformRequest = {
-  platformCode: 'RAKUMA',
-  endpoint: 'sample',
-  method: PlatformRequestMethod.GET,
-  url: 'https://fril.jp/x',
-  headers: {},
-  body: { kind: PlatformRequestBodyKind.NONE },
-  sendingContext: SendingContext.PLATFORM_PAGE,
-  shouldFollowRedirects: false,
-  timeoutMilliseconds: 60_000,
 };
 
 type HostAnswering = () => Promise<PlatformPageAnswer>;
@@ -130,10 +113,10 @@ test('a request goes out from the page that its marketplace needs', async () => 
     pageExecution: executionOf(async () => ({ ok: true, value, httpStatus: 200 }), scripts),
     newBoundary: () => '',
   };
-  expect(await sendHiddenPageRequest(PAGE_REQUEST, new Date(), ports)).toMatchObject({
+  expect(await sendHiddenPageRequest(SAMPLE_REQUEST, new Date(), ports)).toMatchObject({
     response: { bodyText: 'ok' },
   });
-  const toShops = { ...PAGE_REQUEST, platformCode: 'MERCARI_SHOPS' };
+  const toShops = { ...SAMPLE_REQUEST, platformCode: 'MERCARI_SHOPS' };
   expect(await sendHiddenPageRequest(toShops, new Date(), ports)).toMatchObject({
     notReceivedReason: 'CONNECTION_FAILED',
   });
@@ -141,7 +124,7 @@ test('a request goes out from the page that its marketplace needs', async () => 
     {
       platformKey: 'RAKUMA',
       url: 'https://fril.jp/item/new',
-      timeoutMs: 90_000,
+      timeoutMs: 60_000,
       forceReload: false,
     },
   ]);
@@ -172,7 +155,7 @@ test.each([
 ])('when the page to send from is %s, the request tells it', async (_, httpStatus, exchange) => {
   const pageExecution = executionOf(async () => ({ ok: false, error: 'refused', httpStatus }));
   const ports = { pageExecution, newBoundary: () => '' };
-  expect(await sendHiddenPageRequest(PAGE_REQUEST, new Date(), ports)).toMatchObject(exchange);
+  expect(await sendHiddenPageRequest(SAMPLE_REQUEST, new Date(), ports)).toMatchObject(exchange);
 });
 
 function executionOf(

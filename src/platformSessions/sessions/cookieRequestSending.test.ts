@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PlatformCookieAnswer, PlatformCookieRequest } from '#windowBridge/windowBridge.ts';
-import { base64OfBytes, bytesOfBase64 } from '../requests/base64Bytes.ts';
+import { base64OfBytes, bytesOfBase64 } from '#platformSessions/requests/base64Bytes.ts';
 import {
   MultipartFilePlacement,
   type PlatformExchange,
@@ -10,19 +9,15 @@ import {
   PlatformRequestMethod,
   responseBodyBytesOf,
   SendingContext,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
+import type { PlatformCookieAnswer, PlatformCookieRequest } from '#windowBridge/windowBridge.ts';
 import { sendCookieRequest } from './cookieRequestSending.ts';
 
 const REQUEST: PlatformRequest = {
+  ...SAMPLE_REQUEST,
   platformCode: 'YAHOO_FURIMA',
-  endpoint: 'sample',
   method: PlatformRequestMethod.POST,
-  url: 'https://example.com/',
-  headers: { accept: '*/*' },
-  body: { kind: PlatformRequestBodyKind.NONE },
-  sendingContext: SendingContext.SESSION_COOKIES,
-  shouldFollowRedirects: false,
-  timeoutMilliseconds: 30_000,
 };
 
 const PHOTO = {
@@ -87,7 +82,7 @@ test('the host process gets what it needs to send the request', async () => {
   expect(sent).toEqual({
     platformKey: 'YAHOO',
     method: 'POST',
-    url: 'https://example.com/',
+    url: REQUEST.url,
     headers: { 'Content-Type': 'application/json' },
     body: '',
     hasFiles: false,

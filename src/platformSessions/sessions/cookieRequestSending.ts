@@ -1,5 +1,4 @@
-import type { WindowBridge } from '#windowBridge/windowBridge.ts';
-import { base64OfBytes } from '../requests/base64Bytes.ts';
+import { base64OfBytes } from '#platformSessions/requests/base64Bytes.ts';
 import {
   notReceivedExchange,
   type PlatformExchange,
@@ -8,9 +7,10 @@ import {
   platformKeyOf,
   ResponseNotReceivedReason,
   SendingContext,
-} from '../requests/platformRequest.ts';
-import { platformResponseOf } from '../requests/receivedResponse.ts';
-import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { platformResponseOf } from '#platformSessions/requests/receivedResponse.ts';
+import { encodedRequestBodyOf } from '#platformSessions/requests/requestBodyEncoding.ts';
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 
 /** The host process sends the request, with the cookies of the seller's login or without any. */
 export async function sendCookieRequest(

@@ -1,26 +1,25 @@
-import { marketplaceOriginsOf } from '#device/marketplaceOrigins.ts';
-import { windowBridge } from '#windowBridge/windowBridge.ts';
-import type { PlatformPageExecution } from '../pages/platformPageExecution.ts';
+import type { PlatformPageExecution } from '#platformSessions/pages/platformPageExecution.ts';
 import {
   notReceivedExchange,
   type PlatformExchange,
   type PlatformRequest,
   platformKeyOf,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
-import { platformResponseOf } from '../requests/receivedResponse.ts';
-import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { platformResponseOf } from '#platformSessions/requests/receivedResponse.ts';
+import { encodedRequestBodyOf } from '#platformSessions/requests/requestBodyEncoding.ts';
+import { WINDOW_MARKETPLACE_ORIGINS } from '#windowBridge/windowMarketplaceOrigins.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
 
 export type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
 
-const origins = marketplaceOriginsOf(windowBridge().marketplaceOrigins);
+const { rakumaWeb, yahooAuction, yahooFurimaWeb } = WINDOW_MARKETPLACE_ORIGINS;
 
 export const PAGE_TO_SEND_FROM_BY_PLATFORM_CODE: Readonly<Record<string, PageToSendFrom>> = {
-  RAKUMA: { url: `${origins.rakumaWeb}/item/new`, webSecurity: true },
+  RAKUMA: { url: `${rakumaWeb}/item/new`, webSecurity: true },
   // The page must also reach the marketplace's second host.
-  YAHOO_FURIMA: { url: `${origins.yahooFurimaWeb}/`, webSecurity: false },
-  YAHOO_AUCTION: { url: `${origins.yahooAuction}/`, webSecurity: true },
+  YAHOO_FURIMA: { url: `${yahooFurimaWeb}/`, webSecurity: false },
+  YAHOO_AUCTION: { url: `${yahooAuction}/`, webSecurity: true },
 };
 
 const PAGE_OPENING_MILLISECONDS = 30_000;

@@ -5,9 +5,9 @@ import {
   type PlatformRequest,
   PlatformRequestBodyKind,
   PlatformRequestMethod,
-  SendingContext,
-} from '../requests/platformRequest.ts';
-import { encodedRequestBodyOf } from '../requests/requestBodyEncoding.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { encodedRequestBodyOf } from '#platformSessions/requests/requestBodyEncoding.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
 
 afterEach(() => {
@@ -17,19 +17,14 @@ afterEach(() => {
 const HOSTILE_TEXT = `"'\`\${alert(1)}</script>\\\u2028\u2029`;
 
 const REQUEST: PlatformRequest = {
-  platformCode: 'RAKUMA',
-  endpoint: 'sample',
+  ...SAMPLE_REQUEST,
   method: PlatformRequestMethod.POST,
-  url: 'https://fril.jp/item/new',
   headers: { Referer: 'https://fril.jp/', 'x-title': HOSTILE_TEXT, ['__proto__']: 'kept' },
   body: {
     kind: PlatformRequestBodyKind.TEXT,
     contentType: 'text/plain',
     bodyText: `売${HOSTILE_TEXT}`,
   },
-  sendingContext: SendingContext.PLATFORM_PAGE,
-  shouldFollowRedirects: false,
-  timeoutMilliseconds: 30_000,
 };
 
 test('a page sends the request as it is, whatever its texts hold', async () => {

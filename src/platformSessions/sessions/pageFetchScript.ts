@@ -1,13 +1,13 @@
-import { pageScriptOf } from '../pages/pageScript.ts';
-import { base64OfBytes } from '../requests/base64Bytes.ts';
+import { pageScriptOf } from '#platformSessions/pages/pageScript.ts';
+import { base64OfBytes } from '#platformSessions/requests/base64Bytes.ts';
 import {
   notReceivedExchange,
   type PlatformExchange,
   type PlatformRequest,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
-import { platformResponseOf } from '../requests/receivedResponse.ts';
-import type { EncodedRequestBody } from '../requests/requestBodyEncoding.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { platformResponseOf } from '#platformSessions/requests/receivedResponse.ts';
+import type { EncodedRequestBody } from '#platformSessions/requests/requestBodyEncoding.ts';
 
 export type PageFetch = {
   readonly request: PlatformRequest;
@@ -34,7 +34,8 @@ export function pageFetchScriptOf({ request, encoded, credentials, endsAt }: Pag
 }
 
 export function exchangeOfPageFetch(request: PlatformRequest, value: unknown): PlatformExchange {
-  const { httpStatus, headers, body, finalUrl, isTimedOut } = fieldsOf(value);
+  const { httpStatus, headers, body, finalUrl, isTimedOut }: Readonly<Record<string, unknown>> =
+    Object(value);
   if (
     typeof httpStatus === 'number' &&
     typeof body === 'string' &&
@@ -83,10 +84,10 @@ async ({ url, method, headers, referrer, body, redirect, credentials, endsAt }) 
   }
 }`;
 
-function fieldsOf(value: unknown): Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null ? { ...value } : {};
-}
-
 function isRecordOfTexts(value: unknown): value is Readonly<Record<string, string>> {
-  return Object.values(fieldsOf(value)).every((one) => typeof one === 'string');
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    Object.values(value).every((one) => typeof one === 'string')
+  );
 }

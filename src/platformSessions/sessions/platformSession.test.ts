@@ -1,18 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { PlatformCookieAnswer, PlatformCookieRequest } from '#windowBridge/windowBridge.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
   SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
-} from '../pacing/pacingSettings.ts';
-import { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
+} from '#platformSessions/pacing/pacingSettings.ts';
+import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
 import {
   type PlatformExchange,
-  type PlatformRequest,
-  PlatformRequestBodyKind,
-  PlatformRequestMethod,
   ResponseNotReceivedReason,
-  SendingContext,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
+import type { PlatformCookieAnswer, PlatformCookieRequest } from '#windowBridge/windowBridge.ts';
 import { createPlatformSession, type PlatformSessionPorts } from './platformSession.ts';
 
 beforeEach(() => {
@@ -21,8 +18,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
 });
-
-const TIMEOUT_MILLISECONDS = 30_000;
 
 test('any order of requests, units, refusals and time-outs keeps to the pacing', async () => {
   for (let seed = 1; seed <= 60; seed += 1) {
@@ -97,7 +92,7 @@ async function faultsOfSimulation(seed: number): Promise<readonly string[]> {
         faults.push(`${id} was sent without a rest`);
       }
       inFlight = id;
-      await wait(chance(0.1) ? 3 * TIMEOUT_MILLISECONDS : 2000);
+      await wait(chance(0.1) ? 3 * SAMPLE_REQUEST.timeoutMilliseconds : 2000);
       return chance(0.1)
         ? { ok: false, reason: 'CONNECTION_FAILED' }
         : answered(chance(0.2) ? 429 : 200);
@@ -182,17 +177,9 @@ function marketplaceOf(
     requestPacing: pacing,
   };
   const session = createPlatformSession(platformCode, ports);
-  const request: Omit<PlatformRequest, 'url'> = {
-    platformCode,
-    endpoint: 'GET sample',
-    method: PlatformRequestMethod.GET,
-    headers: {},
-    body: { kind: PlatformRequestBodyKind.NONE },
-    sendingContext: SendingContext.SESSION_COOKIES,
-    shouldFollowRedirects: false,
-    timeoutMilliseconds: TIMEOUT_MILLISECONDS,
-  };
-  return { pacing, sendRequest: (url) => session.sendRequest({ ...request, url }) };
+  const sendRequest = (url: string) =>
+    session.sendRequest({ ...SAMPLE_REQUEST, platformCode, url });
+  return { pacing, sendRequest };
 }
 
 function answered(httpStatus: number): PlatformCookieAnswer {

@@ -1,10 +1,9 @@
-import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import {
   type MercariPageSendingPorts,
   sendMercariPageRequest,
-} from '../mercariPage/mercariPageRequestSending.ts';
-import type { PlatformRequestPacing } from '../pacing/platformRequestPacing.ts';
-import { UnpacedPlatformPageExecution } from '../pages/platformPageExecution.ts';
+} from '#platformSessions/mercariPage/mercariPageRequestSending.ts';
+import type { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
+import { UnpacedPlatformPageExecution } from '#platformSessions/pages/platformPageExecution.ts';
 import {
   ANSWER_GRACE_MILLISECONDS,
   notReceivedExchange,
@@ -12,7 +11,8 @@ import {
   type PlatformRequest,
   ResponseNotReceivedReason,
   SendingContext,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import { sendCookieRequest } from './cookieRequestSending.ts';
 import { sendHiddenPageRequest } from './hiddenPageRequestSending.ts';
 

@@ -1,6 +1,9 @@
 import { CallerMistakeError } from '#errors/numberedError.ts';
-import { AdapterErrorNumber } from '../errors/platformErrorNumber.ts';
-import type { PlatformRequest, PlatformResponse } from '../requests/platformRequest.ts';
+import { AdapterErrorNumber } from '#platformSessions/errors/platformErrorNumber.ts';
+import type {
+  PlatformRequest,
+  PlatformResponse,
+} from '#platformSessions/requests/platformRequest.ts';
 import { openedPageClueOf, triageWithReceivedExchangeClue } from './exchangeClue.ts';
 import { generalTriageOf } from './platformExchangeTriage.ts';
 import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.ts';

@@ -1,9 +1,9 @@
-import { redactPersonalValuesInText } from '#platforms/answerValues/personalValueRedaction.ts';
 import type {
   PlatformRequest,
   PlatformResponse,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { redactPersonalValuesInText } from '#platforms/answerValues/personalValueRedaction.ts';
 
 /** What the developers need to see of an exchange, without what it was about. */
 export type ExchangeClue = {

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { type PlatformResponse, ResponseNotReceivedReason } from '../requests/platformRequest.ts';
+import {
+  type PlatformResponse,
+  ResponseNotReceivedReason,
+} from '#platformSessions/requests/platformRequest.ts';
 import { triageUnreadSuccessfulResponse } from './changedResponseTriage.ts';
 import { platformMessageWithExchangeClueOf } from './exchangeClue.ts';
 import { triagePlatformExchange } from './platformExchangeTriage.ts';

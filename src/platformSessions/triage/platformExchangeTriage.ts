@@ -1,12 +1,15 @@
 import { CallerMistakeError } from '#errors/numberedError.ts';
-import { redactPersonalValuesInText } from '#platforms/answerValues/personalValueRedaction.ts';
-import { PlatformErrorNumber, PlatformSessionErrorNumber } from '../errors/platformErrorNumber.ts';
+import {
+  PlatformErrorNumber,
+  PlatformSessionErrorNumber,
+} from '#platformSessions/errors/platformErrorNumber.ts';
 import {
   type PlatformExchange,
   type PlatformRequest,
   type PlatformResponse,
   ResponseNotReceivedReason,
-} from '../requests/platformRequest.ts';
+} from '#platformSessions/requests/platformRequest.ts';
+import { redactPersonalValuesInText } from '#platforms/answerValues/personalValueRedaction.ts';
 import { triageWithReceivedExchangeClue } from './exchangeClue.ts';
 import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.ts';
 import {
@@ -59,16 +62,19 @@ export function triagePlatformResponse(
   const texts = platformTextsOf(body, row, table);
   const triage = { platformErrorCode: texts.errorCode, platformMessage: texts.message };
   if (row) return { meaning: row.meaning, errorNumber: row.errorNumber, ...triage };
-  const general =
-    httpStatus === 429
-      ? generalTriageOf(PlatformResponseMeaning.RATE_LIMITED, PlatformErrorNumber.RATE_LIMITED)
-      : generalTriageOf(PlatformResponseMeaning.UNKNOWN, PlatformErrorNumber.RESPONSE_NOT_KNOWN);
   return triageWithReceivedExchangeClue(
-    { ...general, ...triage },
+    { ...triageOfStatus(httpStatus), ...triage },
     response,
     response,
     texts.detailMessage,
   );
+}
+
+/** What the status alone tells of an answer that was no success. */
+export function triageOfStatus(httpStatus: number): PlatformTriage {
+  return httpStatus === 429
+    ? generalTriageOf(PlatformResponseMeaning.RATE_LIMITED, PlatformErrorNumber.RATE_LIMITED)
+    : generalTriageOf(PlatformResponseMeaning.UNKNOWN, PlatformErrorNumber.RESPONSE_NOT_KNOWN);
 }
 
 export function triageResponseNotReceived(reason: ResponseNotReceivedReason): PlatformTriage {

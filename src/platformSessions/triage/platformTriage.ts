@@ -1,4 +1,4 @@
-import { PlatformErrorNumber } from '../errors/platformErrorNumber.ts';
+import { PlatformErrorNumber } from '#platformSessions/errors/platformErrorNumber.ts';
 import type { ExchangeClue } from './exchangeClue.ts';
 
 export enum PlatformResponseMeaning {

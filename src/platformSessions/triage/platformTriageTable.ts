@@ -1,5 +1,8 @@
 import { CallerMistakeError } from '#errors/numberedError.ts';
-import { PlatformErrorNumber, PlatformSessionErrorNumber } from '../errors/platformErrorNumber.ts';
+import {
+  PlatformErrorNumber,
+  PlatformSessionErrorNumber,
+} from '#platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from './platformTriage.ts';
 
 export enum ResponseBodyConditionKind {

@@ -5,7 +5,7 @@ export function scrub(text: string): string {
 
 export function errorName(failure: unknown): string {
   if (failure instanceof Error) return failure.name || 'Error';
-  const { code, name, status } = fieldsOf(failure);
+  const { code, name, status }: Readonly<Record<string, unknown>> = Object(failure);
   if (typeof name === 'string' && name !== '') return name;
   if (typeof code === 'string' && code !== '') return code;
   return typeof status === 'number' ? `HTTP${status}` : 'Unknown';
@@ -21,6 +21,11 @@ export function errorMessage(failure: unknown): string {
   }
 }
 
+/** With the stack where there is one, and without credentials. */
+export function failureTextOf(failure: unknown): string {
+  return scrub((failure instanceof Error && failure.stack) || errorMessage(failure));
+}
+
 const SECRET_PATTERNS: readonly RegExp[] = [
   // Headers, to the end of their line.
   /(?:authorization|(?:set-)?cookie)['"]?[ \t]*[:=].*/gi,
@@ -30,7 +35,3 @@ const SECRET_PATTERNS: readonly RegExp[] = [
   // Named secrets; a quoted one goes to its closing quote.
   /(?:access_token|refresh_token|id_token|api_?key|secret|password|passwd|dpop|csrf[_-]?token|session[_-]?id)['"]?\s*[:=]\s*(?:"(?:\\.|[^"\\])*"?|'(?:\\.|[^'\\])*'?|[^\s,;&"']*)/gi,
 ];
-
-function fieldsOf(value: unknown): Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}; // read only
-}

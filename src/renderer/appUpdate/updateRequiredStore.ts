@@ -1,3 +1,4 @@
+import { ChangeListeners } from '#device/changeListeners.ts';
 import type { Removal } from '#windowBridge/windowBridge.ts';
 
 export type UpdateRequiredInfo = {
@@ -21,14 +22,13 @@ export type UpdateRequiredStore = {
 };
 
 /** The server no longer serves this version. */
-export function isUpdateRequiredStatus(httpStatus: number): boolean {
+export function isUpdateRequiredStatus(httpStatus: number | null): boolean {
   return httpStatus === 426;
 }
 
 export function readUpdateRequiredInfo(answerBody: unknown): UpdateRequiredInfo {
-  const body: Readonly<Record<string, unknown>> =
-    typeof answerBody === 'object' && answerBody !== null ? { ...answerBody } : {};
-  const { min_version: minVersion, download_url: downloadUrl } = body;
+  const { min_version: minVersion, download_url: downloadUrl }: Readonly<Record<string, unknown>> =
+    Object(answerBody);
   return {
     minVersion: typeof minVersion === 'string' && minVersion !== '' ? minVersion : null,
     downloadUrl:
@@ -38,7 +38,7 @@ export function readUpdateRequiredInfo(answerBody: unknown): UpdateRequiredInfo 
 
 /** Once required, an update stays required until the application starts anew. */
 export function createUpdateRequiredStore(clock: () => number): UpdateRequiredStore {
-  const listeners = new Set<() => void>();
+  const listeners = new ChangeListeners('[updateRequired] 購読者の失敗');
   let state: UpdateRequiredState = { required: false };
 
   return {
@@ -58,21 +58,10 @@ export function createUpdateRequiredStore(clock: () => number): UpdateRequiredSt
         next.downloadUrl !== state.downloadUrl;
       if (!isChanged) return;
       state = next;
-      for (const listener of [...listeners]) {
-        try {
-          listener();
-        } catch (failure) {
-          console.error('[updateRequired] 購読者の失敗', failure);
-        }
-      }
+      listeners.tellAll();
     },
     getSnapshot: () => state,
-    subscribe: (listener) => {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe: (listener) => listeners.add(listener),
   };
 }
 

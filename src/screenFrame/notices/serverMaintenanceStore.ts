@@ -1,3 +1,4 @@
+import { ChangeListeners } from '#device/changeListeners.ts';
 import type { Removal } from '#windowBridge/windowBridge.ts';
 
 export type ServerMaintenanceStore = {
@@ -11,19 +12,13 @@ export type ServerMaintenanceStore = {
 
 /** Whether the Selvio server's last answer said that it is under maintenance. */
 export function createServerMaintenanceStore(): ServerMaintenanceStore {
-  const listeners = new Set<() => void>();
+  const listeners = new ChangeListeners('[serverMaintenance] 聞き手が投げた');
   let isUnderMaintenance = false;
 
   const change = (isNowUnderMaintenance: boolean): void => {
     if (isNowUnderMaintenance === isUnderMaintenance) return;
     isUnderMaintenance = isNowUnderMaintenance;
-    for (const listener of [...listeners]) {
-      try {
-        listener();
-      } catch (failure) {
-        console.error('[serverMaintenance] 聞き手が投げた', failure);
-      }
-    }
+    listeners.tellAll();
   };
 
   return {
@@ -31,11 +26,6 @@ export function createServerMaintenanceStore(): ServerMaintenanceStore {
     reportAnsweredOutsideMaintenance: () => change(false),
     endMaintenanceToReread: () => change(false),
     isUnderMaintenance: () => isUnderMaintenance,
-    listenForChange: (listener) => {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    listenForChange: (listener) => listeners.add(listener),
   };
 }

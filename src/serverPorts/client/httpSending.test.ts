@@ -1,8 +1,7 @@
-import { once } from 'node:events';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import { FetchHttpSending, type HttpRequest } from './httpSending.ts';
 
 const server = createServer(async (request, response) => {
@@ -13,15 +12,10 @@ const server = createServer(async (request, response) => {
 let address = '';
 
 beforeAll(async () => {
-  server.listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`; // a port, not a pipe
+  address = `http://127.0.0.1:${await listen(server)}`;
 });
 
-afterAll(() => {
-  server.close();
-  server.closeAllConnections();
-});
+afterAll(() => closeServer(server));
 
 test('sends form parts in their order', async () => {
   const reply = await new FetchHttpSending().sendHttpRequest(

@@ -22,13 +22,17 @@ export type HttpSending = {
 export const HTTP_TIME_LIMITS = { milliseconds: 60_000, withFormMilliseconds: 300_000 };
 
 export class FetchHttpSending implements HttpSending {
-  constructor(private readonly timeLimits = HTTP_TIME_LIMITS) {}
+  readonly #timeLimits: typeof HTTP_TIME_LIMITS;
+
+  constructor(timeLimits = HTTP_TIME_LIMITS) {
+    this.#timeLimits = timeLimits;
+  }
 
   async sendHttpRequest(request: HttpRequest): Promise<HttpReply> {
     const { body, cancellation, headers, method, url } = request;
     const isForm = body !== null && typeof body !== 'string';
     const timeLimit = AbortSignal.timeout(
-      isForm ? this.timeLimits.withFormMilliseconds : this.timeLimits.milliseconds,
+      isForm ? this.#timeLimits.withFormMilliseconds : this.#timeLimits.milliseconds,
     );
     try {
       const response = await fetch(url, {

@@ -1,4 +1,5 @@
 import type { FormPart, HttpReply, HttpRequest, HttpSending } from './httpSending.ts';
+import { isBodyObject } from './serverBodyReading.ts';
 import { isServerWriteToReport } from './serverWriteReporting.ts';
 
 export enum AccessTokenRefreshOutcomeKind {
@@ -57,10 +58,13 @@ type RequestContent = Pick<HttpRequest, 'method' | 'body' | 'cancellation'> & {
 
 /** Sends to the Selvio server in the seller's name. */
 export class SelvioServerClient {
-  constructor(
-    private readonly ports: SelvioServerClientPorts,
-    private readonly settings: SelvioServerClientSettings,
-  ) {}
+  readonly #ports: SelvioServerClientPorts;
+  readonly #settings: SelvioServerClientSettings;
+
+  constructor(ports: SelvioServerClientPorts, settings: SelvioServerClientSettings) {
+    this.#ports = ports;
+    this.#settings = settings;
+  }
 
   send(
     method: 'GET' | 'POST',
@@ -69,54 +73,51 @@ export class SelvioServerClient {
     cancellation?: AbortSignal,
   ): Promise<ServerExchange> {
     const bodyText = body === null ? null : JSON.stringify(body);
-    return this.sendRenewingLogin({ method, apiPath, body: bodyText, cancellation });
+    return this.#sendRenewingLogin({ method, apiPath, body: bodyText, cancellation });
   }
 
   sendForm(apiPath: string, formParts: readonly FormPart[]): Promise<ServerExchange> {
-    return this.sendRenewingLogin({ method: 'POST', apiPath, body: formParts });
+    return this.#sendRenewingLogin({ method: 'POST', apiPath, body: formParts });
   }
 
-  private async sendRenewingLogin(content: RequestContent): Promise<ServerExchange> {
-    const { tokens } = this.ports;
-    const exchange = await this.sendOnce(content, tokens.readAccessToken());
+  async #sendRenewingLogin(content: RequestContent): Promise<ServerExchange> {
+    const { tokens } = this.#ports;
+    const exchange = await this.#sendOnce(content, tokens.readAccessToken());
     if (!exchange.isReached || exchange.httpStatus !== 401) return exchange;
     const refresh = await tokens.refreshAccessToken();
     return refresh.kind === AccessTokenRefreshOutcomeKind.REFRESHED
-      ? this.sendOnce(content, refresh.accessToken)
+      ? this.#sendOnce(content, refresh.accessToken)
       : exchange;
   }
 
-  private async sendOnce(
-    content: RequestContent,
-    accessToken: string | null,
-  ): Promise<ServerExchange> {
+  async #sendOnce(content: RequestContent, accessToken: string | null): Promise<ServerExchange> {
     const exchange = serverExchangeOf(
-      await this.ports.httpSending.sendHttpRequest({
+      await this.#ports.httpSending.sendHttpRequest({
         method: content.method,
-        url: `${this.settings.apiBaseUrl}/${content.apiPath}`,
-        headers: this.headersOf(content, accessToken),
+        url: `${this.#settings.apiBaseUrl}/${content.apiPath}`,
+        headers: this.#headersOf(content, accessToken),
         body: content.body,
         cancellation: content.cancellation,
       }),
     );
-    reportServerCondition(exchange, this.ports);
-    if (exchange.isReached) this.reportWrite(content, exchange.httpStatus);
+    reportServerCondition(exchange, this.#ports);
+    if (exchange.isReached) this.#reportWrite(content, exchange.httpStatus);
     return exchange;
   }
 
-  private headersOf(content: RequestContent, accessToken: string | null): Record<string, string> {
+  #headersOf(content: RequestContent, accessToken: string | null): Record<string, string> {
     return {
       ...(typeof content.body === 'string' && { 'Content-Type': 'application/json' }),
-      ...versionHeadersOf(this.settings),
+      ...versionHeadersOf(this.#settings),
       ...(accessToken && { Authorization: `Bearer ${accessToken}` }),
     };
   }
 
-  private reportWrite({ apiPath, method }: RequestContent, httpStatus: number): void {
+  #reportWrite({ apiPath, method }: RequestContent, httpStatus: number): void {
     const isWritten = method === 'POST' && httpStatus >= 200 && httpStatus < 300;
     if (!isWritten || !isServerWriteToReport(apiPath)) return;
     try {
-      this.ports.serverWriteReporting?.reportServerWriteSucceeded();
+      this.#ports.serverWriteReporting?.reportServerWriteSucceeded();
     } catch {
       // The write is done; the executor hears of it at its next regular confirmation.
     }
@@ -130,7 +131,7 @@ export function reportServerCondition(
   if (!exchange.isReached) return;
   const { answerBody, httpStatus } = exchange;
   if (httpStatus === 426) updateRequiredReporting?.reportUpdateRequired(answerBody);
-  if (httpStatus === 503 && isMaintenanceBody(answerBody)) {
+  if (httpStatus === 503 && isBodyObject(answerBody) && answerBody.code === 'maintenance') {
     serverMaintenanceReporting?.reportUnderMaintenance();
   } else if (httpStatus < 500) {
     serverMaintenanceReporting?.reportAnsweredOutsideMaintenance();
@@ -157,13 +158,4 @@ function parsedJsonOf(text: string): unknown {
   } catch {
     return null;
   }
-}
-
-function isMaintenanceBody(answerBody: unknown): boolean {
-  return (
-    typeof answerBody === 'object' &&
-    answerBody !== null &&
-    'code' in answerBody &&
-    answerBody.code === 'maintenance'
-  );
 }

@@ -1,3 +1,4 @@
+import { originOf } from '#device/marketplaceOrigins.ts';
 import type { ErrorNumberEntry } from '#errors/numberedError.ts';
 import { ServerPortErrorNumber } from './serverPortErrorNumber.ts';
 
@@ -28,13 +29,9 @@ export function decideEndstateServerBaseUrl(
   addressText: string | null | undefined,
 ): ServerBaseUrlDecision {
   if (!addressText) return undecided(ServerBaseUrlUndecidedReason.NOT_SET);
-  const address = URL.parse(addressText);
-  return address && /^https?:$/.test(address.protocol)
-    ? {
-        isDecided: true,
-        apiBaseUrl: `${address.origin}${address.pathname}`.replace(/\/+$/, ''),
-      }
-    : undecided(ServerBaseUrlUndecidedReason.MALFORMED);
+  if (originOf(addressText) === null) return undecided(ServerBaseUrlUndecidedReason.MALFORMED);
+  const { origin, pathname } = new URL(addressText);
+  return { isDecided: true, apiBaseUrl: `${origin}${pathname}`.replace(/\/+$/, '') };
 }
 
 const ERROR_BY_REASON: Readonly<Record<ServerBaseUrlUndecidedReason, ErrorNumberEntry>> = {

@@ -28,32 +28,35 @@ export function objectsOf(
  * `SERVER_ANSWER_NOT_MATCHING_CONTRACT`; fields that nobody asks for may be anything.
  */
 export class ServerBodyReading {
-  constructor(
-    private readonly operationId: string,
-    private readonly httpStatus: number,
-  ) {}
+  readonly #operationId: string;
+  readonly #httpStatus: number;
+
+  constructor(operationId: string, httpStatus: number) {
+    this.#operationId = operationId;
+    this.#httpStatus = httpStatus;
+  }
 
   objectOf(value: unknown, name: string): BodyObject {
-    return isBodyObject(value) ? value : this.fail(name, 'オブジェクト', value);
+    return isBodyObject(value) ? value : this.#fail(name, 'オブジェクト', value);
   }
 
   integerOf(object: BodyObject, name: string): number {
     const value = object[name];
     return typeof value === 'number' && Number.isSafeInteger(value)
       ? value
-      : this.fail(name, '整数', value);
+      : this.#fail(name, '整数', value);
   }
 
   numberOf(object: BodyObject, name: string): number {
     const value = object[name];
     return typeof value === 'number' && Number.isFinite(value)
       ? value
-      : this.fail(name, '数', value);
+      : this.#fail(name, '数', value);
   }
 
   textOf(object: BodyObject, name: string): string {
     const value = object[name];
-    return typeof value === 'string' ? value : this.fail(name, '文字', value);
+    return typeof value === 'string' ? value : this.#fail(name, '文字', value);
   }
 
   timeOf(object: BodyObject, name: string): Date {
@@ -64,27 +67,27 @@ export class ServerBodyReading {
     const value = object[name];
     return typeof value === 'string' && isTimeText(value)
       ? value
-      : this.fail(name, '日時の文字', value);
+      : this.#fail(name, '日時の文字', value);
   }
 
   booleanOf(object: BodyObject, name: string): boolean {
     const value = object[name];
-    return typeof value === 'boolean' ? value : this.fail(name, '真偽', value);
+    return typeof value === 'boolean' ? value : this.#fail(name, '真偽', value);
   }
 
   jsonValueOf(object: BodyObject, name: string): unknown {
     const value = object[name];
-    return value === undefined ? this.fail(name, 'JSON の値', value) : value;
+    return value === undefined ? this.#fail(name, 'JSON の値', value) : value;
   }
 
   listOf(object: BodyObject, name: string): readonly unknown[] {
     const value = object[name];
-    return Array.isArray(value) ? value : this.fail(name, '並び', value);
+    return Array.isArray(value) ? value : this.#fail(name, '並び', value);
   }
 
   textListOf(object: BodyObject, name: string): readonly string[] {
     return this.listOf(object, name).map((element) =>
-      typeof element === 'string' ? element : this.fail(name, '文字', element),
+      typeof element === 'string' ? element : this.#fail(name, '文字', element),
     );
   }
 
@@ -93,7 +96,7 @@ export class ServerBodyReading {
     const isKey = typeof value === 'string' && Object.hasOwn(table, value);
     return isKey
       ? (table[value] as Choice) // an own key of the table
-      : this.fail(name, `${Object.keys(table).join('・')} のどれか`, value);
+      : this.#fail(name, `${Object.keys(table).join('・')} のどれか`, value);
   }
 
   nullableIntegerOf(object: BodyObject, name: string): number | null {
@@ -128,10 +131,10 @@ export class ServerBodyReading {
     return object[name] === undefined ? undefined : this.textOf(object, name);
   }
 
-  private fail(name: string, expected: string, value: unknown): never {
+  #fail(name: string, expected: string, value: unknown): never {
     throw new CallerMistakeError(ServerPortErrorNumber.SERVER_ANSWER_NOT_MATCHING_CONTRACT, {
-      operationId: this.operationId,
-      httpStatus: this.httpStatus,
+      operationId: this.#operationId,
+      httpStatus: this.#httpStatus,
       mismatch: `${name} が ${expected} でない（${JSON.stringify(value)}）`,
     });
   }

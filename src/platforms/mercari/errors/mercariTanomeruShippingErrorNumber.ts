@@ -1,5 +1,5 @@
 import { ErrorCategory, type ErrorNumberEntry } from '#errors/numberedError.ts';
-import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '../../errors/adapterCustomerGuides.ts';
+import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#platforms/errors/adapterCustomerGuides.ts';
 
 export const MercariTanomeruShippingErrorNumber = {
   /** Retired: never raised, and its number is not used again. */

@@ -1,4 +1,4 @@
-import { fieldOf, parsedJsonTextOf } from '../requests/mercariResponseBody.ts';
+import { fieldOf, parsedJsonTextOf } from '#platforms/mercari/requests/mercariResponseBody.ts';
 
 const WARNING_KIND_NAME_BY_CODE: Readonly<Record<string, string>> = {
   '911': '食品表示',

@@ -2,7 +2,7 @@ import { ErrorCategory, type ErrorNumberEntry } from '#errors/numberedError.ts';
 import {
   CHANGED_PAGE_CUSTOMER_GUIDE,
   PROGRAM_FAULT_CUSTOMER_GUIDE,
-} from '../../errors/adapterCustomerGuides.ts';
+} from '#platforms/errors/adapterCustomerGuides.ts';
 
 export const YahooAuctionAdapterErrorNumber = {
   /** Retired: never raised, and its number is not used again. */

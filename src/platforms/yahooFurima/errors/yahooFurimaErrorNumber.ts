@@ -1,5 +1,5 @@
 import { ErrorCategory, type ErrorNumberEntry } from '#errors/numberedError.ts';
-import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '../../errors/adapterCustomerGuides.ts';
+import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#platforms/errors/adapterCustomerGuides.ts';
 
 export const YahooFurimaAdapterErrorNumber = {
   LISTING_WITH_VARIANT_COUNT_OTHER_THAN_ONE: {

@@ -1,5 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { errorMessage } from '#renderer/appMetrics/failureTexts.ts';
+import { failureTextOf } from '#renderer/appMetrics/failureTexts.ts';
 import {
   buttonPrimaryClass,
   buttonSizeClass,
@@ -41,8 +41,4 @@ export class ErrorBoundary extends Component<{ readonly children: ReactNode }, {
       </main>
     );
   }
-}
-
-function failureTextOf(failure: unknown): string {
-  return (failure instanceof Error && failure.stack) || errorMessage(failure);
 }

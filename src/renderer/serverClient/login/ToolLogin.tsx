@@ -150,12 +150,12 @@ const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
 async function problemOfLogin(credentials: SelvioCredentials): Promise<LoginProblem | null> {
   const answer = await askHostToLogIn(credentials);
   if (!answer?.ok) {
-    const httpStatus = answer?.httpStatus ?? 0;
+    const httpStatus = answer?.httpStatus ?? null;
     if (isUpdateRequiredStatus(httpStatus)) {
       updateRequiredStore.report(readUpdateRequiredInfo(answer?.answerBody));
       return LoginProblem.UPDATE_REQUIRED;
     }
-    return [400, 401].includes(httpStatus)
+    return httpStatus === 400 || httpStatus === 401
       ? LoginProblem.WRONG_CREDENTIALS
       : LoginProblem.SERVER_NOT_REACHED;
   }

@@ -1,4 +1,5 @@
 import {
+  isUpdateRequiredStatus,
   readUpdateRequiredInfo,
   updateRequiredStore,
 } from '#renderer/appUpdate/updateRequiredStore.ts';
@@ -51,7 +52,7 @@ async function refreshStoredTokens({ refreshToken }: SelvioTokenPair): Promise<A
     }
     return { status: 'success', accessToken: answer.accessToken };
   }
-  if (answer.httpStatus === 426) {
+  if (isUpdateRequiredStatus(answer.httpStatus)) {
     updateRequiredStore.report(readUpdateRequiredInfo(answer.answerBody));
   }
   return { status: answer.httpStatus === 401 ? 'expired' : 'transient' };
