@@ -62,7 +62,7 @@ export function addressForLog(value: unknown): string {
 
 /** A text for the log, with the queries of the addresses in it left out. */
 export function textForLog(text: string): string {
-  return text.replace(/(\b[a-z][a-z0-9+.-]*:\/\/[^\s"'<>?#]*)[?#][^\s"'<>]*/gi, '$1');
+  return text.replace(/(:\/\/[^\s"'<>?#]*)(?:[?#][^\s"'<>]*)?/g, '$1');
 }
 
 function addressOf(value: unknown): URL | null {

@@ -11,5 +11,9 @@ export function base64OfBytes(bytes: Uint8Array): string {
 
 /** Throws when the text is not base64. */
 export function bytesOfBase64(base64: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+  const characters = atob(base64);
+  const bytes = new Uint8Array(characters.length);
+  // Much faster than `Uint8Array.from`, and a photo has millions of them.
+  for (let index = 0; index < bytes.length; index += 1) bytes[index] = characters.charCodeAt(index);
+  return bytes;
 }

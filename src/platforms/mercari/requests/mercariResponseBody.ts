@@ -3,13 +3,10 @@
  * texts: Mercari's ids are longer than a number can hold.
  */
 export function parseMercariResponseBody(bodyText: string): unknown {
-  const withExactIds = bodyText.replace(TEXT_OR_NUMBER, (found) =>
-    /^-?\d{16,}$/.test(found) ? `"${found}"` : found,
+  return parsedOrNothing(bodyText, (_key, value, { source = '' }) =>
+    typeof value === 'number' && /^-?\d{16,}$/.test(source) ? source : value,
   );
-  return parsedOrNothing(withExactIds);
 }
-
-const TEXT_OR_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|[-\d][-+.\deE]*/gs;
 
 /** Never looks into a list. */
 export function fieldOf(value: unknown, keys: readonly string[]): unknown {
@@ -54,9 +51,12 @@ export function parsedJsonTextOf(value: unknown): unknown {
   return typeof value === 'string' ? parsedOrNothing(value) : undefined;
 }
 
-function parsedOrNothing(text: string): unknown {
+function parsedOrNothing(
+  text: string,
+  reviver?: (key: string, value: unknown, context: { readonly source?: string }) => unknown,
+): unknown {
   try {
-    return JSON.parse(text);
+    return JSON.parse(text, reviver);
   } catch {
     return undefined;
   }
