@@ -57,12 +57,12 @@ test('the tokens are renewed for as long as Selvio is open', async () => {
   expect(await shownText()).toContain(LOGGED_IN);
 });
 
-test('maintenance is told from the start', async () => {
+test('maintenance is told from the start, and left by reading again', async () => {
   server.switches.isUnderMaintenance = true;
   await page.reload();
   await expect.poll(shownText).toContain('ただいまメンテナンス中です。');
   server.switches.isUnderMaintenance = false;
-  await page.reload();
+  await page.locator('::-p-aria(再読み込み[role="button"])').click();
   await expect.poll(shownText).toContain(LOGGED_IN);
 });
 

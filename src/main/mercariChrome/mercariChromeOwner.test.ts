@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MARKETPLACE_ORIGINS } from '#device/marketplaceOrigins.ts';
+import { isRunning } from '#local/isRunning.ts';
 import type { MercariChromeEvent } from '#windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
@@ -60,9 +61,9 @@ function newOwner(closingLimitMilliseconds = 5_000): MercariChromeOwner {
 
 const readCookie = () => owner.evaluate('document.cookie');
 
-function signalChrome(signal: NodeJS.Signals): void {
+function launchedChromeId(): number {
   const recordPath = join(userData.folder, 'mercari-chrome-launch-record.json');
-  process.kill(JSON.parse(readFileSync(recordPath, 'utf8')).processId, signal);
+  return JSON.parse(readFileSync(recordPath, 'utf8')).processId;
 }
 
 test('a login lives on while Chrome changes between hidden and visible', async () => {
@@ -91,7 +92,7 @@ test('a login lives on while Chrome changes between hidden and visible', async (
 test('a Chrome killed from outside is told, and found again at the next use', async () => {
   await owner.preparePage();
   const answer = owner.evaluate('new Promise(() => {})');
-  signalChrome('SIGKILL');
+  process.kill(launchedChromeId(), 'SIGKILL');
   await expect(answer).rejects.toThrow();
   await expect(readCookie()).rejects.toThrow('browser is not running');
   expect(events).toEqual(['browser-closed']);
@@ -101,8 +102,39 @@ test('a Chrome killed from outside is told, and found again at the next use', as
 test('a visible Chrome that does not end is killed', async () => {
   owner = newOwner(200);
   await owner.launch({ url: null, headless: false });
-  signalChrome('SIGSTOP');
+  process.kill(launchedChromeId(), 'SIGSTOP');
   expect(await owner.ensureHeadless(mercariWeb)).toMatchObject({ ok: true, wasForceClosed: true });
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['the seller closes its window', () => owner.evaluate('close()').catch(() => {})],
+  ['it is being hidden', () => owner.ensureHeadless(null)],
+])('Selvio ends after the Chrome that still writes its profile, when %s', async (_case, close) => {
+  await owner.launch({ url: null, headless: false });
+  const chromeId = launchedChromeId();
+  const closing = close();
+  await vi.waitFor(() => expect(owner.isHeadless().running).toBe(false), { interval: 1 });
+  await owner.end();
+  expect(isRunning(chromeId)).toBe(false);
+  await closing;
+});
+
+test('a profile has one Chrome at a time, also when the one before is slow to end', async () => {
+  owner = newOwner(200);
+  await owner.launch({ url: null, headless: false });
+  const chromeId = launchedChromeId();
+  owner.evaluate('close()').catch(() => {});
+  await vi.waitFor(() => expect(events).toEqual(['browser-closed']), { interval: 1 });
+  if (isRunning(chromeId)) process.kill(chromeId, 'SIGSTOP');
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  expect(isRunning(chromeId)).toBe(false);
+});
+
+test('a hidden page that asks something goes on by itself', async () => {
+  await owner.preparePage();
+  expect(await owner.evaluate('alert("?"), confirm("?")')).toBe(false);
+  await owner.evaluate('onbeforeunload = (event) => event.preventDefault(); null');
+  expect(await owner.goTo(otherSite)).toEqual({ ok: true });
 });
 
 test('a deleted profile leaves no login and no folder', async () => {

@@ -36,6 +36,8 @@ export class MercariChromeOwner {
   readonly #ports: MercariChromePorts;
   readonly #topPage: string;
   #chrome: RunningChrome | null = null;
+  /** Gives whether the Chrome before had to be killed. Until then it writes to its profile. */
+  #lastEnd: Promise<boolean> = Promise.resolve(false);
   #lastOperation: Promise<unknown> = Promise.resolve();
   #lastAddress: string;
   /** Of the Chrome closed last, for the next one: a profile keeps no session cookies. */
@@ -199,16 +201,14 @@ export class MercariChromeOwner {
   }
 
   async #open(isHeadless: boolean): Promise<void> {
+    await this.#lastEnd;
     if (this.#hasEnded) throw new Error('Selvio is ending');
     const chrome = await this.#launch(isHeadless);
     this.#chrome = chrome;
     this.#heldLaunchFailures = 0;
     if (chrome.processId) recordLaunchedChrome(chrome.processId, this.#ports.profiles.folder);
     chrome.onEnded(() => {
-      if (this.#chrome === chrome) {
-        this.#chrome = null;
-        forgetLaunchedChrome();
-      }
+      if (this.#chrome === chrome) this.#letEnd(chrome);
       this.#ports.reportEvent({ type: 'browser-closed' });
     });
     const cookies = this.#keptCookies;
@@ -246,15 +246,28 @@ export class MercariChromeOwner {
   /** Gives whether Chrome had to be killed. */
   async #close(): Promise<boolean> {
     const chrome = this.#chrome;
-    if (!chrome) return false;
-    const { closingLimitMilliseconds } = this.#ports;
-    this.#keptCookies = await Promise.race([
-      chrome.readCookies().catch(() => []),
-      wait(closingLimitMilliseconds, [], { ref: false }),
-    ]);
+    if (chrome) {
+      const keptCookies = await Promise.race([
+        chrome.readCookies().catch(() => []),
+        wait(this.#ports.closingLimitMilliseconds, [], { ref: false }),
+      ]);
+      // It may have ended by itself meanwhile.
+      if (this.#chrome === chrome) {
+        this.#keptCookies = keptCookies;
+        this.#letEnd(chrome);
+      }
+    }
+    return this.#lastEnd;
+  }
+
+  #letEnd(chrome: RunningChrome): void {
     this.#chrome = null;
-    const wasKilled = await chrome.close(closingLimitMilliseconds);
-    forgetLaunchedChrome();
-    return wasKilled;
+    this.#lastEnd = chrome
+      .close(this.#ports.closingLimitMilliseconds)
+      .catch((failure) => {
+        hostLog.warn('[mercari-chrome] Chrome を終えられなかった', failure);
+        return true;
+      })
+      .finally(forgetLaunchedChrome);
   }
 }

@@ -16,7 +16,7 @@ export async function listProfileProcesses(profileFolder: string): Promise<reado
 
 /** Gives whether the profile is free afterwards. */
 export async function endProfileProcesses(profileFolder: string): Promise<boolean> {
-  // Asked to end, Chrome still writes its cookies. Asked twice, it doesn't.
+  // Asked to end, Chrome still writes what its pages keep.
   for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
     for (const processId of await listProfileProcesses(profileFolder)) {
       endProcess(processId, signal);

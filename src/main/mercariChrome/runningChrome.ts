@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Browser, Cookie, Page } from 'puppeteer-core';
+import type { Browser, Cookie, Dialog, Page } from 'puppeteer-core';
 import { linuxChromeArgumentsOf } from '#device/mercariChromePolicy.ts';
 
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
@@ -29,6 +29,7 @@ export class RunningChrome {
   static async launch(settings: ChromeSettings): Promise<RunningChrome> {
     // Loaded late, because Selvio starts faster without it.
     const { launch } = await import('puppeteer-core');
+    const exitListeners = process.listeners('exit');
     const browser = await launch({
       executablePath: settings.program,
       userDataDir: settings.profileFolder,
@@ -48,6 +49,11 @@ export class RunningChrome {
         }),
       ],
     });
+    // The library kills Chrome when Selvio exits, for an update for instance, and Mercari's latest login
+    // with it. Left alone, Chrome writes it and ends by itself.
+    for (const listener of process.listeners('exit')) {
+      if (!exitListeners.includes(listener)) process.off('exit', listener);
+    }
     const chrome = new RunningChrome(browser, settings.isHeadless);
     chrome.#adoptPage((await browser.pages())[0] ?? null);
     browser.on('targetdestroyed', (target) => {
@@ -70,8 +76,7 @@ export class RunningChrome {
   }
 
   async goTo(address: string): Promise<void> {
-    const page = this.#page ?? (await this.#browser.newPage());
-    if (!this.#page) this.#adoptPage(page);
+    const page = this.#page ?? (await this.#openPage());
     await page.goto(address, {
       waitUntil: 'domcontentloaded',
       timeout: NAVIGATION_LIMIT_MILLISECONDS,
@@ -103,11 +108,32 @@ export class RunningChrome {
     if (!browserProcess) return false;
     const hasEnded = () => browserProcess.exitCode !== null || browserProcess.signalCode !== null;
     const end = hasEnded() ? Promise.resolve() : once(browserProcess, 'exit');
-    this.#browser.close().catch(() => {});
+    this.#askToEnd().catch(() => {});
     await Promise.race([end, wait(limitMilliseconds, null, { ref: false })]);
     if (!hasEnded()) browserProcess.kill('SIGKILL');
     await end;
     return browserProcess.exitCode !== 0;
+  }
+
+  /**
+   * The library's own closing kills Chrome after 5 seconds, and at once when Chrome is ending already.
+   * Either loses the cookies that Chrome has not written yet.
+   */
+  async #askToEnd(): Promise<void> {
+    const session = await this.#browser.target().createCDPSession();
+    await session.send('Browser.close');
+  }
+
+  async #openPage(): Promise<Page> {
+    try {
+      const page = await this.#browser.newPage();
+      this.#adoptPage(page);
+      return page;
+    } catch (failure) {
+      // Chrome as a whole hangs. Without it, the next use starts another one.
+      if (isTimeOut(failure)) this.#browser.process()?.kill('SIGKILL');
+      throw failure;
+    }
   }
 
   #adoptPage(page: Page | null): void {
@@ -119,6 +145,7 @@ export class RunningChrome {
       reject(failure);
       this.#giveUpPage(page);
     });
+    if (this.isHeadless) page?.on('dialog', answerUnseenDialog);
   }
 
   /** A hidden page makes room for a new one. The seller's own is left to the seller. */
@@ -133,8 +160,14 @@ export class RunningChrome {
     if (!this.#page || pages.includes(this.#page)) return;
     this.#adoptPage(pages.at(-1) ?? null);
     // On macOS Chrome goes on without a window when the seller closes the last one.
-    if (!this.#page && !this.isHeadless) await this.#browser.close();
+    if (!this.#page && !this.isHeadless) await this.#askToEnd();
   }
+}
+
+/** The page would wait for the answer. It may always be left, and gets a yes to nothing else. */
+function answerUnseenDialog(dialog: Dialog): void {
+  const answer = dialog.type() === 'beforeunload' ? dialog.accept() : dialog.dismiss();
+  answer.catch(() => {});
 }
 
 function isTimeOut(failure: unknown): boolean {

@@ -15,6 +15,8 @@ export function registerCookieRequests(): void {
   answerWindowRequest('platform-session:send-request', sendCookieRequest);
 }
 
+const platformKeyByAnswerUnderWay = new Map<Promise<PlatformCookieAnswer>, string>();
+
 /** Sends what the executor window asks for. Never fails. */
 export async function sendCookieRequest(value: unknown): Promise<PlatformCookieAnswer> {
   const cookieRequest = cookieRequestOf(value);
@@ -22,6 +24,21 @@ export async function sendCookieRequest(value: unknown): Promise<PlatformCookieA
     hostLog.warn('[platform-session] 送れない形の頼みを受け取った');
     return { ok: false, reason: 'CONNECTION_FAILED' };
   }
+  const answer = answerOf(cookieRequest);
+  platformKeyByAnswerUnderWay.set(answer, cookieRequest.platformKey);
+  return answer.finally(() => platformKeyByAnswerUnderWay.delete(answer));
+}
+
+/** The answers that the marketplace still owes; they may set cookies. */
+export function answersUnderWayOf(platformKey: string): readonly Promise<PlatformCookieAnswer>[] {
+  return [...platformKeyByAnswerUnderWay]
+    .filter(([, itsKey]) => itsKey === platformKey)
+    .map(([answer]) => answer);
+}
+
+type CookieRequest = NonNullable<ReturnType<typeof cookieRequestOf>>;
+
+async function answerOf(cookieRequest: CookieRequest): Promise<PlatformCookieAnswer> {
   const { session, shouldFollowRedirects } = cookieRequest;
   const endsAt = performance.now() + cookieRequest.timeLimitMilliseconds;
   let request: SentRequest = cookieRequest;
@@ -67,6 +84,7 @@ function cookieRequestOf(value: unknown) {
   if (body !== null && typeof body !== 'string') return null;
   if (typeof timeoutMs !== 'number' || !(timeoutMs > 0)) return null;
   return {
+    platformKey,
     method,
     url,
     headers: Object.fromEntries(headerEntries) as Record<string, string>, // checked just above

@@ -2,6 +2,7 @@ import { cookieAddressOf, cookiesToRemoveOf } from '#device/cookieSessionPolicy.
 import type { HostAnswer, PlatformSessionClearAnswer } from '#windowBridge/windowBridge.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
+import { answersUnderWayOf } from './cookieRequests.ts';
 import { failureTextOf } from './failureText.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
@@ -19,6 +20,18 @@ export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dro
 }
 
 export async function clearCookies(
+  platformKey: string,
+  cookieDomains: readonly string[],
+): Promise<PlatformSessionClearAnswer> {
+  const lateAnswers = answersUnderWayOf(platformKey);
+  const clearing = await removeCookies(platformKey, cookieDomains);
+  if (lateAnswers.length === 0) return clearing;
+  // Each of them may have brought the login back.
+  await Promise.all(lateAnswers);
+  return removeCookies(platformKey, cookieDomains);
+}
+
+async function removeCookies(
   platformKey: string,
   cookieDomains: readonly string[],
 ): Promise<PlatformSessionClearAnswer> {

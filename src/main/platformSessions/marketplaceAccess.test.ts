@@ -100,6 +100,19 @@ test('a login lives in the cookies of its marketplace until they are cleared', a
   expect(await request({})).toMatchObject({ httpStatus: 302 });
 });
 
+test('an answer that comes after a logout does not bring the login back', async () => {
+  const url = `${origins.rakumaWeb}/users/sign_in`;
+  marketplaces.state.setTrouble('rakumaWeb', { kind: 'SLOW', milliseconds: 200 });
+  const requestCount = marketplaces.state.receivedRequests.length;
+  const lateAnswer = request({ ...LOGIN_POST, url });
+  await vi.waitFor(() =>
+    expect(marketplaces.state.receivedRequests.length).toBeGreaterThan(requestCount),
+  );
+  await clearCookies('RAKUMA', [new URL(url).hostname]);
+  await lateAnswer;
+  expect(await request({})).toMatchObject({ httpStatus: 302 });
+});
+
 test('the two yahoo marketplaces lose their common login together', async () => {
   const selling = {
     platformKey: 'YAHOO_AUCTION',

@@ -52,6 +52,9 @@ test('a required update is looked for ever more rarely, at least every ten minut
     expect(updater.check).toHaveBeenCalledTimes(index + 3);
   }
   expect(updates.state.phase).toBe('waiting-release');
+  // The page was loaded anew, and asks again.
+  updates.require();
+  expect(updater.check).toHaveBeenCalledTimes(8);
 });
 
 test('without need the next look comes after half an hour', () => {
@@ -66,7 +69,7 @@ test('without need the next look comes after half an hour', () => {
   expect(updater.check).toHaveBeenCalledTimes(2);
 });
 
-test('a restart is refused while it would cut something off', () => {
+test('a restart is refused while it would cut something off, and when it fails', () => {
   const { updates, updater, work } = startUpdates();
   expect(updates.restart()).toBe(false);
   updates.receive(DOWNLOADED);
@@ -78,6 +81,9 @@ test('a restart is refused while it would cut something off', () => {
   work.hasQuitBegun = false;
   expect(updates.restart()).toBe(true);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: false });
+
+  updater.install.mockImplementation(() => updates.receive({ kind: 'FAILED', failure: null }));
+  expect(updates.restart()).toBe(false);
 });
 
 test('a ready update is installed once nobody has looked at Selvio for ten minutes', () => {

@@ -61,12 +61,10 @@ export class ApplicationUpdates {
 
   /** The server takes this version no longer. */
   require(): UpdaterState {
-    if (!this.#state.mandatory) {
-      this.#fruitlessChecks = 0;
-      this.receive({ kind: 'REQUIRED' });
-      const isUnderWay = ['checking', 'downloading', 'ready'].includes(this.#state.phase);
-      if (!isUnderWay) this.#check();
-    }
+    this.#fruitlessChecks = 0;
+    this.receive({ kind: 'REQUIRED' });
+    const isUnderWay = ['checking', 'downloading', 'ready'].includes(this.#state.phase);
+    if (!isUnderWay) this.#check();
     return this.#state;
   }
 
@@ -75,7 +73,7 @@ export class ApplicationUpdates {
     const work = { ...this.#ports.readWork(), isUpdateReady: this.#state.ready };
     if (!this.#updater || !decideUpdateRestart(work)) return false;
     this.#updater.install({ isSilent: false });
-    return true;
+    return this.#state.ready;
   }
 
   watchHiddenWindow(): void {

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { autoUpdater as systemUpdater } from 'electron';
 import type { UpdateInfo } from 'electron-updater';
 import type { Release, UpdateEvent } from '#device/updatePolicy.ts';
@@ -6,7 +7,7 @@ import { hostLog } from '../hostLog.ts';
 export type ReleaseUpdater = {
   /** What comes of it is told by events. */
   readonly check: () => void;
-  /** Quits Selvio and starts the new version. */
+  /** Quits Selvio and starts the new version. A failure that keeps it from quitting is told at once. */
   readonly install: (options: { readonly isSilent: boolean }) => void;
 };
 
@@ -36,9 +37,11 @@ export async function createReleaseUpdater(ports: {
   updater.on('download-progress', ({ percent }) =>
     ports.onEvent({ kind: 'DOWNLOAD_PROGRESSED', percent }),
   );
-  updater.on('update-downloaded', (downloaded) =>
-    ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) }),
-  );
+  let installer = '';
+  updater.on('update-downloaded', (downloaded) => {
+    installer = downloaded.downloadedFile;
+    ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) });
+  });
   updater.on('error', (failure) => ports.onEvent({ kind: 'FAILED', failure }));
   systemUpdater.on('before-quit-for-update', ports.onInstallQuits);
 
@@ -50,7 +53,13 @@ export async function createReleaseUpdater(ports: {
         .then((result) => result?.downloadPromise)
         .catch(() => {});
     },
-    install: ({ isSilent }) => updater.quitAndInstall(isSilent, true),
+    install: ({ isSilent }) => {
+      // A virus scanner may have taken it away. The library would quit all the same, and nothing would
+      // start Selvio again. macOS has a copy of its own.
+      if (process.platform === 'darwin' || existsSync(installer)) {
+        updater.quitAndInstall(isSilent, true);
+      } else updater.emit('error', new Error('The downloaded installer is gone'));
+    },
   };
 }
 

@@ -38,18 +38,18 @@ export class MainWindow {
     return this.#hiddenSince;
   }
 
-  /** Shows the window, which is made when there is none. */
+  /** Shows the window once its page is there. It is made when there is none. */
   open(): void {
     // Otherwise the windows of the application in front cover it.
     if (process.platform === 'darwin') app.focus({ steal: true });
-    if (!this.#opened) {
-      this.#create();
-      return;
-    }
-    const { window } = this.#opened;
-    if (window.isMinimized()) window.restore();
-    window.show();
-    window.focus();
+    this.#opened ??= this.#create();
+    const { window, loading } = this.#opened;
+    loading.then((isLoaded) => {
+      if (!isLoaded || window.isDestroyed()) return;
+      if (window.isMinimized()) window.restore();
+      window.show();
+      window.focus();
+    });
   }
 
   /** Shows the window and tells its page, once that is loaded. */
@@ -76,15 +76,15 @@ export class MainWindow {
     window.destroy();
   }
 
-  #create(): void {
+  #create(): OpenedApplicationWindow {
     const { bounds, isMaximized } = decideMainWindowPlacement(
       readUserDataJson(PLACEMENT_FILE_NAME),
       (area) => screen.getDisplayMatching(area).workArea,
     );
     const events = { ...this.#ports, onWindowGone: () => this.#receiveWindowGone() };
-    this.#opened = openApplicationWindow('main', this.#ports.settings, events, bounds);
+    const opened = openApplicationWindow('main', this.#ports.settings, events, bounds);
     this.#openedAt = Date.now();
-    const { window, loading } = this.#opened;
+    const { window, loading } = opened;
     window.on('show', () => {
       this.#hiddenSince = null;
     });
@@ -99,10 +99,9 @@ export class MainWindow {
       this.#ports.onHiddenBySeller();
     });
     loading.then((isLoaded) => {
-      if (!isLoaded) return;
-      if (isMaximized) window.maximize();
-      window.show();
+      if (isLoaded && isMaximized) window.maximize();
     });
+    return opened;
   }
 
   #receiveWindowGone(): void {
@@ -110,7 +109,7 @@ export class MainWindow {
     const livedLongEnough = Date.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
     this.#opened = null;
     this.#hiddenSince ??= Date.now();
-    if (wasShown && livedLongEnough && !this.#ports.isQuitAllowed()) this.#create();
+    if (wasShown && livedLongEnough && !this.#ports.isQuitAllowed()) this.open();
   }
 }
 

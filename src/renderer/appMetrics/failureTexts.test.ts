@@ -8,6 +8,7 @@ test.each([
   ['token eyJhbGciOiJIUzI1NiJ9.payload-x', 'token [REDACTED]'],
   ['?user=a&password=secret&page=2', '?user=a&[REDACTED]&page=2'],
   ['{"password": "with a \\" blank", "page": 2}', '{"[REDACTED], "page": 2}'],
+  [JSON.stringify({ body: '{"password":"a b","page":2}' }), '{"body":"{\\"[REDACTED]}'],
   ['商品 5 が見つかりません', '商品 5 が見つかりません'],
 ])('%j', (text, scrubbed) => {
   expect(scrub(text)).toBe(scrubbed);

@@ -26,12 +26,13 @@ export function failureTextOf(failure: unknown): string {
   return scrub((failure instanceof Error && failure.stack) || errorMessage(failure));
 }
 
+/** In a JSON text within another one, backslashes stand before the quotes. */
 const SECRET_PATTERNS: readonly RegExp[] = [
   // Headers, to the end of their line.
-  /(?:authorization|(?:set-)?cookie)['"]?[ \t]*[:=].*/gi,
+  /(?:authorization|(?:set-)?cookie)\\*['"]?[ \t]*[:=].*/gi,
   /bearer\s+[\w.~+/=-]{8,}/gi,
   // Every JWT begins so.
   /eyJ[\w.-]{16,}/g,
   // Named secrets; a quoted one goes to its closing quote.
-  /(?:access_token|refresh_token|id_token|api_?key|secret|password|passwd|dpop|csrf[_-]?token|session[_-]?id)['"]?\s*[:=]\s*(?:"(?:\\.|[^"\\])*"?|'(?:\\.|[^'\\])*'?|[^\s,;&"']*)/gi,
+  /(?:access_token|refresh_token|id_token|api_?key|secret|password|passwd|dpop|csrf[_-]?token|session[_-]?id)\\*['"]?\s*[:=]\s*(?:\\*"(?:\\.|[^"\\])*"?|\\*'(?:\\.|[^'\\])*'?|[^\s,;&"']*)/gi,
 ];

@@ -1,5 +1,5 @@
 import type { FormPart, HttpReply, HttpRequest, HttpSending } from './httpSending.ts';
-import { isBodyObject } from './serverBodyReading.ts';
+import { isMaintenanceAnswer } from './serverMaintenance.ts';
 import { isServerWriteToReport } from './serverWriteReporting.ts';
 
 export enum AccessTokenRefreshOutcomeKind {
@@ -131,7 +131,7 @@ export function reportServerCondition(
   if (!exchange.isReached) return;
   const { answerBody, httpStatus } = exchange;
   if (httpStatus === 426) updateRequiredReporting?.reportUpdateRequired(answerBody);
-  if (httpStatus === 503 && isBodyObject(answerBody) && answerBody.code === 'maintenance') {
+  if (isMaintenanceAnswer(httpStatus, answerBody)) {
     serverMaintenanceReporting?.reportUnderMaintenance();
   } else if (httpStatus < 500) {
     serverMaintenanceReporting?.reportAnsweredOutsideMaintenance();

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import type { ReplyBoxView } from '#platformMessageScreen/reply/replySteps.ts';
 import {
   buttonPrimaryClass,
@@ -17,11 +18,13 @@ export type ReplyBoxInputs = {
 
 /** Stays at the bottom while the messages above it scroll. */
 export function ReplyBox({ draft, view, inputLabel, onDraftChange, onSend }: ReplyBoxInputs) {
+  const textarea = useRef<HTMLTextAreaElement>(null);
   return (
     <div className="sticky bottom-0 z-band flex flex-col gap-2 border-t border-line bg-white py-3">
       {view.notice && <ScreenNoticeLine notice={view.notice} tone={view.noticeTone} />}
       <div className="flex items-end gap-2">
         <Textarea
+          ref={textarea}
           rows={1}
           aria-label={inputLabel}
           value={draft}
@@ -33,7 +36,11 @@ export function ReplyBox({ draft, view, inputLabel, onDraftChange, onSend }: Rep
         <button
           type="button"
           disabled={!view.isSendEnabled}
-          onClick={onSend}
+          onClick={() => {
+            // The button would lose the focus, and the seller writes on.
+            textarea.current?.focus();
+            onSend();
+          }}
           className={cn(
             buttonPrimaryClass,
             buttonSizeClass.medium,

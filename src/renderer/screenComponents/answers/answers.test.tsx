@@ -55,6 +55,19 @@ test.each([
   expect(deciding.element().matches(':enabled')).toBe(row.isPressable);
 });
 
+test('an answer that was not taken can be given again with the same key', async () => {
+  const press = vi.fn();
+  const sheetWith = (isSending: boolean) => (
+    <Sheet decidingOperation={{ label: '売れた', onPress: press, isSending }} />
+  );
+  const drawAnew = draw(sheetWith(false));
+  await expect.element(button('売れた')).toHaveFocus();
+  drawAnew(sheetWith(true));
+  await expect.element(button('売れた')).not.toHaveFocus();
+  drawAnew(sheetWith(false));
+  await expect.element(button('売れた')).toHaveFocus();
+});
+
 test('while a reply is sent its text can only be read, and the focus stays in it', async () => {
   const drawAnew = draw(<Reply isSending={false} />);
   const field = page.getByLabelText('返事');

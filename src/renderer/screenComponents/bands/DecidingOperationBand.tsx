@@ -17,6 +17,7 @@ import {
   focusRingClass,
   phraseWrappingTextClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { OperationButton } from '#renderer/screenComponents/operations/OperationButton.tsx';
 import { InfoHint } from '#renderer/screenComponents/overlays/InfoHint.tsx';
 import {
@@ -197,10 +198,12 @@ function Status({
   const hint = hintText && <InfoHint label={text}>{hintText}</InfoHint>;
   const texts = (
     <span className="min-w-0 grow">
-      <span className={cn(STATUS_CLASS[tone], phraseWrappingTextClass)}>{text}</span>
+      <span className={cn(STATUS_CLASS[tone], phraseWrappingTextClass)}>{wholeCounts(text)}</span>
       {!onPress && hint}
       {supplement && (
-        <span className={cn('block text-xs', SUPPLEMENT_CLASS[supplementTone])}>{supplement}</span>
+        <span className={cn('block text-xs', SUPPLEMENT_CLASS[supplementTone])}>
+          {wholeCounts(supplement)}
+        </span>
       )}
     </span>
   );

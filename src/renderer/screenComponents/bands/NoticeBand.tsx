@@ -8,6 +8,7 @@ import {
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { ErrorNumberMark } from '#renderer/screenComponents/notices/ErrorNumberMark.tsx';
 import {
   NoticeBandEdge,
@@ -118,7 +119,7 @@ function BandRow({
   edge = NoticeBandEdge.BOXED,
   pressing,
 }: NoticeBandInputs) {
-  const hasSupplementLine = Boolean(supplement) && !isSupplementForWidePlacementOnly;
+  const supplementLine = isSupplementForWidePlacementOnly ? undefined : supplement;
   const errorNumberMark = errorNumber && (
     <>
       {/* A space, not a margin: it goes when the number begins a line. */}
@@ -142,15 +143,15 @@ function BandRow({
         {leading ?? <ToneIcon tone={tone} />}
       </span>
       <span role={noticeBandLiveRoleOf(tone)} className="min-w-0 shrink grow basis-[10em]">
-        <span className="font-medium whitespace-pre-line">{text}</span>
-        {supplement && !hasSupplementLine && (
+        <span className="font-medium whitespace-pre-line">{wholeCounts(text)}</span>
+        {supplement && !supplementLine && (
           <span data-notice-supplement="" className="ml-2 hidden text-xs @placement:inline">
             {supplement}
           </span>
         )}
-        {hasSupplementLine ? (
+        {supplementLine ? (
           <span className="mt-0.5 block text-xs">
-            <span data-notice-supplement="">{supplement}</span>
+            <span data-notice-supplement="">{wholeCounts(supplementLine)}</span>
             {errorNumberMark}
           </span>
         ) : (
@@ -160,7 +161,7 @@ function BandRow({
       {pressing?.kind === NoticeBandPressingKind.OPENS_DETAIL && (
         <DetailLabel
           label={pressing.label}
-          className={cn('ml-auto', hasSupplementLine && 'w-full justify-end @placement:w-auto')}
+          className={cn('ml-auto', supplementLine && 'w-full justify-end @placement:w-auto')}
         />
       )}
       {pressing?.kind === NoticeBandPressingKind.FOLLOW_UPS && (

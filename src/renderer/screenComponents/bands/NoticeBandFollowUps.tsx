@@ -5,6 +5,7 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   type NoticeFollowUp,
@@ -41,6 +42,7 @@ function FollowUp({
         <LinkConfirmingLeaving
           to={followUp.screenPath}
           data-notice-follow-up="link"
+          data-touch-hit-area=""
           className={cn('rounded-xs text-sm underline underline-offset-2', focusRingClass)}
         >
           {followUp.label}
@@ -53,6 +55,7 @@ function FollowUp({
           data-notice-follow-up={isPrimary ? 'primary' : 'secondary'}
           disabled={followUp.isInProgress === true}
           onClick={() => followUp.onPress()}
+          onBlur={keepFocusOverDisabling}
           className={cn(
             isPrimary ? buttonPrimaryClass : buttonSecondaryClass,
             buttonSizeClass.small,

@@ -4,6 +4,8 @@ import {
   buttonSizeClass,
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { InfoHint } from '#renderer/screenComponents/overlays/InfoHint.tsx';
 import type { OperationProgressBandView } from '#screenParts/bands/workProgressPolicy.ts';
 
@@ -62,6 +64,7 @@ export function OperationProgressBand({
               type="button"
               disabled={cancelling.isCancelling}
               onClick={cancelling.onCancel}
+              onBlur={keepFocusOverDisabling}
               className={cn(buttonSecondaryDangerClass, buttonSizeClass.small)}
             >
               {cancelling.isCancelling ? '中止しています…' : '中止'}
@@ -93,12 +96,13 @@ export function OperationProgressBand({
       </div>
       {resuming && (
         <>
-          <p className="text-xs">{resuming.hintText}</p>
+          <p className="text-xs">{wholeCounts(resuming.hintText)}</p>
           <div className="grid max-w-md grid-cols-2 gap-2">
             <button
               type="button"
               disabled={resuming.isAnswering}
               onClick={resuming.onContinue}
+              onBlur={keepFocusOverDisabling}
               className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
             >
               {resuming.continueLabel}
@@ -107,6 +111,7 @@ export function OperationProgressBand({
               type="button"
               disabled={resuming.isAnswering}
               onClick={resuming.onAbort}
+              onBlur={keepFocusOverDisabling}
               className={cn(buttonSecondaryDangerClass, buttonSizeClass.medium)}
             >
               {resuming.abortLabel}

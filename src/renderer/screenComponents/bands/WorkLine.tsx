@@ -8,6 +8,7 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   shownWorkLineOperationsOf,
@@ -153,6 +154,7 @@ function OpeningCover({
         <LinkConfirmingLeaving
           to={target.screenPath}
           aria-label={name}
+          data-touch-hit-area=""
           onClick={(event) => {
             if (!event.defaultPrevented) target.onFollow?.();
           }}
@@ -161,7 +163,13 @@ function OpeningCover({
       );
     case WorkLineOpeningTargetKind.PRESS:
       return (
-        <button type="button" aria-label={name} onClick={target.onPress} className={className} />
+        <button
+          type="button"
+          aria-label={name}
+          data-touch-hit-area=""
+          onClick={target.onPress}
+          className={className}
+        />
       );
   }
 }
@@ -184,7 +192,7 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
         {titleCount !== undefined && titleCount !== null && (
           <span
             data-work-line-title-count=""
-            className="font-medium text-ink-faint tabular-nums"
+            className="font-medium whitespace-nowrap text-ink-faint tabular-nums @placement:whitespace-pre"
           >{` ${titleCount}`}</span>
         )}
       </span>
@@ -223,6 +231,7 @@ function Operations({ operations }: { readonly operations: readonly WorkLineOper
           disabled={operation.isSending}
           aria-busy={operation.isSending}
           onClick={operation.onPress}
+          onBlur={keepFocusOverDisabling}
           className={cn(
             lookOf(operation),
             buttonSizeClass.medium,

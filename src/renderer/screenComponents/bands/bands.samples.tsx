@@ -1,3 +1,4 @@
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -80,7 +81,7 @@ const attentions = (
   content: (
     <div className="flex gap-2">
       <NoticeLineToneIcon tone={tone} />
-      <p className="min-w-0 grow">{text}</p>
+      <p className="min-w-0 grow">{wholeCounts(text)}</p>
       <button type="button" className="shrink-0 underline">
         {label}
       </button>

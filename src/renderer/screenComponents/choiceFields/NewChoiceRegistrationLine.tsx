@@ -57,6 +57,8 @@ export function NewChoiceRegistrationLine({
   const register = async () => {
     if (decision.kind !== NewChoiceNameDecisionKind.REGISTRABLE || isRegistering.current) return;
     isRegistering.current = true;
+    // The button would lose the focus, and a refused name is changed in the field.
+    input.current?.focus({ preventScroll: true });
     setIsSending(true);
     const answer = await answerOf(() => onRegister(decision.name));
     isRegistering.current = false;

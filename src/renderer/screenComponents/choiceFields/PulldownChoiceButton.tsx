@@ -27,6 +27,7 @@ export function PulldownChoiceButton<Value extends string>({
   className,
 }: PulldownChoiceButtonInputs<Value>) {
   const isSet = value !== unsetValue;
+  const chosen = choices.find((choice) => choice.value === value);
   return (
     <div
       data-pulldown-choice={accessibleName}
@@ -48,7 +49,7 @@ export function PulldownChoiceButton<Value extends string>({
         data-pulldown-choice-value=""
         className={cn('min-w-0 truncate', isSet && 'font-semibold text-ink')}
       >
-        {choices.find((choice) => choice.value === value)?.label}
+        {chosen?.label}
       </span>
       <ChevronDownIcon aria-hidden="true" className="size-4 shrink-0 text-mark" />
       <select
@@ -61,6 +62,8 @@ export function PulldownChoiceButton<Value extends string>({
         // Above the larger touch area of the control, which would take the press.
         className="absolute inset-x-0 top-1/2 z-1 h-full w-full -translate-y-1/2 text-base opacity-0 pointer-coarse:h-11"
       >
+        {/* Else the first choice would count as chosen, and could not be chosen. */}
+        {!chosen && <option value={value} hidden />}
         {choices.map((choice) => (
           <option key={choice.value} value={choice.value}>
             {choice.label}

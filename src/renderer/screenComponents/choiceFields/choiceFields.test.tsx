@@ -84,13 +84,16 @@ test('a pulldown is the system’s own list', async () => {
   draw(
     <PulldownChoiceButton
       accessibleName="フリマで絞り込む"
-      value=""
+      value="GONE"
       unsetValue=""
       choices={choices}
       onValueChange={change}
     />,
   );
-  await page.getByRole('combobox', { name: 'フリマで絞り込む' }).selectOptions('ラクマ');
+  const pulldown = page.getByRole('combobox', { name: 'フリマで絞り込む' });
+  // Were the first choice shown instead, choosing it would change nothing.
+  await expect.element(pulldown).toHaveValue('GONE');
+  await pulldown.selectOptions('ラクマ');
   expect(change).toHaveBeenCalledExactlyOnceWith('RAKUMA');
 });
 
@@ -148,6 +151,7 @@ test('a refused name stays, with the reason, until it is changed', async () => {
   await confirm.click();
   lastAnswer()?.reject(new Error('not reached'));
   await expect.element(field).toHaveAccessibleDescription(/E-SCREEN-267/);
+  await expect.element(field).toHaveFocus();
   await confirm.click();
   lastAnswer()?.resolve('同じ名前があります。');
   await expect.element(field).toHaveAccessibleDescription('同じ名前があります。');

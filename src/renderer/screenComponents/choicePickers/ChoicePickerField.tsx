@@ -7,6 +7,7 @@ import {
   controlSizeClass,
   fieldLabelClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { TruncatingSettingValueText } from '#renderer/screenComponents/choiceFields/SettingValueText.tsx';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 import { SettingValueTextPartTone } from '#screenParts/choices/settingValueText.ts';
@@ -65,6 +66,7 @@ export function ChoicePickerField({
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
         onClick={() => setIsOpen(!opening.isOpen)}
+        onBlur={keepFocusOverDisabling}
         className={cn(
           controlClass,
           controlSizeClass.medium,

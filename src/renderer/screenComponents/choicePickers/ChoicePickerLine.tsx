@@ -1,6 +1,7 @@
 import { ChevronDownIcon, ChevronRightIcon } from 'lucide-react';
 import { type ReactNode, type RefObject, useId, useRef } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
   SettingValueText,
   TruncatingSettingValueText,
@@ -89,6 +90,7 @@ export function ChoicePickerLineContent({
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
         onClick={() => setIsOpen(!opening.isOpen)}
+        onBlur={keepFocusOverDisabling}
         className={isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass}
       >
         <ChoiceLineLabel label={label} labelMark={labelMark} />

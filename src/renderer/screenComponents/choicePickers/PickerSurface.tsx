@@ -1,5 +1,6 @@
 import { type ReactNode, type RefObject, useCallback, useState } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { returnFocusTo } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { useIsPhoneWidth } from '#renderer/screenComponents/conditions/widthConditions.tsx';
 import {
   Popover,
@@ -91,7 +92,9 @@ export function PickerSurface({
         onCloseAutoFocus={(event) => {
           event.preventDefault();
           // A press outside may have taken the focus on.
-          if (document.activeElement === document.body) opener.current?.focus();
+          if (document.activeElement === document.body && opener.current) {
+            returnFocusTo(opener.current);
+          }
         }}
         className={cn(
           'z-picker w-(--radix-popover-trigger-width) min-w-80 max-w-[calc(100vw-2rem)] overflow-y-auto overscroll-contain p-3',

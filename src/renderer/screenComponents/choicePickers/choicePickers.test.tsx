@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SummaryLineList } from '#renderer/screenComponents/summaryLines/SummaryLineList.tsx';
@@ -42,6 +43,45 @@ test.each([1280, 375])('at %i px a picker sends a change in its own type', async
   }
   expect(choose.mock.calls).toEqual([[100]]);
 });
+
+function SavedRounding({ saving }: { readonly saving: Promise<void> }) {
+  const [isSaving, setIsSaving] = useState(false);
+  return (
+    <SummaryLineList listLabel="価格">
+      <ChoiceSelectField
+        label="端数"
+        field={roundingField}
+        isDisabled={isSaving}
+        onChoose={() => {
+          setIsSaving(true);
+          saving.then(() => setIsSaving(false));
+        }}
+      />
+    </SummaryLineList>
+  );
+}
+
+test.each([false, true])(
+  'a picker disabled while it saves keeps its place for the keyboard (left by Tab: %s)',
+  async (isLeft) => {
+    const saving = Promise.withResolvers<void>();
+    draw(
+      <>
+        <button type="button">前</button>
+        <SavedRounding saving={saving.promise} />
+        <button type="button">次へ</button>
+      </>,
+    );
+    await picker.click();
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    await expect.element(choices).not.toBeInTheDocument();
+    await expect.element(picker).not.toHaveFocus();
+    if (isLeft) await userEvent.tab();
+    saving.resolve();
+    const next = page.getByRole('button', { name: '次へ' });
+    await expect.element(isLeft ? next : picker).toHaveFocus();
+  },
+);
 
 test('a second press on the picker closes it', async () => {
   draw(<RoundingLine onChoose={() => {}} />);

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { ErrorNumberMark } from '#renderer/screenComponents/notices/ErrorNumberMark.tsx';
 import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
@@ -30,6 +30,10 @@ export type ConfirmDialogViewInputs = {
 };
 
 export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogViewInputs) {
+  const dismissButton = useRef<HTMLButtonElement>(null);
+  // A question that takes the place of another must not be confirmed by a key meant for that one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new options are a new question
+  useLayoutEffect(() => dismissButton.current?.focus(), [options]);
   return (
     <ScreenWindow
       isOpen={isOpen}
@@ -54,6 +58,7 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
       ))}
       <WindowActionRow>
         <button
+          ref={dismissButton}
           type="button"
           className={windowDismissButtonClassOf(options.dismissLook)}
           onClick={() => onSettle(false)}

@@ -38,6 +38,14 @@ test('a new question answers the pending one no', async () => {
   expect(await second).toBe(true);
 });
 
+test('a question that follows at once is not confirmed by a second Enter', async () => {
+  const second = askConfirmation(deletion).then(() => askConfirmation(deletion));
+  await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(await second).toBe(false);
+});
+
 test('asked from a window, it closes alone and gives the focus back', async () => {
   const settle = vi.fn();
   const closeWindow = vi.fn();

@@ -2,6 +2,7 @@ import { ChevronRightIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import type { StatusBadgeRecord } from '#renderer/screenComponents/conditions/StatusBadge.tsx';
 import { Skeleton } from '#renderer/screenComponents/layouts/Skeleton.tsx';
 import {
@@ -120,7 +121,9 @@ function EventContent({
             markTier !== 'title' && 'col-span-full',
           )}
         >
-          <Title className="min-w-0 text-sm font-semibold wrap-anywhere">{title}</Title>
+          <Title className="min-w-0 text-sm font-semibold wrap-anywhere">
+            {wholeCounts(title)}
+          </Title>
           <span
             data-event-time=""
             className="shrink-0 text-xs whitespace-nowrap text-ink-faint tabular-nums @min-[40rem]/screen:absolute @min-[40rem]/screen:top-1/2 @min-[40rem]/screen:right-10 @min-[40rem]/screen:-translate-y-1/2"
@@ -141,13 +144,13 @@ function EventContent({
             {bodyTexts.map((text, position) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the same text may stand twice
               <div key={position} data-event-body-text="">
-                {text}
+                {wholeCounts(text)}
               </div>
             ))}
             {consequenceNoteTexts.map((text, position) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the same text may stand twice
               <div key={position} data-event-consequence-note="" className="text-ink">
-                {text}
+                {wholeCounts(text)}
               </div>
             ))}
           </div>

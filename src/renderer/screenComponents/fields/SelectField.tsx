@@ -4,6 +4,7 @@ import {
   fieldLabelClass,
   selectSizeClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 
 export type SelectFieldOption = {
   readonly value: string;
@@ -38,6 +39,7 @@ export function SelectField({
         value={value}
         disabled={isDisabled}
         onChange={(event) => onChange(event.target.value)}
+        onBlur={keepFocusOverDisabling}
         className={cn(
           controlClass,
           selectSizeClass.medium,

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 
 export type EmptyStateInputs = {
   readonly icon: ReactNode;
@@ -22,7 +23,9 @@ export function EmptyState({
   tone = 'neutral',
 }: EmptyStateInputs) {
   return (
-    <div className={cn('flex flex-col items-center px-4 py-12 text-center', className)}>
+    <div
+      className={cn('flex flex-col items-center px-4 py-12 text-center wrap-anywhere', className)}
+    >
       <span
         aria-hidden="true"
         className={cn(
@@ -35,7 +38,7 @@ export function EmptyState({
       <p className="text-sm leading-6 font-semibold">{title}</p>
       {description && (
         <p className="mt-1 max-w-96 text-xs text-balance whitespace-pre-line text-ink-faint">
-          {description}
+          {wholeCounts(description)}
         </p>
       )}
       {action && (

@@ -2,6 +2,7 @@ import { ArrowLeftIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { buttonQuietClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { useFocusOfPanes } from './useFocusOfPanes.ts';
 
 export enum ListWithOpenedPlacement {
   /** Fills a screen. */
@@ -45,22 +46,35 @@ export function ListWithOpened({
   placement = ListWithOpenedPlacement.SCREEN,
 }: ListWithOpenedInputs) {
   const classes = CLASSES_OF_PLACEMENT[placement];
-  const paneClass = 'min-h-0 min-w-0 overflow-y-auto @pane/list-with-opened:block';
+  const { listPane, openedPane } = useFocusOfPanes<HTMLDivElement>(isOpened);
+  const paneClass = 'min-h-0 min-w-0 overflow-y-auto outline-hidden';
+  // Not taken out of the layout, so that the list keeps its place when the seller comes back to it.
+  const absentOnNarrowClass =
+    'invisible absolute inset-0 @pane/list-with-opened:visible @pane/list-with-opened:static';
   return (
     <div className="@container/list-with-opened flex min-h-80 w-full flex-1 flex-col">
-      <div className={cn('grid min-h-0 flex-1 grid-rows-[minmax(0,1fr)]', classes.columns)}>
+      <div
+        className={cn('relative grid min-h-0 flex-1 grid-rows-[minmax(0,1fr)]', classes.columns)}
+      >
         <div
+          ref={listPane}
+          tabIndex={-1}
           data-list-pane=""
           className={cn(
             paneClass,
-            isOpened && 'hidden',
+            isOpened && absentOnNarrowClass,
             '@pane/list-with-opened:border-r @pane/list-with-opened:border-line',
             classes.list,
           )}
         >
           {list}
         </div>
-        <div data-opened-pane="" className={cn(paneClass, !isOpened && 'hidden', classes.opened)}>
+        <div
+          ref={openedPane}
+          tabIndex={-1}
+          data-opened-pane=""
+          className={cn(paneClass, !isOpened && absentOnNarrowClass, classes.opened)}
+        >
           {opened}
         </div>
       </div>

@@ -20,6 +20,7 @@ import {
   SummaryPlacement,
   type SummaryTone,
 } from '#screenParts/lists/summaryLinePolicy.ts';
+import { useFocusOfPanes } from './useFocusOfPanes.ts';
 
 export type ListWithPageEntry = {
   /** Unique; the last part of the page's path. */
@@ -60,11 +61,15 @@ export function ListWithPage({
   );
   const pageNames = pages.map((page) => page.pageName);
   const narrowPane = narrowPaneOf(openedPageName);
+  const { listPane, openedPane } = useFocusOfPanes<HTMLElement>(openedPageName !== null);
   const shownPageName = shownPageNameOf(openedPageName, pageNames);
   const shownPage = pages.find((page) => page.pageName === shownPageName);
   const besidePageName = pageNameCurrentBesidePageOf(openedPageName, pageNames);
   const paneClassOf = (pane: ListWithPagePane) =>
-    cn('min-w-0', pane !== narrowPane && 'hidden @min-[47.5rem]/list-with-page:block');
+    cn(
+      'min-w-0 outline-hidden',
+      pane !== narrowPane && 'hidden @min-[47.5rem]/list-with-page:block',
+    );
 
   return (
     <HistoryStackingInList value={historyStackingAtOpening}>
@@ -80,6 +85,8 @@ export function ListWithPage({
             className="grid gap-6 @min-[47.5rem]/list-with-page:grid-cols-[19rem_minmax(0,1fr)] @min-[47.5rem]/list-with-page:gap-0"
           >
             <nav
+              ref={listPane}
+              tabIndex={-1}
               data-list-pane=""
               aria-label={listTitle}
               className={cn(
@@ -121,6 +128,8 @@ export function ListWithPage({
               {listFooter}
             </nav>
             <div
+              ref={openedPane}
+              tabIndex={-1}
               data-page-pane=""
               data-shown-page={shownPage?.pageName}
               className={cn(

@@ -92,9 +92,20 @@ test.each([
       <ListWithOpened isOpened list={<p>一覧</p>} opened={<BackToListButton onBack={() => {}} />} />
     </div>,
   );
-  expect(page.getByText('一覧').element().checkVisibility()).toBe(row.isListVisible);
+  const list = page.getByText('一覧').element();
+  expect(list.checkVisibility({ visibilityProperty: true })).toBe(row.isListVisible);
   const back = document.querySelector('[aria-label="一覧に戻る"]');
   expect(back?.checkVisibility()).toBe(!row.isListVisible);
+});
+
+test('going back to a narrow list gives it back its place and the focus', async () => {
+  await page.viewport(375, 700);
+  draw(<Trades />);
+  const trade = button('取引 29');
+  await trade.click();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(trade).toHaveFocus();
+  await expect.element(trade).toBeInViewport();
 });
 
 test.each([
@@ -125,6 +136,24 @@ function Filter({ onClear }: { readonly onClear: () => void }) {
       clearing={{ label: '条件を外す', onClear }}
       resultLabel="12 件を表示"
     />
+  );
+}
+
+function Trades() {
+  const [opened, setOpened] = useState<string | null>(null);
+  const names = Array.from({ length: 30 }, (_, place) => `取引 ${place}`);
+  return (
+    <div style={{ display: 'flex', height: 400 }}>
+      <ListWithOpened
+        isOpened={opened !== null}
+        list={names.map((name) => (
+          <button key={name} type="button" className="block h-11" onClick={() => setOpened(name)}>
+            {name}
+          </button>
+        ))}
+        opened={opened && <BackToListButton onBack={() => setOpened(null)} />}
+      />
+    </div>
   );
 }
 

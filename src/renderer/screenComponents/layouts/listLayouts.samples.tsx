@@ -79,7 +79,7 @@ function Messages({
             ) : (
               <div className="flex flex-col gap-3 p-4">
                 <div className="flex items-center gap-2">
-                  <BackToListButton onBack={() => setOpened(null)} />
+                  <BackToListButton className="-ml-2" onBack={() => setOpened(null)} />
                   <h2 className="font-semibold">{opened}</h2>
                 </div>
                 <p className="leading-6">発送はいつごろになりますか？</p>

@@ -16,6 +16,7 @@ import {
   focusRingClass,
   focusRingInsideClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
@@ -43,10 +44,12 @@ export function CategoryTree({
   onChoose,
 }: CategoryTreeInputs) {
   const list = useRef<HTMLUListElement>(null);
+  const backButton = useRef<HTMLButtonElement>(null);
   const moveTo = (nextPlace: CategoryTreePlace) => {
     flushSync(() => onPlaceChange(nextPlace));
-    // So that the keyboard walks the tree level by level.
-    list.current?.querySelector('button')?.focus();
+    // So that the keyboard walks the tree level by level, also where nothing can be chosen.
+    const firstLine = list.current?.querySelector<HTMLElement>('button:enabled');
+    (firstLine ?? backButton.current)?.focus();
   };
   const isAtTop = place.length === 0;
   return (
@@ -54,6 +57,7 @@ export function CategoryTree({
       <div className="flex items-center gap-1">
         {!isAtTop && (
           <button
+            ref={backButton}
             type="button"
             onClick={() => moveTo(parentCategoryTreePlaceOf(place))}
             className={cn(buttonLinkClass, '-ml-1 shrink-0 gap-0.5 pl-1')}
@@ -148,6 +152,7 @@ function TreeLine({
       aria-pressed={isLeaf ? isChosen : undefined}
       disabled={isLeaf && isDisabled}
       onClick={() => (isLeaf ? onChoose(line.categoryId) : onOpen(line.place))}
+      onBlur={keepFocusOverDisabling}
       className={cn(
         CHOICE_LINE_CLASS,
         CHOICE_LINE_GROUND_CLASS,

@@ -55,7 +55,9 @@ export function CategoryTreeChoice(inputs: CategoryTreeChoiceInputs) {
   const activeChoice = useActiveChoice(shownChoices, isDisabled, onChoose);
 
   const latestOnOpened = useLatestValue(inputs.onCategoryTreeOpened);
-  useEffect(() => latestOnOpened.current?.(), [latestOnOpened]);
+  useEffect(() => {
+    latestOnOpened.current?.();
+  }, [latestOnOpened]);
 
   const countText = matchingChoiceCountTextOf(matchingChoices, 'カテゴリ');
   return (

@@ -23,6 +23,8 @@ function drawTree(inputs: { categoryId: string | null; isDisabled?: boolean }) {
       categoryInferenceKind={null}
       isDisabled={false}
       onChoose={choose}
+      // Its promise must not be taken for React's own clean-up.
+      onCategoryTreeOpened={async () => {}}
       {...inputs}
     />,
   );
@@ -46,6 +48,8 @@ test('a disabled chooser can still be looked through', async () => {
   const choose = drawTree({ categoryId: null, isDisabled: true });
   await line('靴').click();
   await expect.element(line('靴ひも')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(line('戻る')).toHaveFocus();
   await page.getByRole('searchbox').fill('靴　ブーツ');
   await page.getByRole('option', { name: 'ブーツ（靴 › メンズ）' }).click({ force: true });
   expect(choose).not.toHaveBeenCalled();

@@ -3,7 +3,8 @@ import { Drawer as DrawerPrimitive } from 'vaul';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 
 export function Drawer(inputs: ComponentProps<typeof DrawerPrimitive.Root>) {
-  return <DrawerPrimitive.Root data-slot="drawer" {...inputs} />;
+  // Without the focus in it, the drawer would leave the keyboard to the page behind.
+  return <DrawerPrimitive.Root data-slot="drawer" autoFocus {...inputs} />;
 }
 
 export function DrawerTrigger(inputs: ComponentProps<typeof DrawerPrimitive.Trigger>) {

@@ -73,6 +73,21 @@ test('takes its form from its own width, and keeps what the seller expanded', as
   await expect.element(details).toBeVisible();
 });
 
+test('a detail in which the seller types stays open when the table becomes cards', async () => {
+  const typedColumns = columns.map((column) =>
+    column.columnName === 'sku'
+      ? { ...column, valueOf: ({ id }: Product) => <input aria-label={`SKU ${id}`} /> }
+      : column,
+  );
+  const drawAnew = draw(<List width={800} columns={typedColumns} />);
+  const field = page.getByRole('textbox', { name: 'SKU 2' });
+  await field.fill('MUG');
+  drawAnew(<List width={400} columns={typedColumns} />);
+  await expect.element(page.getByRole('button', { name: '閉じる' })).toBeVisible();
+  await expect.element(field).toHaveFocus();
+  await expect.element(page.getByRole('textbox', { name: 'SKU 1' })).not.toBeInTheDocument();
+});
+
 test('a detail that only the table shows needs no toggle', async () => {
   const tableColumns = columns.map((column) =>
     column.columnName === 'sku' ? { ...column, shownIn: CardTableShownIn.TABLE_ONLY } : column,

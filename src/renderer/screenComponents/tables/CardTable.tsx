@@ -52,7 +52,9 @@ export function CardTable<Subject>({
   );
   const form = cardTableFormOf(useElementWidth(root), switchWidth);
   const latestFormChange = useLatestValue(onFormChange);
-  useLayoutEffect(() => latestFormChange.current?.(form), [form, latestFormChange]);
+  useLayoutEffect(() => {
+    latestFormChange.current?.(form);
+  }, [form, latestFormChange]);
 
   const { look: boxLook = CardTableBoxLook.PLAIN } = box;
   const separatorStart = linedSeparatorStartOf(cardPlacesOf(columns));

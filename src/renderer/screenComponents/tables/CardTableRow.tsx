@@ -1,5 +1,13 @@
 import { ChevronDownIcon } from 'lucide-react';
-import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  memo,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { buttonLinkClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
@@ -48,8 +56,16 @@ function Row<Subject>({
   onPress,
 }: CardTableRowInputs<Subject>) {
   const [isExpanded, setIsExpanded] = useState(false);
+  const row = useRef<HTMLTableRowElement>(null);
+  useLayoutEffect(() => {
+    // The table became cards while the seller was typing in a detail.
+    if (hasDetailToggle && row.current?.querySelector('[data-card-place=DETAIL] :focus')) {
+      setIsExpanded(true);
+    }
+  }, [hasDetailToggle]);
   return (
     <tr
+      ref={row}
       data-card-expanded={isExpanded}
       data-card-pressable={pressing === CardTableRowPressing.AS_CARD ? '' : undefined}
       aria-selected={isSelected}

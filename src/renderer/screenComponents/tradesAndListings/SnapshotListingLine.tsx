@@ -2,6 +2,7 @@ import { CircleCheckIcon, InfoIcon, type LucideIcon, TriangleAlertIcon } from 'l
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingInsideClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { ListingPhoto } from '#renderer/screenComponents/photos/ListingPhoto.tsx';
 import { PlatformLogo } from '#renderer/screenComponents/platforms/PlatformLogo.tsx';
 import type { PicturedPlatform } from '#renderer/screenComponents/platforms/PlatformPicture.tsx';
@@ -98,8 +99,8 @@ function ListingContent({
   return (
     <>
       <ListingPhoto imageUrl={imageUrl} sizeClass="size-16" />
-      <div className="grid min-w-0 flex-1 gap-x-4 gap-y-1 @pane/screen:grid-cols-[minmax(0,1fr)_14rem_6rem] @pane/screen:items-center">
-        <div className="line-clamp-2 text-sm font-medium wrap-anywhere">{title}</div>
+      <div className="grid min-w-0 flex-1 gap-x-4 gap-y-1 wrap-anywhere @pane/screen:grid-cols-[minmax(0,1fr)_14rem_6rem] @pane/screen:items-center">
+        <div className="line-clamp-2 text-sm font-medium">{title}</div>
         <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 @pane/screen:contents">
           <span className="text-base font-bold tabular-nums @pane/screen:col-start-3 @pane/screen:row-start-1 @pane/screen:text-right">
             {priceElement}
@@ -108,7 +109,7 @@ function ListingContent({
             <span aria-hidden="true" className="flex">
               <PlatformLogo platform={platform} isDecorative />
             </span>
-            <span className="min-w-0 wrap-anywhere">{caption}</span>
+            <span className="min-w-0">{caption}</span>
           </span>
         </div>
         {remarkTexts.map((text, position) => (
@@ -119,12 +120,12 @@ function ListingContent({
             className={cn('col-span-full flex items-start gap-1 text-xs', remarkClass)}
           >
             <RemarkIcon aria-hidden="true" className="mt-0.5 size-3.5 shrink-0" />
-            {text}
+            <span>{wholeCounts(text)}</span>
           </div>
         ))}
         {reasonText && (
           <div data-bulk-unselectable-reason="" className="col-span-full text-xs text-ink-faint">
-            {reasonText}
+            {wholeCounts(reasonText)}
           </div>
         )}
       </div>

@@ -3,6 +3,8 @@ import { type ReactNode, useId, useRef, useState } from 'react';
 import { buttonQuietClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { returnFocusTo } from '#renderer/screenComponents/basics/disabledFocus.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import {
   useIsPhoneWidth,
   useIsTouchScreen,
@@ -77,28 +79,30 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
       onRelease={(_event, staysOpen) => {
         if (!staysOpen) requestAnimationFrame(returnSheetIfKeptOpen);
       }}
-      autoFocus
     >
       <DrawerContent
         ref={panel}
         overlayClassName="z-window"
         aria-describedby={inputs.description ? descriptionId : undefined}
         onOpenAutoFocus={(event) => {
+          if (panel.current) openerOfPanel.set(panel.current, opener);
           if (initialFocus !== WindowInitialFocus.TITLE) return;
           event.preventDefault();
           title.current?.focus();
         }}
         onCloseAutoFocus={(event) => {
           const isFocusElsewhere = focusedElement() !== null;
-          if (!isFocusElsewhere && !opener?.isConnected) return;
+          const presentOpener = presentOpenerOf(opener);
+          if (!isFocusElsewhere && !presentOpener) return;
           event.preventDefault();
-          if (!isFocusElsewhere) opener?.focus();
+          if (!isFocusElsewhere && presentOpener) returnFocusTo(presentOpener);
         }}
         onPointerDownOutside={(event) => {
-          // A toast lies over the window; who closes the toast does not mean the window.
-          if (event.target instanceof Element && event.target.closest('[data-sonner-toaster]')) {
-            event.preventDefault();
-          }
+          // Who closes a toast, or a menu that the window opened, does not mean the window.
+          const isOnToast =
+            event.target instanceof Element && event.target.closest('[data-sonner-toaster]');
+          const isUnderMenu = panel.current?.matches(':has(~ [data-radix-popper-content-wrapper])');
+          if (isOnToast || isUnderMenu) event.preventDefault();
         }}
         {...(isCenter && {
           'data-vaul-drawer': undefined,
@@ -149,6 +153,8 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           data-vaul-no-drag={isTouchScreen ? undefined : ''}
           className={cn(
             'min-h-0 flex-1 overflow-y-auto overscroll-contain select-text [&:not(:has([data-window-action-row]))]:pb-6',
+            // A field that takes the focus does not stay under the action row.
+            'has-[[data-window-action-row]]:scroll-pb-24',
             isCenter ? 'px-6' : 'px-4',
           )}
         >
@@ -160,7 +166,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
                 phraseWrappingTextClass,
               )}
             >
-              {inputs.description}
+              {wholeCounts(inputs.description)}
             </DrawerDescription>
           )}
           {inputs.children}
@@ -184,6 +190,15 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
       </DrawerContent>
     </Drawer>
   );
+}
+
+const openerOfPanel = new WeakMap<Element, HTMLElement | null>();
+
+/** A window may have been opened from another one, which closed: then what that one was opened from. */
+function presentOpenerOf(opener: HTMLElement | null): HTMLElement | null {
+  if (!opener || opener.isConnected) return opener;
+  const panel = opener.closest('[data-slot=drawer-content]');
+  return presentOpenerOf((panel && openerOfPanel.get(panel)) ?? null);
 }
 
 /** What had the focus when the window opened, also when a field in it takes the focus by itself. */

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { WindowForm } from './windowLooks.ts';
 import { useWindowForm } from './windowSurroundings.tsx';
 
@@ -18,13 +19,13 @@ export function WindowActionRow({ children, aside, asideId }: WindowActionRowInp
     <div
       data-window-action-row=""
       className={cn(
-        'sticky bottom-0 z-band mt-5 flex border-t border-line bg-white py-3',
+        'sticky bottom-0 z-band mt-5 flex border-t border-line bg-white py-3 [&_button]:-scroll-mb-24',
         isSheet ? '-mx-4 flex-col gap-2 px-4' : '-mx-6 items-center justify-end gap-4 px-6',
       )}
     >
       {aside && (
         <p id={asideId} className={cn('text-xs text-ink-faint', !isSheet && 'min-w-28 flex-1')}>
-          {aside}
+          {wholeCounts(aside)}
         </p>
       )}
       <div

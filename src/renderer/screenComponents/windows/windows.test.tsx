@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Toaster, toast } from 'sonner';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MoreOperationsMenu } from '#renderer/screenComponents/operations/MoreOperationsMenu.tsx';
 import { draw } from '#renderer/testing/draw.tsx';
 import { OperationWindow, OperationWindowActions } from './OperationWindow.tsx';
 import { WindowInitialFocus } from './windowLooks.ts';
@@ -33,6 +34,24 @@ function Opened({ initialFocus }: { readonly initialFocus?: WindowInitialFocus }
   );
 }
 
+function Steps() {
+  const [openedStep, setOpenedStep] = useState(0);
+  const close = () => setOpenedStep(0);
+  return (
+    <>
+      <button type="button" onClick={() => setOpenedStep(1)}>
+        開く
+      </button>
+      <OperationWindow isOpen={openedStep === 1} onClose={close} title="選ぶ">
+        <button type="button" onClick={() => setOpenedStep(2)}>
+          次へ
+        </button>
+      </OperationWindow>
+      <OperationWindow isOpen={openedStep === 2} onClose={close} title="確かめる" />
+    </>
+  );
+}
+
 test('what was typed stays when the window becomes a sheet and back', async () => {
   draw(<Opened />);
   await opener.click();
@@ -55,6 +74,15 @@ test.each([375, 1280])('at %i px the focus goes in and comes back to the opener'
   await expect.element(page.getByRole('heading', { name: '価格を変える' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(opener).toHaveFocus();
+});
+
+test('a window that another one opened and then closed gives the focus to the first opener', async () => {
+  draw(<Steps />);
+  await opener.click();
+  await page.getByRole('button', { name: '次へ' }).click();
+  await expect.element(page.getByRole('heading', { name: '選ぶ' })).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
   await expect.element(opener).toHaveFocus();
 });
 
@@ -102,4 +130,21 @@ test('closing a toast that lies over the window leaves the window open', async (
   await page.getByRole('button', { name: 'Close toast' }).click();
   await expect.element(page.getByText('価格を入れてください。')).not.toBeInTheDocument();
   expect(close).not.toHaveBeenCalled();
+});
+
+test('a press beside the window that closes a menu of it leaves the window open', async () => {
+  const close = vi.fn();
+  draw(
+    <OperationWindow isOpen title="価格を変える" onClose={close}>
+      <MoreOperationsMenu title="その他" operations={[{ label: '複製', onSelect: () => {} }]} />
+    </OperationWindow>,
+  );
+  const pressBeside = () =>
+    page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
+  await page.getByRole('button', { name: 'その他' }).click();
+  await pressBeside();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  expect(close).not.toHaveBeenCalled();
+  await pressBeside();
+  expect(close).toHaveBeenCalledOnce();
 });

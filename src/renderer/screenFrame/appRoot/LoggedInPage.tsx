@@ -11,8 +11,7 @@ import {
 } from '#renderer/serverClient/screenHost/windowSelvioServerClient.ts';
 import { endSelvioLoginInWindow } from '#renderer/serverClient/selvioLoginEnding.ts';
 import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
-import { SELVIO_SITE_ORIGIN } from '#serverPorts/client/serverBaseUrl.ts';
-import { windowBridge } from '#windowBridge/windowBridge.ts';
+import { DownloadPageButton } from './DownloadPageButton.tsx';
 
 export type LoggedInPageInputs = {
   readonly isLoggingOut: boolean;
@@ -22,16 +21,20 @@ export type LoggedInPageInputs = {
 /** Says who is logged in. */
 export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
   const [mailAddress, setMailAddress] = useState<string | null>(null);
-  useEffect(() => {
-    readMailAddress().then(setMailAddress);
-  }, []);
+  const read = () => void readMailAddress().then(setMailAddress);
+  useEffect(read, []);
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-4 p-6">
-      <ServerNotices />
+      <ServerNotices
+        onReread={() => {
+          windowServerMaintenance.endMaintenanceToReread();
+          read();
+        }}
+      />
       <section className={`${surfaceClass} flex w-full max-w-sm flex-col items-center gap-6 p-8`}>
         <div className="flex flex-col items-center gap-1 text-center">
           <h1 className="text-xl font-semibold tracking-tight">Selvio</h1>
-          <p className="text-ink-soft">
+          <p className="text-ink-soft wrap-anywhere">
             {mailAddress === null ? 'ログインしています' : `${mailAddress} でログインしています`}
           </p>
         </div>
@@ -58,7 +61,7 @@ async function readMailAddress(): Promise<string | null> {
   return typeof email === 'string' ? email : null;
 }
 
-function ServerNotices() {
+function ServerNotices({ onReread }: { readonly onReread: () => void }) {
   const updateRequired = useSyncExternalStore(
     updateRequiredStore.subscribe,
     updateRequiredStore.getSnapshot,
@@ -67,30 +70,25 @@ function ServerNotices() {
     windowServerMaintenance.listenForChange,
     windowServerMaintenance.isUnderMaintenance,
   );
-  const openDownloadPage = async (address: string) => {
-    const answer = await windowBridge().openExternal?.(address);
-    if (!answer?.ok) console.error('[updateRequired] 入手先を開けませんでした', answer?.error);
-  };
   return (
     <>
       {updateRequired.required && (
         <div role="alert" className="flex flex-col items-center gap-2 text-warning">
           <p className="font-medium">Selvio の更新が必要です</p>
-          <button
-            type="button"
-            className={`${buttonSecondaryClass} ${buttonSizeClass.medium}`}
-            onClick={() =>
-              openDownloadPage(updateRequired.downloadUrl ?? `${SELVIO_SITE_ORIGIN}/download/`)
-            }
-          >
-            ダウンロードページを開く
-          </button>
+          <DownloadPageButton />
         </div>
       )}
       {isUnderMaintenance && (
-        <p role="alert" className="text-warning">
-          {ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide}
-        </p>
+        <div role="alert" className="flex flex-col items-center gap-2 text-warning">
+          <p>{ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide}</p>
+          <button
+            type="button"
+            className={`${buttonSecondaryClass} ${buttonSizeClass.medium}`}
+            onClick={onReread}
+          >
+            再読み込み
+          </button>
+        </div>
       )}
     </>
   );

@@ -55,19 +55,40 @@ test.each([
     text: 'Selvio の更新が必要です。新しいバージョンに更新してからログインしてください。',
   },
   {
+    httpStatus: 503,
+    answerBody: { code: 'maintenance' },
+    text: 'ただいまメンテナンス中です。終わってから、再度お試しください。',
+  },
+  {
     httpStatus: 502,
     text: 'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
   },
-])('says why a login answered $httpStatus failed, and takes another', async (expected) => {
-  selvioLogin.mockResolvedValue({ ...NO_ANSWER, httpStatus: expected.httpStatus });
+])(
+  'says why a login answered $httpStatus failed, and takes another',
+  async ({ text, ...answer }) => {
+    selvioLogin.mockResolvedValue({ ...NO_ANSWER, ...answer });
+    draw(<ToolLogin />);
+    await mailAddress.fill('seller@selvio.example');
+    await password.fill('wrong');
+    await page.getByRole('button', { name: 'ログイン' }).click();
+    await expect.element(problem).toHaveTextContent(text);
+    await password.fill('another');
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => selvioLogin.mock.lastCall?.[0].password).toBe('another');
+  },
+);
+
+test('a version that may not log in any more leads to the next one', async () => {
+  const openExternal = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('selvioBridge', { selvioLogin, openExternal });
+  const answerBody = { download_url: 'https://www.selvio.example/next/' };
+  selvioLogin.mockResolvedValue({ ...NO_ANSWER, httpStatus: 426, answerBody });
   draw(<ToolLogin />);
   await mailAddress.fill('seller@selvio.example');
-  await password.fill('wrong');
-  await page.getByRole('button', { name: 'ログイン' }).click();
-  await expect.element(problem).toHaveTextContent(expected.text);
-  await password.fill('another');
+  await password.fill('secret');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => selvioLogin.mock.lastCall?.[0].password).toBe('another');
+  await page.getByRole('button', { name: 'ダウンロードページを開く' }).click();
+  expect(openExternal).toHaveBeenCalledWith(answerBody.download_url);
 });
 
 test.each([

@@ -11,7 +11,10 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { Input, Label } from '#renderer/screenComponents/basics/Input.tsx';
+import { DownloadPageButton } from '#renderer/screenFrame/appRoot/DownloadPageButton.tsx';
 import { storeTokens } from '#renderer/serverClient/selvioSession/storedTokens.ts';
+import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
+import { isMaintenanceAnswer } from '#serverPorts/client/serverMaintenance.ts';
 import {
   type SelvioCredentials,
   type SelvioLoginAnswer,
@@ -98,6 +101,11 @@ export function ToolLogin() {
           >
             {problem && PROBLEM_TEXTS[problem]}
           </p>
+          {problem === LoginProblem.UPDATE_REQUIRED && (
+            <div className="mb-5 grid">
+              <DownloadPageButton />
+            </div>
+          )}
           <button
             type="submit"
             // Not disabled, so that it keeps the keyboard focus.
@@ -132,6 +140,7 @@ function useStoredCredentials(
 
 enum LoginProblem {
   UPDATE_REQUIRED = 'UPDATE_REQUIRED',
+  UNDER_MAINTENANCE = 'UNDER_MAINTENANCE',
   WRONG_CREDENTIALS = 'WRONG_CREDENTIALS',
   SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
   LOGIN_NOT_STORED = 'LOGIN_NOT_STORED',
@@ -139,6 +148,7 @@ enum LoginProblem {
 
 const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
   UPDATE_REQUIRED: 'Selvio の更新が必要です。新しいバージョンに更新してからログインしてください。',
+  UNDER_MAINTENANCE: ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide,
   WRONG_CREDENTIALS: 'メールアドレスかパスワードが違います。',
   SERVER_NOT_REACHED:
     'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
@@ -155,6 +165,7 @@ async function problemOfLogin(credentials: SelvioCredentials): Promise<LoginProb
       updateRequiredStore.report(readUpdateRequiredInfo(answer?.answerBody));
       return LoginProblem.UPDATE_REQUIRED;
     }
+    if (isMaintenanceAnswer(httpStatus, answer?.answerBody)) return LoginProblem.UNDER_MAINTENANCE;
     return httpStatus === 400 || httpStatus === 401
       ? LoginProblem.WRONG_CREDENTIALS
       : LoginProblem.SERVER_NOT_REACHED;

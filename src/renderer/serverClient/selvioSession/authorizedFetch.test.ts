@@ -57,6 +57,11 @@ test('a login that cannot be renewed ends', async () => {
   expect(readStoredTokens()).toEqual({ accessToken: '', refreshToken: '' });
 });
 
+test('a token that no header can hold is no failure of whoever asks', async () => {
+  storeTokens({ accessToken: 'トークン', refreshToken: 'refresh' });
+  expect((await authFetch(MASTER_PATH)).status).toBe(503);
+});
+
 test('a server that never answers does not hold up whoever asks', async () => {
   await logIn(60);
   server.switches.beforeAnswer = () => new Promise(() => undefined);

@@ -45,13 +45,14 @@ function expiresSoon(accessToken: string): boolean {
 async function send(path: string, options: RequestInit, accessToken: string): Promise<Response> {
   const baseUrl = decideWindowServerBaseUrl();
   const { clientVersion } = windowBridge();
-  const headers = new Headers(options.headers);
-  if (clientVersion) headers.set(clientVersion.header, clientVersion.value);
-  if (accessToken) headers.set('Authorization', `Bearer ${accessToken}`);
-  if (typeof options.body === 'string') headers.set('Content-Type', 'application/json');
   const timeLimit = AbortSignal.timeout(HTTP_TIME_LIMITS.milliseconds);
   const signal = options.signal ? AbortSignal.any([timeLimit, options.signal]) : timeLimit;
   try {
+    // Throws too, for a text that no header can hold.
+    const headers = new Headers(options.headers);
+    if (clientVersion) headers.set(clientVersion.header, clientVersion.value);
+    if (accessToken) headers.set('Authorization', `Bearer ${accessToken}`);
+    if (typeof options.body === 'string') headers.set('Content-Type', 'application/json');
     if (!baseUrl.isDecided) throw new Error(baseUrl.errorNumber);
     const response = await fetch(`${baseUrl.apiBaseUrl}/${path}`, { ...options, headers, signal });
     if (isUpdateRequiredStatus(response.status)) reportUpdateRequiredResponse(response);

@@ -1,0 +1,47 @@
+import { execFile } from 'node:child_process';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { isRunning } from '#local/isRunning.ts';
+import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { RunningChrome } from './runningChrome.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+test('a login of the last moment outlives a Selvio that exits without a word', async () => {
+  const profileFolder = mkdtempSync(join(tmpdir(), 'selvio-running-chrome-'));
+  const server = createServer((_request, response) => response.end()).listen(0, '127.0.0.1');
+  onTestFinished(async () => {
+    server.closeAllConnections();
+    server.close();
+    await rm(profileFolder, { recursive: true, maxRetries: 5 });
+  });
+  await vi.waitFor(() => expect(server.listening).toBe(true));
+  const { port } = server.address() as AddressInfo; // it listens on a port
+  const address = `http://127.0.0.1:${port}`;
+  const settings = { program: chromiumProgramPath(), profileFolder, isHeadless: true };
+
+  const { stdout } = await promisify(execFile)(process.execPath, [
+    '--experimental-transform-types',
+    '--input-type=module',
+    '--eval',
+    `
+      import { RunningChrome } from ${JSON.stringify(new URL('runningChrome.ts', import.meta.url))};
+      const chrome = await RunningChrome.launch(${JSON.stringify(settings)});
+      await chrome.goTo('${address}');
+      await chrome.evaluate('localStorage.token = "1"; document.cookie = "login=1; max-age=999"');
+      process.stdout.write(String(chrome.processId), () => process.exit());
+    `,
+  ]);
+  await vi.waitFor(() => expect(isRunning(Number(stdout))).toBe(false), 10_000);
+
+  const chrome = await RunningChrome.launch(settings);
+  await chrome.goTo(address);
+  expect(await chrome.evaluate('[localStorage.token, document.cookie]')).toEqual(['1', 'login=1']);
+  await chrome.close(5_000);
+});
