@@ -12,7 +12,7 @@ import { startMarketplaces } from './marketplaces/marketplaces.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { startSelvioServer } from './selvioServer/selvioServer.ts';
 
-const [server, marketplaces, electronProgram, debuggingPort] = await Promise.all([
+const [server, marketplaces, electronProgram, { port, isRunningAlready }] = await Promise.all([
   startSelvioServer(),
   startMarketplaces(),
   findElectronProgram(),
@@ -41,7 +41,7 @@ const selvio = spawn(program ?? '', programArguments, {
     SELVIO_API_BASE_URL: server.address,
     SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(marketplaces.origins),
     SELVIO_EXECUTOR_WINDOW: '1',
-    E2E_CDP_PORT: String(debuggingPort),
+    E2E_CDP_PORT: String(port),
   },
 });
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
@@ -52,11 +52,10 @@ const whereToLook = areWindowsShown()
   ? 'Its window opens in a moment; once closed, another "npm start" brings it back.'
   : 'This machine has no display: "npm run pictures" saves what the windows show.';
 console.log(`
-Selvio is starting. ${whereToLook}
+Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
   Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
   Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
-Ctrl+C ends it.
-`);
+${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 
 const [exitCode] = await once(selvio, 'exit');
 await Promise.all([server.close(), marketplaces.close()]);

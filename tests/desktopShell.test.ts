@@ -1,3 +1,5 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempDisposable, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -110,6 +112,19 @@ test.concurrent.for(['windows', 'other'] as const)(
     expect(selvio.desktop.boxes).toEqual([]);
   },
 );
+
+test.concurrent('Ctrl+C also ends a Selvio that is still starting', async ({ expect }) => {
+  await using folder = await newUserDataFolder();
+  const program = fork('dist/local/main.js', [], {
+    silent: true,
+    env: { ...process.env, SELVIO_USER_DATA: folder.path, SELVIO_HEADLESS: '1' },
+    timeout: 20_000,
+    killSignal: 'SIGKILL',
+  });
+  // The first line tells of the new device id, long before Chromium is there.
+  program.stdout?.once('data', () => program.kill('SIGINT'));
+  expect(await once(program, 'exit')).toEqual([0, null]);
+});
 
 test.concurrent('what this PC keeps survives a kill at any moment', async ({ expect }) => {
   await using folder = await newUserDataFolder();

@@ -218,6 +218,7 @@ async function accountStatusOf(
       RAKUMA: `${rakumaWeb}/mypage`,
       YAHOO_FURIMA: `${yahooFurimaWeb}/api/user/v1/users/self`,
     }[platformCode],
+    headers: platformCode === 'MERCARI' ? { 'x-platform': 'web' } : {},
     sendingContext,
     timeoutMilliseconds: 20_000,
   });

@@ -59,7 +59,9 @@ export class LocalApp extends EventEmitter {
       // Whoever asks twice does not want to wait.
       process.once(signal, () => {
         process.once(signal, () => this.exit(1));
-        this.#endSession();
+        // Before it has started, the application does not hear of the session's end.
+        if (this.#isReady) this.#endSession();
+        else this.exit();
       });
     }
     localDesktop.handle({

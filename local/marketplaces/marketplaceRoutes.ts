@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 
 /** Keys are "METHOD /path/{slot}", see `findRoute`. */
 export type MarketplaceRoutes = Readonly<Record<string, MarketplaceAnswering>>;
@@ -25,10 +26,10 @@ export type MarketplaceAnswer = {
   readonly body?: string | Uint8Array;
 };
 
-/** What one host of a marketplace answers. */
+/** What one host of a marketplace answers. A new endpoint is one more route. */
 export type MarketplaceSite = {
   readonly routes: MarketplaceRoutes;
-  /** Asked before each route; an answer stands in its place. */
+  /** What every request of the host needs; asked before the route, whose answer a refusal replaces. */
   readonly refuse?: (
     request: MarketplaceRequest,
   ) => MarketplaceAnswer | null | Promise<MarketplaceAnswer | null>;
@@ -36,10 +37,18 @@ export type MarketplaceSite = {
   readonly callingOrigin?: string;
 };
 
-export function json(value: unknown, httpStatus = 200): MarketplaceAnswer {
+export type MarketplaceSites<Host extends keyof MarketplaceOrigins> = Readonly<
+  Record<Host, MarketplaceSite>
+>;
+
+export function json(
+  value: unknown,
+  httpStatus = 200,
+  headers: MarketplaceAnswer['headers'] = {},
+): MarketplaceAnswer {
   return {
     httpStatus,
-    headers: { 'content-type': 'application/json; charset=utf-8' },
+    headers: { 'content-type': 'application/json; charset=utf-8', ...headers },
     body: JSON.stringify(value),
   };
 }

@@ -43,13 +43,18 @@ async function answerRequest(
   const address = new URL(received.url ?? '/', state.origins[host]);
   const route = findRoute(site.routes, method, address.pathname);
   state.receivedRequests.push(`${host} ${method} ${address.pathname}`);
+  // A browser loads a page with as many requests as it likes; a program has to wait for each answer.
+  const isOfProgram = (headers['sec-fetch-dest'] ?? 'empty') === 'empty';
+  if (isOfProgram && !state.beginAnswer(host, response)) {
+    return send(response, tooManyRequests('an earlier one still waits for its answer'));
+  }
 
   const trouble = state.troubleOf(host, route?.key ?? '');
   if (trouble?.kind === 'SILENT') return;
   if (trouble?.kind === 'ENDLESS') return void response.writeHead(200).write('...');
-  if (trouble?.kind === 'RATE_LIMITED') return send(response, TOO_MANY_REQUESTS_ANSWER);
+  if (trouble?.kind === 'RATE_LIMITED') return send(response, tooManyRequests('as a test asked'));
   if (trouble?.kind === 'REFUSED') return send(response, trouble.answer);
-  if (trouble?.kind === 'SLOW') await wait(trouble.milliseconds);
+  await wait(trouble?.kind === 'SLOW' ? trouble.milliseconds : USUAL_ANSWER_MILLISECONDS);
 
   const request = await requestOf(received, address, route?.slots ?? {});
   const refusal = await site.refuse?.(request);
@@ -64,11 +69,16 @@ const PREFLIGHT_ANSWER: MarketplaceAnswer = {
   },
 };
 
-const TOO_MANY_REQUESTS_ANSWER: MarketplaceAnswer = {
-  httpStatus: 429,
-  headers: { 'content-type': 'text/plain' },
-  body: 'Too Many Requests',
-};
+/** Long enough for requests that don't wait for each other to meet. */
+const USUAL_ANSWER_MILLISECONDS = 20;
+
+function tooManyRequests(reason: string): MarketplaceAnswer {
+  return {
+    httpStatus: 429,
+    headers: { 'content-type': 'text/plain' },
+    body: `Too Many Requests: ${reason}`,
+  };
+}
 
 async function requestOf(
   received: IncomingMessage,
@@ -91,7 +101,11 @@ async function requestOf(
     ),
     slots,
     content,
-    readJson: () => readable().json(),
+    readJson: async () => {
+      const contentType = headers['content-type'] ?? '';
+      if (!/^application\/json\b/.test(contentType)) throw new Error(`"${contentType}" is no JSON`);
+      return readable().json();
+    },
     readForm: () => readable().formData(),
   };
 }

@@ -1,4 +1,5 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
 
@@ -33,6 +34,7 @@ export class MarketplaceState {
   readonly keyThumbprintByMercariToken = new Map<string, string>();
   readonly #loginBySession = new Map<string, MarketplaceLogin>();
   readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
+  readonly #lastAnswerByHost = new Map<keyof MarketplaceOrigins, ServerResponse>();
 
   constructor(origins: MarketplaceOrigins) {
     this.origins = origins;
@@ -53,11 +55,30 @@ export class MarketplaceState {
     return this.#loginBySession.get(cookies[SESSION_COOKIE] ?? '') === login;
   }
 
+  /** Stands in what the session reads. Its writes have to bring it back. */
+  csrfTokenOf({ cookies }: MarketplaceRequest): string {
+    return createHash('sha256').update(`csrf ${cookies[SESSION_COOKIE]}`).digest('base64url');
+  }
+
+  hasCsrfToken(request: MarketplaceRequest): boolean {
+    return request.headers['x-csrf-token'] === this.csrfTokenOf(request);
+  }
+
   /** As when the marketplace lets the sessions run out. */
   endSessions(login: MarketplaceLogin): void {
+    if (login === 'mercari') this.keyThumbprintByMercariToken.clear();
     for (const [session, itsLogin] of this.#loginBySession) {
       if (itsLogin === login) this.#loginBySession.delete(session);
     }
+  }
+
+  /** Gives false while the host still owes an earlier answer. */
+  beginAnswer(host: keyof MarketplaceOrigins, answer: ServerResponse): boolean {
+    const last = this.#lastAnswerByHost.get(host);
+    // A request is destroyed when its sender hangs up.
+    if (last && !last.writableEnded && !last.req.destroyed) return false;
+    this.#lastAnswerByHost.set(host, answer);
+    return true;
   }
 
   /** Of one route, such as "GET /mypage", or of the whole host. Null ends it. */

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { isSignedInAddress } from '#device/loginWindowPolicy.ts';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { DEMO_ACCOUNT } from './marketplaceState.ts';
@@ -34,35 +34,31 @@ test.each([
   const readAccount = async (cookie: string) => {
     const answer = await fetch(siteOrigin + accountPath, {
       method,
-      headers: { cookie },
-      body: method === 'POST' ? JSON.stringify({ operationName: 'OwnShops' }) : null,
+      headers: { cookie, origin: siteOrigin, 'content-type': 'application/json' },
+      body:
+        method === 'POST'
+          ? JSON.stringify({ operationName: 'OwnShops', query: 'query OwnShops { id }' })
+          : null,
       redirect: 'manual',
     });
     return `${answer.status} ${await answer.text()}`;
   };
 
   const refused = await readAccount('');
-  const login = await fetch(
+  const login = await logIn(
     `${origins[host]}${path}?.done=${encodeURIComponent(`${siteOrigin}/`)}`,
-    { method: 'POST', body: LOGIN_FORM, redirect: 'manual' },
   );
   const landedAt = new URL(login.headers.get('location') ?? '', origins[host]).href;
   expect(isSignedInAddress(platformKey, landedAt, origins)).toBe(true);
 
-  const accepted = await readAccount(login.headers.get('set-cookie')?.split(';', 1)[0] ?? '');
+  const accepted = await readAccount(cookieOf(login));
   expect(accepted).toMatch(/^200 /);
   expect(accepted).not.toBe(refused);
 });
 
 test('a host fails as it is told to, on one route or on all', async () => {
   const { state } = marketplaces;
-  const readStatuses = async () =>
-    Promise.all(
-      ['/', '/mypage'].map(async (path) => {
-        const answer = await fetch(origins.rakumaWeb + path, { redirect: 'manual' });
-        return answer.status;
-      }),
-    );
+  const readStatuses = async () => [await statusOf('/'), await statusOf('/mypage')];
   state.setTrouble('rakumaWeb', { kind: 'REFUSED', answer: { httpStatus: 503 } }, 'GET /mypage');
   expect(await readStatuses()).toEqual([200, 503]);
   state.setTrouble('rakumaWeb', null, 'GET /mypage');
@@ -71,3 +67,58 @@ test('a host fails as it is told to, on one route or on all', async () => {
   state.setTrouble('rakumaWeb', null);
   expect(await readStatuses()).toEqual([200, 302]);
 });
+
+test('a second request before the answer to the first is one too many', async () => {
+  const { state } = marketplaces;
+  state.setTrouble('rakumaWeb', { kind: 'SILENT' }, 'GET /');
+  const sender = new AbortController();
+  const first = fetch(`${origins.rakumaWeb}/`, { signal: sender.signal }).catch(() => {});
+  await vi.waitFor(() => expect(state.receivedRequests.at(-1)).toBe('rakumaWeb GET /'));
+  expect(await statusOf('/mypage')).toBe(429);
+  sender.abort();
+  await first;
+  await expect.poll(() => statusOf('/mypage')).toBe(302);
+  state.setTrouble('rakumaWeb', null, 'GET /');
+});
+
+test('what changes something is taken with the token of the same login only', async () => {
+  const { rakumaWeb, yahooFurimaWeb, yahooFurimaSecure } = origins;
+  const rakuma = { cookie: cookieOf(await logIn(`${rakumaWeb}/users/sign_in`)) };
+  const topPage = await (await fetch(`${rakumaWeb}/`, { headers: rakuma })).text();
+  const yahoo = { cookie: cookieOf(await logIn(`${origins.yahooLogin}/config/login`)) };
+  const crumb = await fetch(`${yahooFurimaSecure}/api/v1/crumb`, { headers: yahoo });
+
+  const statusesOf = async (
+    method: string,
+    url: string,
+    headers: object,
+    token?: string | null,
+  ) => {
+    const statuses: number[] = [];
+    for (const sent of ['another', token ?? '']) {
+      const answer = await fetch(url, { method, headers: { ...headers, 'x-csrf-token': sent } });
+      statuses.push(answer.status);
+    }
+    return statuses;
+  };
+  const rakumaToken = /"csrf-token" content="(.+?)"/.exec(topPage)?.[1];
+  // No listing is there yet.
+  expect(await statusesOf('POST', `${rakumaWeb}/item/x1`, rakuma, rakumaToken)).toEqual([422, 404]);
+  const yahooItem = `${yahooFurimaWeb}/api/v1/items/x1`;
+  const yahooToken = crumb.headers.get('x-csrf-token');
+  expect(await statusesOf('DELETE', yahooItem, yahoo, yahooToken)).toEqual([403, 404]);
+});
+
+function logIn(url: string): Promise<Response> {
+  const { origin } = new URL(url);
+  return fetch(url, { method: 'POST', headers: { origin }, body: LOGIN_FORM, redirect: 'manual' });
+}
+
+function cookieOf(answer: Response): string {
+  return answer.headers.get('set-cookie')?.split(';', 1)[0] ?? '';
+}
+
+async function statusOf(path: string): Promise<number> {
+  const answer = await fetch(origins.rakumaWeb + path, { redirect: 'manual' });
+  return answer.status;
+}

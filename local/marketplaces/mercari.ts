@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { loginPage } from './loginPage.ts';
 import {
   json,
   type MarketplaceAnswer,
   type MarketplaceRequest,
   type MarketplaceRoutes,
-  type MarketplaceSite,
+  type MarketplaceSites,
   page,
   redirect,
 } from './marketplaceRoutes.ts';
@@ -17,7 +16,7 @@ import { ProofChecks, ProofFault, type ProvenRequest } from './proofOfPossession
 /** A web site whose pages hold the login, and an interface that believes no request without proof. */
 export function mercariStandIn(
   state: MarketplaceState,
-): Pick<Record<keyof MarketplaceOrigins, MarketplaceSite>, 'mercariWeb' | 'mercariInterface'> {
+): MarketplaceSites<'mercariWeb' | 'mercariInterface'> {
   const proofs = new ProofChecks();
 
   const showPage = (request: MarketplaceRequest): MarketplaceAnswer => {
@@ -61,6 +60,7 @@ export function mercariStandIn(
       callingOrigin: state.origins.mercariWeb,
       refuse: (request) =>
         answerProven(async () => {
+          if (request.headers['x-platform'] !== 'web') return json({ code: 3 }, 400);
           const accessToken = request.headers.authorization ?? '';
           const thumbprint = await proofs.readKeyThumbprint(provenRequestOf(request, accessToken));
           return state.keyThumbprintByMercariToken.get(accessToken) === thumbprint

@@ -1,28 +1,28 @@
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { loginPage } from './loginPage.ts';
 import {
   json,
   type MarketplaceAnswer,
-  type MarketplaceSite,
+  type MarketplaceSites,
   page,
   redirect,
 } from './marketplaceRoutes.ts';
 import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
 
-/** By operation name; gives what the operation puts under "data". */
-type GraphqlOperations = Readonly<Record<string, (variables: unknown) => unknown>>;
+/** By operation name. An operation answers with `data` or with `failure`. */
+type GraphqlOperations = Readonly<Record<string, (variables: unknown) => MarketplaceAnswer>>;
 
-export function mercariShopsStandIn(
-  state: MarketplaceState,
-): Pick<Record<keyof MarketplaceOrigins, MarketplaceSite>, 'mercariShops'> {
+export function mercariShopsStandIn(state: MarketplaceState): MarketplaceSites<'mercariShops'> {
   const operations: GraphqlOperations = {
-    OwnShops: () => ({
-      ownShops: [{ id: DEMO_ACCOUNT.accountId, name: DEMO_ACCOUNT.displayName }],
-    }),
+    OwnShops: () =>
+      data({ ownShops: [{ id: DEMO_ACCOUNT.accountId, name: DEMO_ACCOUNT.displayName }] }),
   };
 
   return {
     mercariShops: {
+      refuse: ({ method, headers }) =>
+        method === 'GET' || headers.origin === state.origins.mercariShops
+          ? null
+          : { httpStatus: 403 },
       routes: {
         'GET /signin/seller': () => loginPage('メルカリShops'),
         'POST /signin/seller': async (request) => {
@@ -35,22 +35,36 @@ export function mercariShopsStandIn(
           state.isLoggedIn('mercariShops', request)
             ? page('メルカリShops', `<p>${DEMO_ACCOUNT.displayName}</p>`)
             : redirect('/signin/seller'),
-        // Success and failure alike are answered with the status 200.
         'POST /graphql': async (request) => {
+          const isUpload = request.headers['content-type']?.startsWith('multipart/form-data');
+          if (isUpload && !request.headers['apollo-require-preflight']) {
+            return { ...failure(FORGERY_MESSAGE, 'BAD_REQUEST'), httpStatus: 400 };
+          }
           if (!state.isLoggedIn('mercariShops', request)) {
             return failure('anonymous PAT not allowed', 'UNAUTHENTICATED');
           }
-          const { operationName, variables }: Record<string, unknown> = Object(
-            await request.readJson(),
+          const { operationName, variables, query }: Record<string, unknown> = Object(
+            isUpload
+              ? JSON.parse(String((await request.readForm()).get('operations')))
+              : await request.readJson(),
           );
-          const operation = operations[String(operationName)];
-          return operation
-            ? json({ data: operation(variables) })
-            : failure(`no operation ${operationName}`, 'GRAPHQL_VALIDATION_FAILED');
+          const name = String(operationName);
+          const operation = String(query).includes(name) ? operations[name] : undefined;
+          return (
+            operation?.(variables) ?? failure(`no operation ${name}`, 'GRAPHQL_VALIDATION_FAILED')
+          );
         },
       },
     },
   };
+}
+
+const FORGERY_MESSAGE =
+  'This operation has been blocked as a potential Cross-Site Request Forgery (CSRF).';
+
+// Success and failure alike are answered with the status 200.
+function data(content: object): MarketplaceAnswer {
+  return json({ data: content });
 }
 
 function failure(message: string, code: string): MarketplaceAnswer {

@@ -52,6 +52,11 @@ test.each([
   await expect(check(await signedProof(changes))).rejects.toThrow(fault);
 });
 
+test('a proof is refused when its base64 is not that of addresses', async () => {
+  const proof = await signedProof({});
+  await expect(check(`${proof}=`)).rejects.toThrow('no signed JWT');
+});
+
 test('a proof is refused when another key signed it', async () => {
   const [header] = (await signedProof({})).split('.');
   const [, ...signedPart] = (await signedProof({})).split('.');

@@ -22,8 +22,9 @@ export class ProofChecks {
   async readKeyThumbprint(request: ProvenRequest): Promise<string> {
     const { proof, method, address, accessToken } = request;
     require(typeof proof === 'string', 'there is not exactly one proof');
-    const [headerText = '', claimsText = '', signatureText = '', ...rest] = proof.split('.');
-    require(signatureText !== '' && rest.length === 0, 'the proof is no signed JWT');
+    // Node.js reads other forms of base64 as well, which no marketplace does.
+    require(/^[\w-]+\.[\w-]+\.[\w-]+$/.test(proof), 'the proof is no signed JWT');
+    const [headerText = '', claimsText = '', signatureText = ''] = proof.split('.');
     const { typ, alg, jwk } = recordIn(headerText);
     require(typ === 'dpop+jwt', 'the type is not "dpop+jwt"');
     require(alg === 'ES256', 'the algorithm is not "ES256"');

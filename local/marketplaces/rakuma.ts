@@ -1,21 +1,27 @@
-import { randomUUID } from 'node:crypto';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { loginPage } from './loginPage.ts';
-import { type MarketplaceSite, page, redirect } from './marketplaceRoutes.ts';
+import { type MarketplaceSites, page, redirect } from './marketplaceRoutes.ts';
 import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
 
 export function rakumaStandIn(
   state: MarketplaceState,
-): Record<Extract<keyof MarketplaceOrigins, `rakuma${string}`>, MarketplaceSite> {
-  const csrfToken = randomUUID();
+): MarketplaceSites<Extract<keyof MarketplaceOrigins, `rakuma${string}`>> {
   const toLogin = redirect(`${state.origins.rakumaWeb}/users/sign_in`);
   return {
     rakumaWeb: {
+      // The forms bring the token of the top page, the server actions what their own page holds.
+      refuse: (request) =>
+        request.method === 'GET' ||
+        request.address.pathname === '/users/sign_in' ||
+        request.headers['next-action'] ||
+        state.hasCsrfToken(request)
+          ? null
+          : { httpStatus: 422 },
       routes: {
-        'GET /': () =>
+        'GET /': (request) =>
           page(
             'ラクマ',
-            `<meta name="csrf-token" content="${csrfToken}"><a href="/users/sign_in">ログイン</a>`,
+            `<meta name="csrf-token" content="${state.csrfTokenOf(request)}"><a href="/users/sign_in">ログイン</a>`,
           ),
         'GET /users/sign_in': () => loginPage('ラクマ'),
         'POST /users/sign_in': async (request) => {

@@ -1,12 +1,16 @@
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { loginPage } from './loginPage.ts';
-import { json, type MarketplaceSite, page, redirect } from './marketplaceRoutes.ts';
+import {
+  json,
+  type MarketplaceAnswer,
+  type MarketplaceRequest,
+  type MarketplaceSites,
+  page,
+  redirect,
+} from './marketplaceRoutes.ts';
 import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
 
-type Sites<Host extends keyof MarketplaceOrigins> = Record<Host, MarketplaceSite>;
-
 /** One login serves the flea market and the auctions. */
-export function yahooLoginStandIn(state: MarketplaceState): Sites<'yahooLogin'> {
+export function yahooLoginStandIn(state: MarketplaceState): MarketplaceSites<'yahooLogin'> {
   const ownOrigins = Object.values(state.origins);
   return {
     yahooLogin: {
@@ -26,29 +30,41 @@ export function yahooLoginStandIn(state: MarketplaceState): Sites<'yahooLogin'> 
 
 export function yahooFurimaStandIn(
   state: MarketplaceState,
-): Sites<'yahooFurimaWeb' | 'yahooFurimaSecure'> {
+): MarketplaceSites<'yahooFurimaWeb' | 'yahooFurimaSecure'> {
+  const refuse = refusingForgedWrites(state);
   return {
     yahooFurimaWeb: {
+      refuse,
       routes: {
         'GET /': () => page('Yahoo!フリマ', '<p>Yahoo!フリマ</p>'),
         'GET /api/user/v1/users/self': (request) =>
           state.isLoggedIn('yahoo', request)
             ? json({ id: DEMO_ACCOUNT.accountId, nickname: DEMO_ACCOUNT.displayName })
-            : json({ error: { name: 'UnauthorizedError', message: 'ログインが必要です' } }, 401),
+            : UNAUTHORIZED,
       },
     },
     // Lets no page read it: Selvio's own page goes there with its web security off.
-    yahooFurimaSecure: { routes: {} },
+    yahooFurimaSecure: {
+      refuse,
+      routes: {
+        'GET /api/v1/crumb': (request) =>
+          state.isLoggedIn('yahoo', request)
+            ? json({}, 200, { 'x-csrf-token': state.csrfTokenOf(request) })
+            : UNAUTHORIZED,
+      },
+    },
   };
 }
 
 export function yahooAuctionStandIn(
   state: MarketplaceState,
-): Sites<'yahooAuction' | 'yahooAuctionTradeContact' | 'yahooAucpay'> {
+): MarketplaceSites<'yahooAuction' | 'yahooAuctionTradeContact' | 'yahooAucpay'> {
+  const refuse = refusingForgedWrites(state);
   const { yahooAuction, yahooLogin } = state.origins;
   const loginAddress = `${yahooLogin}/config/login?.done=${encodeURIComponent(`${yahooAuction}/`)}`;
   return {
     yahooAuction: {
+      refuse,
       routes: {
         'GET /': () => page('Yahoo!オークション', `<a href="${loginAddress}">ログイン</a>`),
         'GET /api/myauction/v1/myauction/items/selling': (request) =>
@@ -57,7 +73,24 @@ export function yahooAuctionStandIn(
             : json({ error: { code: 'G0001', message: 'ログインが必要です' } }, 401),
       },
     },
-    yahooAuctionTradeContact: { routes: {} },
+    yahooAuctionTradeContact: { refuse, routes: {} },
     yahooAucpay: { routes: {} },
+  };
+}
+
+const UNAUTHORIZED = json(
+  { error: { name: 'UnauthorizedError', message: 'ログインが必要です' } },
+  401,
+);
+
+/** All that changes something, but for photos, brings the token that a reading answered with. */
+function refusingForgedWrites(state: MarketplaceState) {
+  return (request: MarketplaceRequest): MarketplaceAnswer | null => {
+    const { method, address } = request;
+    const isGuarded =
+      method !== 'GET' && address.pathname.includes('/api/') && address.pathname !== '/api/images';
+    return isGuarded && !state.hasCsrfToken(request)
+      ? json({ error: { name: 'ForbiddenError', message: 'x-csrf-token' } }, 403)
+      : null;
   };
 }

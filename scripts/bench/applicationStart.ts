@@ -1,55 +1,47 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { basename, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import { type RunningSelvio, startSelvio } from '../../tests/support/runningSelvio.ts';
+import { startSelvio } from '../../tests/support/runningSelvio.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
 import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
+const ASSETS_FOLDER = resolve(import.meta.dirname, '../../dist/page/assets');
 const RUNS = 5;
-const IDLE_MILLISECONDS = 5000;
+const SETTLING_MILLISECONDS = 1000;
+const IDLE_MILLISECONDS = 2000;
 
 /** Selvio from its start to a login screen that takes a key press, and what it costs afterwards. */
 export async function benchApplicationStart(): Promise<readonly Measurement[]> {
   await using cleanUp = new AsyncDisposableStack();
   const server = cleanUp.adopt(await startSelvioServer(), (started) => started.close());
 
-  const chromiumStarts: number[] = [];
-  const selvioStarts: number[] = [];
+  const runs: Measurement[][] = [];
   for (let run = 0; run < RUNS; run++) {
-    chromiumStarts.push(await durationOf(startChromiumAlone));
-    let selvio: RunningSelvio | null = null;
-    selvioStarts.push(
-      await durationOf(async () => {
-        selvio = await startSelvio({ apiBaseUrl: server.address });
-        await (await selvio.mainPage()).waitForSelector('input[type=password]:enabled');
-      }),
-    );
-    await (selvio as RunningSelvio | null)?.stop(); // assigned in the function above
+    const chromiumStart = await durationOf(startChromiumAlone);
+    const startedAt = performance.now();
+    await using selvio = await startSelvio({ apiBaseUrl: server.address });
+    const mainPage = await selvio.mainPage();
+    await mainPage.waitForSelector('input[type=password]:enabled');
+    const selvioStart = performance.now() - startedAt;
+    runs.push([
+      { name: 'Chromium alone, start to a page', median: chromiumStart, unit: 'ms' },
+      { name: 'Selvio, start to a usable login screen', median: selvioStart, unit: 'ms' },
+      {
+        name: 'scripts of the login screen, compressed',
+        median: await compressedKilobytesOf(mainPage),
+        unit: 'kB',
+      },
+      ...(await idleCostOf('main window', mainPage)),
+      ...(await idleCostOf('executor window', await selvio.executorPage())),
+    ]);
   }
-
-  await using selvio = await startSelvio({ apiBaseUrl: server.address });
-  const mainPage = await selvio.mainPage();
-  await mainPage.waitForSelector('input[type=password]:enabled');
-  const pages = { 'main window': mainPage, 'executor window': await selvio.executorPage() };
-  const scripts = await mainPage.$$eval('script[src], link[rel=modulepreload]', (elements) =>
-    elements.map((element) => element.getAttribute('src') ?? element.getAttribute('href') ?? ''),
-  );
-  const idle: Measurement[] = [];
-  for (const [name, page] of Object.entries(pages)) idle.push(...(await idleCostOf(name, page)));
-
-  return [
-    { name: 'Chromium alone, start to a page', median: medianOf(chromiumStarts), unit: 'ms' },
-    { name: 'Selvio, start to a usable login screen', median: medianOf(selvioStarts), unit: 'ms' },
-    {
-      name: 'scripts of the login screen, compressed',
-      median: compressedKilobytesOf(scripts),
-      unit: 'kB',
-    },
-    ...idle,
-  ];
+  return (runs[0] ?? []).map((measurement, index) => ({
+    ...measurement,
+    median: medianOf(runs.map((run) => run[index]?.median ?? Number.NaN)),
+  }));
 }
 
 async function startChromiumAlone(): Promise<void> {
@@ -63,6 +55,7 @@ async function startChromiumAlone(): Promise<void> {
 }
 
 async function idleCostOf(name: string, page: Page): Promise<readonly Measurement[]> {
+  await wait(SETTLING_MILLISECONDS);
   const before = await page.metrics();
   await wait(IDLE_MILLISECONDS);
   const after = await page.metrics();
@@ -77,10 +70,11 @@ async function idleCostOf(name: string, page: Page): Promise<readonly Measuremen
   ];
 }
 
-function compressedKilobytesOf(scripts: readonly string[]): number {
-  const folder = resolve(import.meta.dirname, '../../dist/page/assets');
-  const loaded = new Set(scripts.map((address) => address.split('/').at(-1)));
-  return readdirSync(folder)
-    .filter((file) => loaded.has(file))
-    .reduce((sum, file) => sum + gzipSync(readFileSync(join(folder, file))).length / 1000, 0);
+async function compressedKilobytesOf(page: Page): Promise<number> {
+  const loaded = await page.$$eval('script[src], link[rel=modulepreload]', (elements) =>
+    elements.map((element) => element.getAttribute('src') ?? element.getAttribute('href') ?? ''),
+  );
+  return [...new Set(loaded.map((address) => basename(address)))]
+    .map((file) => gzipSync(readFileSync(join(ASSETS_FOLDER, file))).length / 1000)
+    .reduce((sum, kilobytes) => sum + kilobytes, 0);
 }

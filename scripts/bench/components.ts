@@ -33,25 +33,34 @@ export async function benchComponents(): Promise<readonly Measurement[]> {
   const address = server.resolvedUrls?.local[0] ?? '';
 
   await page.goto(`${address}#table`);
-  const stockField = await page.waitForSelector('td input');
-  await stockField?.click();
+  await (await page.waitForSelector('td input'))?.click();
   const stockKeys = await workOfKeys(page, '1');
   await (await page.waitForSelector('input[aria-label="商品を探す"]'))?.click();
-  const searchKeys = await workOfKeys(page, 'ウ');
+  const redrawings: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    // Leaves 38 rows.
+    await page.keyboard.sendCharacter('7');
+    redrawings.push(await workOf(page, () => page.keyboard.press('Backspace')));
+  }
 
   await page.goto('about:blank');
   await page.goto(address);
   const openings: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    const button = await page.waitForSelector('button[aria-label*="ブランド"], button');
+    await page.keyboard.press('Escape');
+    await page.waitForSelector('[role=listbox]', { hidden: true });
+    const button = await page.waitForSelector('button');
     openings.push(await workOf(page, async () => button?.click()));
-    if (run < RUNS - 1) await page.keyboard.press('Escape');
   }
-  await page.waitForSelector('input');
+  await page.waitForSelector('input[type=search]:focus');
   const brandKeys = await workOfKeys(page, '4');
   return [
     { name: 'a key in a stock field, table of 200 products', median: stockKeys, unit: 'ms' },
-    { name: 'a key in the search, table of 200 products', median: searchKeys, unit: 'ms' },
+    {
+      name: 'drawing 162 of its rows anew, after a search',
+      median: medianOf(redrawings),
+      unit: 'ms',
+    },
     { name: 'opening a picker of 5,000 brands', median: medianOf(openings), unit: 'ms' },
     { name: 'a key in its search', median: brandKeys, unit: 'ms' },
   ];

@@ -10,6 +10,7 @@ import {
 test('only a request with files gets more than the common time', () => {
   expect(decideCookieRequestTimeLimit({ hasFiles: true, timeoutMs: 60_000 })).toBe(60_000);
   expect(decideCookieRequestTimeLimit({ hasFiles: false, timeoutMs: 60_000 })).toBe(20_000);
+  expect(decideCookieRequestTimeLimit({ hasFiles: false, timeoutMs: 5_000 })).toBe(5_000);
 });
 
 const request = {

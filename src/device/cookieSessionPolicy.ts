@@ -7,12 +7,17 @@ export function cookieSessionNameOf(platformKey: string): string {
 
 const COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS = 20_000;
 
-/** Photos take long on a slow line: a request that carries files gets the time that it asked for. */
+/**
+ * Never more than the request asked for, since the next one is sent then. Photos take long on a slow
+ * line: a request that carries files gets all of that time.
+ */
 export function decideCookieRequestTimeLimit(request: {
   readonly hasFiles: boolean;
   readonly timeoutMs: number;
 }): number {
-  return request.hasFiles ? request.timeoutMs : COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS;
+  return request.hasFiles
+    ? request.timeoutMs
+    : Math.min(request.timeoutMs, COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS);
 }
 
 const MAX_FOLLOWED_REDIRECTS = 5;

@@ -14,6 +14,8 @@ export enum QuitPhase {
 
 export enum QuitStep {
   ASK_SELLER = 'ASK_SELLER',
+  /** Other windows may cover it. */
+  SHOW_QUESTION = 'SHOW_QUESTION',
   STOP_EXECUTOR = 'STOP_EXECUTOR',
   QUIT = 'QUIT',
   /** The quit that has begun goes on. */
@@ -28,7 +30,8 @@ export function decideQuitStep(phase: QuitPhase, cause: QuitCause): QuitStep {
     case QuitCause.SESSION_END:
       return phase === QuitPhase.STOPPING ? QuitStep.WAIT : QuitStep.STOP_EXECUTOR;
     case QuitCause.SELLER:
-      return phase === QuitPhase.NOT_BEGUN ? QuitStep.ASK_SELLER : QuitStep.WAIT;
+      if (phase === QuitPhase.NOT_BEGUN) return QuitStep.ASK_SELLER;
+      return phase === QuitPhase.ASKING ? QuitStep.SHOW_QUESTION : QuitStep.WAIT;
   }
 }
 

@@ -50,6 +50,7 @@ export class SelvioHost {
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
     askSeller: async (confirmation) =>
       askSellerToQuit(confirmation, await this.#mainWindow.openWithPage()),
+    showQuestion: () => this.#mainWindow.open(),
     stopExecutor: async () => {
       await this.#executorWindow.stopAndClose();
       await this.#mercariChrome?.end();

@@ -2,9 +2,11 @@ import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
-import { endOrphanedChrome, endProfileProcesses } from './profileProcesses.ts';
+import { endOrphanedChrome, endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 
 const CLOSING_LIMIT_MILLISECONDS = 10_000;
+/** Well above the time between two checks of Mercari's login. */
+const IDLE_MILLISECONDS = 900_000;
 
 /** Gives the owner of Chrome, which has to end before Selvio does. */
 export function registerMercariChromeChannels(
@@ -15,12 +17,14 @@ export function registerMercariChromeChannels(
     marketplaceOrigins,
     profiles,
     endProfileProcesses,
+    isProfileFreeSoon,
     reportEvent: (event) => {
       // Either window may have opened Chrome, and both rely on it.
       sendHostNotice('main', 'mercari-chrome:event', event);
       sendHostNotice('executor', 'mercari-chrome:event', event);
     },
     closingLimitMilliseconds: CLOSING_LIMIT_MILLISECONDS,
+    idleMilliseconds: IDLE_MILLISECONDS,
   });
   void owner.inTurn(endOrphanedChrome).then(() => profiles.deleteProfilesLeftBehind());
 

@@ -12,7 +12,7 @@ import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
-import { endProfileProcesses } from './profileProcesses.ts';
+import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 
 const userData = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
@@ -24,7 +24,8 @@ let mercariWeb: string;
 let otherSite: string;
 let events: MercariChromeEvent['type'][];
 let owner: MercariChromeOwner;
-let isProfileFreed: boolean;
+/** What can't be ended for good holds the profile: it stays, or it comes back. */
+let holder: 'none' | 'stays' | 'comes back';
 
 beforeEach(async () => {
   userData.folder = mkdtempSync(join(tmpdir(), 'selvio-chrome-'));
@@ -38,7 +39,7 @@ beforeEach(async () => {
   mercariWeb = `http://127.0.0.1:${port}`;
   otherSite = `http://localhost:${port}`;
   events = [];
-  isProfileFreed = true;
+  holder = 'none';
   owner = newOwner();
 });
 
@@ -49,13 +50,16 @@ afterEach(async () => {
   await rm(userData.folder, { recursive: true, maxRetries: 5 });
 });
 
-function newOwner(closingLimitMilliseconds = 5_000): MercariChromeOwner {
+function newOwner(closingLimitMilliseconds = 5_000, idleMilliseconds = 60_000): MercariChromeOwner {
   return new MercariChromeOwner({
     marketplaceOrigins: { ...MARKETPLACE_ORIGINS, mercariWeb },
     profiles: new MercariProfiles(),
-    endProfileProcesses: async (folder) => isProfileFreed && endProfileProcesses(folder),
+    endProfileProcesses: async (folder) =>
+      holder === 'none' ? endProfileProcesses(folder) : holder === 'comes back',
+    isProfileFreeSoon: async (folder) => holder === 'none' && isProfileFreeSoon(folder),
     reportEvent: ({ type }) => events.push(type),
     closingLimitMilliseconds,
+    idleMilliseconds,
   });
 }
 
@@ -97,6 +101,14 @@ test('a Chrome killed from outside is told, and found again at the next use', as
   await expect(readCookie()).rejects.toThrow('browser is not running');
   expect(events).toEqual(['browser-closed']);
   expect(await owner.preparePage()).toEqual({ isUsable: true });
+});
+
+test('a hidden Chrome that nobody uses is closed until the next use', async () => {
+  owner = newOwner(5_000, 100);
+  await owner.launch({ url: `${mercariWeb}/login`, headless: true });
+  await vi.waitFor(() => expect(owner.isHeadless().running).toBe(false), 5_000);
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  expect(await readCookie()).toBe('session=1');
 });
 
 test('a visible Chrome that does not end is killed', async () => {
@@ -147,28 +159,31 @@ test('a deleted profile leaves no login and no folder', async () => {
   expect(await readCookie()).toBe('');
 });
 
-test('a profile that stays held is given up at the third failure in a row', async () => {
-  await owner.preparePage();
-  const holding = owner;
-  owner = newOwner();
-  isProfileFreed = false;
-  for (const expectedUse of [false, false, true]) {
-    expect(events).toEqual([]);
-    expect(await owner.preparePage()).toMatchObject({ isUsable: expectedUse });
-  }
-  expect(events).toEqual(['profile-rotated']);
-  await holding.end();
+test.each(['stays', 'comes back'] as const)(
+  'a profile whose holder %s is given up at the third failure in a row',
+  async (itsHolder) => {
+    await owner.preparePage();
+    const holding = owner;
+    owner = newOwner();
+    holder = itsHolder;
+    for (const expectedUse of [false, false, true]) {
+      expect(events).toEqual([]);
+      expect(await owner.preparePage()).toMatchObject({ isUsable: expectedUse });
+    }
+    expect(events).toEqual(['profile-rotated']);
+    await holding.end();
 
-  const profiles = new MercariProfiles();
-  await profiles.deleteProfilesLeftBehind();
-  const folders = () =>
-    readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'));
-  const folderInUse = basename(profiles.folder);
-  expect(folders()).toEqual([folderInUse]);
-  writeFileSync(join(userData.folder, 'mercari-profile.json'), '{');
-  await profiles.deleteProfilesLeftBehind();
-  expect(folders()).toEqual([folderInUse]);
-});
+    const profiles = new MercariProfiles();
+    await profiles.deleteProfilesLeftBehind();
+    const folders = () =>
+      readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'));
+    const folderInUse = basename(profiles.folder);
+    expect(folders()).toEqual([folderInUse]);
+    writeFileSync(join(userData.folder, 'mercari-profile.json'), '{');
+    await profiles.deleteProfilesLeftBehind();
+    expect(folders()).toEqual([folderInUse]);
+  },
+);
 
 test('a profile held by a Chrome of an earlier run is freed and used', async () => {
   await owner.preparePage();

@@ -26,9 +26,12 @@ export type MercariChromePorts = {
   readonly profiles: MercariProfiles;
   /** Gives whether the profile is free afterwards. */
   readonly endProfileProcesses: (profileFolder: string) => Promise<boolean>;
+  readonly isProfileFreeSoon: (profileFolder: string) => Promise<boolean>;
   readonly reportEvent: (event: MercariChromeEvent) => void;
   /** How long Chrome may take to end before it is killed. */
   readonly closingLimitMilliseconds: number;
+  /** How long a hidden Chrome stays open without being used. */
+  readonly idleMilliseconds: number;
 };
 
 /** Drives the Chrome that holds Mercari's login, one operation at a time. */
@@ -38,12 +41,13 @@ export class MercariChromeOwner {
   #chrome: RunningChrome | null = null;
   /** Gives whether the Chrome before had to be killed. Until then it writes to its profile. */
   #lastEnd: Promise<boolean> = Promise.resolve(false);
-  #lastOperation: Promise<unknown> = Promise.resolve();
+  #lastOperation: Promise<void> = Promise.resolve();
   #lastAddress: string;
   /** Of the Chrome closed last, for the next one: a profile keeps no session cookies. */
   #keptCookies: readonly Cookie[] = [];
   #heldLaunchFailures = 0;
   #hasEnded = false;
+  #idleTimer: NodeJS.Timeout | undefined;
 
   constructor(ports: MercariChromePorts) {
     this.#ports = ports;
@@ -53,8 +57,13 @@ export class MercariChromeOwner {
 
   /** Runs the operation once all earlier ones are over. */
   inTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
+    clearTimeout(this.#idleTimer);
     const turn = this.#lastOperation.then(operation);
-    this.#lastOperation = turn.catch(() => {});
+    const end = turn.then(ignore, ignore);
+    this.#lastOperation = end;
+    end.then(() => {
+      if (this.#lastOperation === end) this.#closeWhenIdle();
+    });
     return turn;
   }
 
@@ -167,6 +176,13 @@ export class MercariChromeOwner {
     await this.#close();
   }
 
+  /** The next use opens it again. A visible one is the seller's. */
+  #closeWhenIdle(): void {
+    if (!this.#chrome?.isHeadless) return;
+    const { idleMilliseconds } = this.#ports;
+    this.#idleTimer = setTimeout(() => this.inTurn(() => this.#close()), idleMilliseconds).unref();
+  }
+
   #answerInTurn(operation: () => Promise<void>): Promise<HostAnswer> {
     return this.inTurn(async () => {
       try {
@@ -219,28 +235,38 @@ export class MercariChromeOwner {
   }
 
   async #launch(isHeadless: boolean): Promise<RunningChrome> {
-    const { profiles, endProfileProcesses, reportEvent } = this.#ports;
+    const { profiles, endProfileProcesses, isProfileFreeSoon, reportEvent } = this.#ports;
     const program = findChromeProgram();
-    const launchOnce = () =>
-      RunningChrome.launch({ program, profileFolder: profiles.folder, isHeadless });
-    try {
-      return await launchOnce();
-    } catch (failure) {
-      hostLog.warn('[mercari-chrome] Chrome を起動できなかった', failure);
-      const isProfileHeld = !(await endProfileProcesses(profiles.folder));
-      const step = decideAfterLaunchFailure({
-        isProfileHeld,
-        earlierHeldFailures: this.#heldLaunchFailures,
-      });
-      this.#heldLaunchFailures = step.heldFailures;
-      if (step.shouldRotateProfile && profiles.moveToNewSlot()) {
-        this.#keptCookies = [];
-        reportEvent({ type: 'profile-rotated' });
-      } else if (isProfileHeld) {
-        throw failure;
+    let failure: unknown;
+    const tryToLaunch = async () => {
+      try {
+        return await RunningChrome.launch({ program, profileFolder: profiles.folder, isHeadless });
+      } catch (reason) {
+        hostLog.warn('[mercari-chrome] Chrome を起動できなかった', reason);
+        failure = reason;
+        return null;
       }
-      return launchOnce();
+    };
+    let chrome = await tryToLaunch();
+    if (chrome) return chrome;
+
+    const isProfileFreed = await endProfileProcesses(profiles.folder);
+    if (isProfileFreed) chrome = await tryToLaunch();
+    if (chrome) return chrome;
+
+    const step = decideAfterLaunchFailure({
+      // Some programs are started again as soon as they are ended.
+      isProfileHeld: !isProfileFreed || !(await isProfileFreeSoon(profiles.folder)),
+      earlierHeldFailures: this.#heldLaunchFailures,
+    });
+    this.#heldLaunchFailures = step.heldFailures;
+    if (step.shouldRotateProfile && profiles.moveToNewSlot()) {
+      this.#keptCookies = [];
+      reportEvent({ type: 'profile-rotated' });
+      chrome = await tryToLaunch();
     }
+    if (!chrome) throw failure;
+    return chrome;
   }
 
   /** Gives whether Chrome had to be killed. */
@@ -271,3 +297,5 @@ export class MercariChromeOwner {
       .finally(forgetLaunchedChrome);
   }
 }
+
+function ignore(): void {}

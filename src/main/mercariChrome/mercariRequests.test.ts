@@ -15,7 +15,7 @@ import {
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
-import { endProfileProcesses } from './profileProcesses.ts';
+import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 
 const userData = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
@@ -35,8 +35,10 @@ beforeAll(async () => {
     marketplaceOrigins: origins,
     profiles: new MercariProfiles(),
     endProfileProcesses,
+    isProfileFreeSoon,
     reportEvent: () => {},
     closingLimitMilliseconds: 5_000,
+    idleMilliseconds: 60_000,
   });
 });
 

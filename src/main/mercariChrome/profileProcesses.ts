@@ -21,7 +21,7 @@ export async function endProfileProcesses(profileFolder: string): Promise<boolea
     for (const processId of await listProfileProcesses(profileFolder)) {
       endProcess(processId, signal);
     }
-    if (await isFreeSoon(profileFolder)) {
+    if (await isProfileFreeSoon(profileFolder)) {
       await deleteLocksLeftBehind(profileFolder);
       return true;
     }
@@ -59,7 +59,8 @@ export async function endOrphanedChrome(): Promise<void> {
 const CHECKS = 20;
 const CHECK_INTERVAL_MILLISECONDS = 250;
 
-async function isFreeSoon(profileFolder: string): Promise<boolean> {
+/** Programs that are ending take a moment to let go of the profile. */
+export async function isProfileFreeSoon(profileFolder: string): Promise<boolean> {
   for (let check = 0; check < CHECKS; check++) {
     if ((await listProfileProcesses(profileFolder)).length === 0) return true;
     await wait(CHECK_INTERVAL_MILLISECONDS);

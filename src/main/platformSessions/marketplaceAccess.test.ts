@@ -126,7 +126,7 @@ test('the two yahoo marketplaces lose their common login together', async () => 
 
 test.each(['SILENT', 'ENDLESS'] as const)('a %s answer ends with the time limit', async (kind) => {
   marketplaces.state.setTrouble('rakumaWeb', { kind });
-  expect(await request({ hasFiles: true, timeoutMs: 300 })).toEqual({
+  expect(await request({ timeoutMs: 300 })).toEqual({
     ok: false,
     reason: 'TIMED_OUT',
   });

@@ -14,6 +14,7 @@ function startQuitting() {
       events.push(`ask: ${detail}`);
       return seller.promise;
     },
+    showQuestion: () => events.push('show'),
     stopExecutor: () => {
       events.push('stop');
       return executor.promise;
@@ -42,10 +43,10 @@ test('Selvio quits once the seller agreed and the executor has stopped', async (
   seller.resolve(true);
   await settled();
   request(QuitCause.SELLER);
-  expect(events).toEqual(['ask: 途中の一括操作が止まります。', 'stop']);
+  expect(events).toEqual(['ask: 途中の一括操作が止まります。', 'show', 'stop']);
   executor.resolve();
   await settled();
-  expect(events.slice(2)).toEqual(['allowed', 'quit']);
+  expect(events.slice(3)).toEqual(['allowed', 'quit']);
 });
 
 test('a seller who cancels is asked again the next time', async () => {

@@ -12,6 +12,7 @@ export type QuittingPorts = {
   readonly isPhotoPostingInProgress: () => boolean;
   /** Gives whether the seller wants to quit. */
   readonly askSeller: (confirmation: QuitConfirmation) => Promise<boolean>;
+  readonly showQuestion: () => void;
   readonly stopExecutor: () => Promise<void>;
   /** The last moment before the windows close. */
   readonly onQuitAllowed: () => void;
@@ -48,6 +49,7 @@ export class Quitting {
     }
     event.preventDefault();
     if (step === QuitStep.ASK_SELLER) this.#ask();
+    if (step === QuitStep.SHOW_QUESTION) this.#ports.showQuestion();
     if (step === QuitStep.STOP_EXECUTOR) this.#stop();
   }
 

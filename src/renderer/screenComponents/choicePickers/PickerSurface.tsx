@@ -41,7 +41,10 @@ export type PickerSurfaceInputs = {
   readonly children: PickerContent;
 };
 
-/** Shows a picker's content: in a popover, or in a window at phone width. */
+/**
+ * Shows a picker's content: in a popover, or in a window at phone width. While it disappears it takes
+ * nothing more, so that a double press on a choice chooses once.
+ */
 export function PickerSurface({
   accessibleName,
   opening: { isOpen, openingNumber },
@@ -55,7 +58,12 @@ export function PickerSurface({
   // A screen may hold dozens of pickers that are never opened.
   if (openingNumber === 0) return null;
 
-  const content = children(() => onOpenChange(false), openingNumber);
+  const closePicker = () => {
+    // Not left to the end of the disappearing: the next key comes sooner.
+    if (!isPhoneWidth) opener.current?.focus();
+    onOpenChange(false);
+  };
+  const content = <div inert={!isOpen}>{children(closePicker, openingNumber)}</div>;
   if (isPhoneWidth) {
     return (
       <ScreenWindow
@@ -75,6 +83,8 @@ export function PickerSurface({
     <Popover open={isOpen} onOpenChange={onOpenChange}>
       <PopoverAnchor virtualRef={anchor} />
       <PopoverContent
+        // Opened again while it disappears, the same one would not take the focus.
+        key={openingNumber}
         aria-label={accessibleName}
         data-choice-picker-body=""
         align={align}
@@ -86,8 +96,9 @@ export function PickerSurface({
           }
         }}
         onEscapeKeyDown={(event) => {
+          event.preventDefault();
           // Escape also ends a composition.
-          if (event.isComposing) event.preventDefault();
+          if (!event.isComposing) closePicker();
         }}
         onCloseAutoFocus={(event) => {
           event.preventDefault();

@@ -37,7 +37,8 @@ test.each([1280, 375])('at %i px a picker sends a change in its own type', async
     await picker.click();
     await expect.element(page.getByRole('searchbox')).toHaveValue('');
     await page.getByRole('searchbox').fill('10');
-    await page.getByRole('option', { name: label, exact: true }).click();
+    // The second press meets a picker that is disappearing.
+    await page.getByRole('option', { name: label, exact: true }).dblClick();
     await expect.element(choices).not.toBeInTheDocument();
     await expect.element(picker).toHaveFocus();
   }
@@ -83,12 +84,15 @@ test.each([false, true])(
   },
 );
 
-test('a second press on the picker closes it', async () => {
+test('a second press on the picker closes it, a third one opens it to be typed in', async () => {
   draw(<RoundingLine onChoose={() => {}} />);
   await picker.click();
   await expect.element(choices).toBeVisible();
   await picker.click();
   await expect.element(choices).not.toBeInTheDocument();
+  await picker.click();
+  await userEvent.keyboard('{Escape}{Enter}50');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('50');
 });
 
 test('in a window the choices can be reached and closed by themselves', async () => {

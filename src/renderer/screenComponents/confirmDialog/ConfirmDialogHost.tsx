@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
+import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { ErrorNumberMark } from '#renderer/screenComponents/notices/ErrorNumberMark.tsx';
 import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
 import { WindowActionRow } from '#renderer/screenComponents/windows/WindowActionRow.tsx';
@@ -38,7 +39,7 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
     <ScreenWindow
       isOpen={isOpen}
       onOpenChange={() => onSettle(false)}
-      title={options.title}
+      title={wholeCounts(options.title)}
       description={options.description}
       centerWindowClassName="max-w-md"
     >

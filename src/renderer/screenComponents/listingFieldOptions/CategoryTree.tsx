@@ -151,7 +151,12 @@ function TreeLine({
       data-category-tree-line={line.kind}
       aria-pressed={isLeaf ? isChosen : undefined}
       disabled={isLeaf && isDisabled}
-      onClick={() => (isLeaf ? onChoose(line.categoryId) : onOpen(line.place))}
+      onClick={(event) => {
+        // The second press of a double one meets a line of the next level.
+        if (event.detail > 1) return;
+        if (isLeaf) onChoose(line.categoryId);
+        else onOpen(line.place);
+      }}
       onBlur={keepFocusOverDisabling}
       className={cn(
         CHOICE_LINE_CLASS,

@@ -44,6 +44,13 @@ test('the keyboard walks the tree level by level', async () => {
   expect(choose.mock.calls).toEqual([['1']]);
 });
 
+test('a double press opens one level and chooses nothing in it', async () => {
+  const choose = drawTree({ categoryId: '3' });
+  await line('メンズ').dblClick();
+  await expect.element(line('ブーツ')).toBeVisible();
+  expect(choose).not.toHaveBeenCalled();
+});
+
 test('a disabled chooser can still be looked through', async () => {
   const choose = drawTree({ categoryId: null, isDisabled: true });
   await line('靴').click();

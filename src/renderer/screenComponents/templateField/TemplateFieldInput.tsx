@@ -72,11 +72,11 @@ export function TemplateFieldInput({
         data-placeholder="文字を入力するか、下の項目を押してください"
         {...boxEvents}
         className={cn(
-          'w-full rounded-lg border bg-white px-3 py-1.5 text-sm leading-6 wrap-anywhere [word-break:normal] whitespace-pre-wrap outline-none transition-[border-color,box-shadow] duration-100 focus:ring-3 aria-disabled:cursor-not-allowed aria-disabled:opacity-50 pointer-coarse:text-base',
+          'w-full rounded-lg border bg-white px-3 py-1.5 text-sm leading-6 wrap-anywhere [word-break:normal] whitespace-pre-wrap outline-none transition-[border-color,box-shadow] duration-100 focus:ring-3 aria-disabled:cursor-not-allowed aria-disabled:opacity-50 pointer-coarse:text-base pointer-coarse:leading-7',
           'empty:before:text-ink-faint empty:before:content-[attr(data-placeholder)]',
           showsFieldBank
             ? 'min-h-13 pointer-coarse:min-h-15'
-            : 'min-h-9 py-1.25 pointer-coarse:min-h-11 pointer-coarse:py-2.25',
+            : 'min-h-9 py-1.25 pointer-coarse:min-h-11 pointer-coarse:py-1.75',
           CLASS_OF_TONE[tone],
         )}
       />

@@ -52,7 +52,12 @@ test.each([
   ['Backspace before and after a field', 'あ{{sku}}い', ['{ArrowLeft}{Backspace}', 'う'], 'あうい'],
   ['Enter', '売上', ['{Enter}', '{Shift>}{Enter}{/Shift}', '。'], '売上。'],
   ['a field typed by hand', '', ['{{{{sku}}', '{Backspace}'], ''],
-  ['text before the first field', '{{sku}}', ['{Home}', 'あ'], 'あ{{sku}}'],
+  [
+    'text at both ends',
+    '{{sku}}の{{platform}}',
+    ['{Home}', 'あ', '{End}い'],
+    'あ{{sku}}の{{platform}}い',
+  ],
   ['formatting', '売上', ['{Control>}ab{/Control}', '{End}a'], '売上a'],
 ])('%s', async (_name, firstTemplate, keys, expected) => {
   const { template } = drawTemplateInput(firstTemplate);

@@ -5,10 +5,13 @@ export function keepTemplateFieldFocus(press: { readonly preventDefault: () => v
   press.preventDefault();
 }
 
-/** The look of a field inside a template. */
+/**
+ * The look of a field inside a template. Not an inline block: at the end of a line it would catch the
+ * caret of Home and End, and what is typed there is lost.
+ */
 export function templateFieldChipClassOf(isSometimesEmpty: boolean): string {
   return cn(
-    'mx-px inline-block h-5.5 rounded-md border bg-accent-ground px-1.5 text-xs leading-5 font-medium whitespace-nowrap text-accent select-all pointer-coarse:h-6 pointer-coarse:leading-5.5',
+    'mx-px rounded-md border bg-accent-ground px-1.5 py-[0.11em] text-xs leading-[normal] font-medium whitespace-nowrap text-accent select-all pointer-coarse:py-[0.19em]',
     isSometimesEmpty ? 'border-dashed border-accent' : 'border-accent-line',
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { updateRequiredStore } from '#renderer/appUpdate/updateRequiredStore.ts';
 import {
   buttonSecondaryClass,
@@ -18,11 +18,19 @@ export type LoggedInPageInputs = {
   readonly onLogOut: () => void;
 };
 
+const REREADING_MILLISECONDS = 15_000;
+
 /** Says who is logged in. */
 export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
   const [mailAddress, setMailAddress] = useState<string | null>(null);
-  const read = () => void readMailAddress().then(setMailAddress);
-  useEffect(read, []);
+  const read = useCallback(() => void readMailAddress().then(setMailAddress), []);
+  useEffect(() => {
+    if (mailAddress !== null) return;
+    read();
+    // Selvio starts with the PC, mostly before the network is there.
+    const timer = setInterval(read, REREADING_MILLISECONDS);
+    return () => clearInterval(timer);
+  }, [mailAddress, read]);
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-4 p-6">
       <ServerNotices

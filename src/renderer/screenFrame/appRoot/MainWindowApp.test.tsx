@@ -30,6 +30,7 @@ afterEach(() => {
   place.remove();
   localStorage.clear();
   vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
 test('leads through the login, stays while the executor works, and back at the login end', async () => {
@@ -46,6 +47,23 @@ test('leads through the login, stays while the executor works, and back at the l
   localStorage.removeItem('refresh_token');
   dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
   await expect.element(loginForm).toBeVisible();
+});
+
+test('a start before the network is there tells who is logged in later', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const fetchWithoutNetwork = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')));
+  vi.stubGlobal('fetch', fetchWithoutNetwork);
+  vi.stubGlobal('selvioBridge', { serverBaseUrl: 'https://selvio.example' });
+  localStorage.setItem('refresh_token', 'refresh');
+  root.render(<MainWindowApp />);
+  await expect.element(loggedInText).toBeVisible();
+  await vi.waitFor(() => expect(fetchWithoutNetwork).toHaveBeenCalled());
+
+  vi.stubGlobal('fetch', async () =>
+    Response.json({ contract_version: '1.0.0', email: 'seller@selvio.example' }),
+  );
+  vi.advanceTimersByTime(15_000);
+  await expect.element(page.getByText('seller@selvio.example でログインしています')).toBeVisible();
 });
 
 function FailingScreen(): never {
