@@ -1,4 +1,4 @@
-export type FoundRoute<Answering> = {
+type FoundRoute<Answering> = {
   readonly key: string;
   readonly answer: Answering;
   readonly slots: Readonly<Record<string, string>>;

@@ -5,7 +5,7 @@ import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
 import { isRunning } from '#local/isRunning.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
 
-export type LocalChromiumSettings = {
+type LocalChromiumSettings = {
   /** Holds what the pages store. */
   readonly folder: string;
   readonly isVisible: boolean;

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 
-export type SecondInstance = {
+type SecondInstance = {
   readonly argv: string[];
   readonly workingDirectory: string;
   readonly additionalData: unknown;

@@ -6,7 +6,7 @@ import type { HostMessage, PageMessage } from './localPreload.ts';
 type Answering = (event: IpcMainInvokeEvent, ...values: unknown[]) => unknown;
 
 /** The page that a message came from, and the road back to it. */
-export type MessageSource = {
+type MessageSource = {
   readonly sender: unknown;
   readonly addressForHost: (address: string) => string;
   readonly reply: (message: HostMessage) => void;

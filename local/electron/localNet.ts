@@ -15,7 +15,7 @@ export const localNet = {
     new LocalClientRequest(typeof options === 'string' ? { url: options } : options),
 };
 
-export class LocalClientRequest extends EventEmitter {
+class LocalClientRequest extends EventEmitter {
   readonly #options: ClientRequestConstructorOptions;
   readonly #session: LocalSession;
   readonly #headers = new Headers();

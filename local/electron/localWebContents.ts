@@ -22,7 +22,7 @@ type WindowOpenHandler = (details: {
   referrer: { url: string; policy: 'default' };
 }) => WindowOpenHandlerResponse;
 
-export type PageOpening = {
+type PageOpening = {
   readonly preferences: WebPreferences;
   readonly windowSize: Pick<
     Protocol.Target.CreateTargetRequest,

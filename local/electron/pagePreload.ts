@@ -6,7 +6,7 @@ import { joinWorlds } from './worldBridge.ts';
 /** The preload script's world in a page, beside the page's own. */
 export const PRELOAD_WORLD = 'selvio-preload';
 
-export type PagePreload = {
+type PagePreload = {
   /** Runs in the page's own world, before the preload script. */
   readonly pageScript: string;
   readonly preloadScript: string;

@@ -2,7 +2,7 @@ import type { CDPSession, Protocol } from 'puppeteer-core';
 import { localChromium } from './chromium.ts';
 
 /** What a page decides and hears about its own target. */
-export type TargetOwner = {
+type TargetOwner = {
   readonly mayRequestDocument: (address: string, isRedirect: boolean) => boolean;
   readonly receiveDocumentAnswer: (address: string, httpStatus: number) => void;
   readonly receiveDocumentFailure: (address: string, reason: string) => void;

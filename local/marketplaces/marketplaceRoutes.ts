@@ -4,7 +4,7 @@ import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 /** Keys are "METHOD /path/{slot}", see `findRoute`. */
 export type MarketplaceRoutes = Readonly<Record<string, MarketplaceAnswering>>;
 
-export type MarketplaceAnswering = (
+type MarketplaceAnswering = (
   request: MarketplaceRequest,
 ) => MarketplaceAnswer | Promise<MarketplaceAnswer>;
 

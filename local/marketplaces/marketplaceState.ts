@@ -12,9 +12,9 @@ export const DEMO_ACCOUNT = {
 } as const;
 
 /** Hosts that share a login. */
-export type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
+type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
 
-export type MarketplaceTrouble =
+type MarketplaceTrouble =
   | { readonly kind: 'RATE_LIMITED' }
   | { readonly kind: 'SLOW'; readonly milliseconds: number }
   /** No answer at all. */

@@ -5,9 +5,9 @@ import type { ServerSwitches } from './serverSwitches.ts';
 /** Keys are "METHOD path/{slot}/", see `findRoute`. */
 export type RouteTable = Readonly<Record<string, RouteAnswering>>;
 
-export type RouteAnswering = (request: RouteRequest) => RouteAnswer | Promise<RouteAnswer>;
+type RouteAnswering = (request: RouteRequest) => RouteAnswer | Promise<RouteAnswer>;
 
-export type RouteRequest = {
+type RouteRequest = {
   readonly slots: Readonly<Record<string, string>>;
   readonly query: URLSearchParams;
   readonly headers: IncomingHttpHeaders;

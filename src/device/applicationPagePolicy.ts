@@ -20,7 +20,7 @@ export function isReloadOfApplicationPage(role: WindowRole, address: string): bo
   return address.split('#', 1)[0] === applicationPageAddressOf(role);
 }
 
-export type PageFile = {
+type PageFile = {
   /** Below the folder of the page, with "/" between its parts. */
   readonly relativePath: string;
   readonly contentType: string;

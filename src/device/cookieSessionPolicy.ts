@@ -5,6 +5,13 @@ export function cookieSessionNameOf(platformKey: string): string {
   return platformKey === 'MERCARI_SHOPS' ? 'persist:mercari-shops' : 'persist:marketplaces';
 }
 
+/** Yahoo! Flea Market and Yahoo! Auctions share a login: what ends one ends the other. */
+export function platformKeysOfSameLogin(platformKey: string): readonly string[] {
+  return YAHOO_PLATFORM_KEYS.includes(platformKey) ? YAHOO_PLATFORM_KEYS : [platformKey];
+}
+
+const YAHOO_PLATFORM_KEYS: readonly string[] = ['YAHOO', 'YAHOO_AUCTION'];
+
 const COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS = 20_000;
 
 /**
@@ -88,7 +95,7 @@ export function isSendableHeader(name: string, value: unknown): value is string 
   );
 }
 
-export type StoredCookie = {
+type StoredCookie = {
   readonly name: string;
   readonly domain?: string | undefined;
   readonly path?: string | undefined;

@@ -9,12 +9,12 @@ export const MAX_DESKTOP_NOTICE_BODY_LENGTH = 1000;
 /** The system forgets the click on a notice that nobody holds. */
 export const MAX_HELD_OS_NOTICES = 50;
 
-export enum DesktopNoticeDropReason {
+enum DesktopNoticeDropReason {
   SENDER_NOT_MAIN_WINDOW = 'SENDER_NOT_MAIN_WINDOW',
   MALFORMED_NOTICE = 'MALFORMED_NOTICE',
 }
 
-export type DesktopNoticeDecision =
+type DesktopNoticeDecision =
   | {
       readonly isShown: true;
       readonly title: string;

@@ -1,11 +1,11 @@
-export type ScreenArea = {
+type ScreenArea = {
   readonly x: number;
   readonly y: number;
   readonly width: number;
   readonly height: number;
 };
 
-export type MainWindowPlacement = {
+type MainWindowPlacement = {
   /** Without a place the system picks one. */
   readonly bounds: ScreenArea | { readonly width: number; readonly height: number };
   readonly isMaximized: boolean;

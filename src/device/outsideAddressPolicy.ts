@@ -1,8 +1,8 @@
 import { type MarketplaceOrigins, originOf } from './marketplaceOrigins.ts';
 
-export type ExternalOpeningRefusal = 'invalid_url' | 'protocol_not_allowed' | 'host_not_allowed';
+type ExternalOpeningRefusal = 'invalid_url' | 'protocol_not_allowed' | 'host_not_allowed';
 
-export type ExternalOpeningDecision =
+type ExternalOpeningDecision =
   | { readonly isAllowed: true; readonly address: string }
   | { readonly isAllowed: false; readonly refusal: ExternalOpeningRefusal };
 

@@ -1,6 +1,6 @@
 import type { Removal } from '#windowBridge/windowBridge.ts';
 
-export type ExecutorWindowStartPorts = {
+type ExecutorWindowStartPorts = {
   readonly stopRequests: {
     readonly onStopRequest: (handler: (requestId: number) => void) => Removal;
     readonly reportStopped: (requestId: number) => Promise<void>;

@@ -40,7 +40,7 @@ import {
 } from './publicCommentsRequest.ts';
 import {
   asReceived,
-  type Check,
+  exactly,
   isNonEmptyText,
   isPositiveWholeNumber,
   listOf,
@@ -104,10 +104,13 @@ const withoutValues = rebuilt({});
 const platformCodeOf = rebuilt({ platformCode: isNonEmptyText });
 const accountListOf = rebuilt({ platformAccountIds: listOf(isPositiveWholeNumber) });
 
-const isConfirmationRereadTriggerKind: Check<
-  NonNullable<ReturnType<typeof confirmationRereadTriggerKindOf>>
-> = (value): value is NonNullable<ReturnType<typeof confirmationRereadTriggerKindOf>> =>
-  confirmationRereadTriggerKindOf(value) !== null;
+type ConfirmationRereadTriggerKind = NonNullable<
+  ReturnType<typeof confirmationRereadTriggerKindOf>
+>;
+
+function isConfirmationRereadTriggerKind(value: unknown): value is ConfirmationRereadTriggerKind {
+  return confirmationRereadTriggerKindOf(value) !== null;
+}
 
 /** Reads what a request carries beside its kind. */
 const REQUEST_VALUES_OF_KIND = {
@@ -191,7 +194,7 @@ type AnswerFieldsOf<Kind extends ExecutorRequestKind> =
       }
     : unknown;
 
-export type ExecutorRequestOf<Kind extends ExecutorRequestKind> = {
+type ExecutorRequestOf<Kind extends ExecutorRequestKind> = {
   readonly requestKind: Kind;
 } & NonNullable<ReturnType<(typeof REQUEST_VALUES_OF_KIND)[Kind]>>;
 
@@ -199,7 +202,7 @@ export type ExecutorRequest = {
   [Kind in ExecutorRequestKind]: ExecutorRequestOf<Kind>;
 }[ExecutorRequestKind];
 
-export type AnsweredExecutorRequest<Kind extends ExecutorRequestKind> = {
+type AnsweredExecutorRequest<Kind extends ExecutorRequestKind> = {
   readonly isAnswered: true;
   readonly requestKind: Kind;
 } & AnswerFieldsOf<Kind>;
@@ -227,11 +230,8 @@ const refusalOf = rebuilt({
   refusal: oneOf(ExecutorRequestRefusal),
   errorNumber: isNonEmptyText,
 });
-const answeredKindOf = rebuilt({
-  isAnswered: (value) => value === true,
-  requestKind: isNonEmptyText,
-});
-const isNotAnswered = recordOf({ isAnswered: (value): value is false => value === false });
+const answeredKindOf = rebuilt({ isAnswered: exactly(true), requestKind: isNonEmptyText });
+const isNotAnswered = recordOf({ isAnswered: exactly(false) });
 
 /** The answer to this request that a received value holds, or null when it does not read. */
 export function executorRequestAnswerOf<Kind extends ExecutorRequestKind>(

@@ -25,11 +25,12 @@ export enum MarketResearchNotReadReason {
 const isImageType: Check<string> = (value): value is string =>
   typeof value === 'string' && value.startsWith('image/');
 
-const photoOf = rebuilt({ photoBase64: isNonEmptyText, contentType: isImageType });
+const photoFields = { photoBase64: isNonEmptyText, contentType: isImageType };
+const photoOf = rebuilt(photoFields);
 
 const requestValuesOf = rebuilt({
   platformCode: isNonEmptyText,
-  photo: recordOf({ photoBase64: isNonEmptyText, contentType: isImageType }),
+  photo: recordOf(photoFields),
   productCondition: nullOr(isAnyText),
 });
 

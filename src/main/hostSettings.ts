@@ -9,7 +9,7 @@ import {
 import { readOrCreateDeviceId } from './residency/deviceId.ts';
 import type { ApplicationPageSettings } from './windows/applicationPage.ts';
 
-export type HostSettings = {
+type HostSettings = {
   readonly page: ApplicationPageSettings;
   readonly appVersion: string;
   /** Null when Selvio was started with an address that is none. */

@@ -1,6 +1,7 @@
 import { net, type Session } from 'electron';
+import { failureTextOf } from './failureText.ts';
 
-export type HostHttpRequest = {
+type HostHttpRequest = {
   readonly method: string;
   readonly url: string;
   readonly headers?: Readonly<Record<string, string>>;
@@ -10,7 +11,7 @@ export type HostHttpRequest = {
   readonly timeoutMilliseconds: number;
 };
 
-export type HostHttpAnswer =
+type HostHttpAnswer =
   | {
       readonly isAnswered: true;
       readonly httpStatus: number;
@@ -28,7 +29,11 @@ export type HostHttpAnswer =
 export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpAnswer> {
   const { promise, resolve } = Promise.withResolvers<HostHttpAnswer>();
   const fail = (failure: unknown) =>
-    resolve({ isAnswered: false, reason: 'CONNECTION_FAILED', failureText: textOf(failure) });
+    resolve({
+      isAnswered: false,
+      reason: 'CONNECTION_FAILED',
+      failureText: failureTextOf(failure),
+    });
   try {
     const sending = net.request({
       method: request.method,
@@ -75,7 +80,8 @@ export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpA
     for (const [name, value] of Object.entries(request.headers ?? {})) {
       sending.setHeader(name, value);
     }
-    if (request.body) sending.write(bytesOf(request.body));
+    const { body } = request;
+    if (body) sending.write(typeof body === 'string' ? body : Buffer.from(body));
     sending.end();
   } catch (failure) {
     fail(failure);
@@ -90,12 +96,4 @@ function headersOf(headers: Record<string, string | string[]>): Record<string, s
       Array.isArray(value) ? value.join(', ') : value,
     ]),
   );
-}
-
-function bytesOf(body: string | Uint8Array): Buffer {
-  return typeof body === 'string' ? Buffer.from(body) : Buffer.from(body);
-}
-
-function textOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

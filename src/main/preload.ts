@@ -55,6 +55,7 @@ const membersOfExecutorWindow: WindowBridge = {
   platformSessionExecutePage: asking('platform-session:execute-page'),
 };
 
+// A function, since some of these begin to hear when they are made.
 const membersOfMainWindow = (): WindowBridge => ({
   screenRereadTriggers: { onScreenRereadTrigger: hearing('screen-reread-trigger:relay') },
   loginReportsForScreen: { onLoginReportForScreen: hearing('login-report:relay') },

@@ -19,6 +19,7 @@ export class CreationInputsForResending<Input> {
   }
 
   remember(listing: ListingWithTask, input: Input, now: Date): void {
+    this.#forgetOutdated(now);
     this.#rememberedByListingTaskId.set(listing.listingTaskId, {
       input,
       contentText: contentTextOf(listing),
@@ -35,6 +36,14 @@ export class CreationInputsForResending<Input> {
 
   forget(listingTaskId: string): void {
     this.#rememberedByListingTaskId.delete(listingTaskId);
+  }
+
+  /** Most listings succeed, and nobody asks for their input again. */
+  #forgetOutdated(now: Date): void {
+    for (const [listingTaskId, { rememberedAt }] of this.#rememberedByListingTaskId) {
+      const age = now.getTime() - rememberedAt.getTime();
+      if (age > this.#windowMilliseconds) this.forget(listingTaskId);
+    }
   }
 }
 

@@ -5,7 +5,7 @@ export enum RequiredListingFieldValueKind {
   TEXT_OR_NUMBER = 'TEXT_OR_NUMBER',
 }
 
-export type RequiredListingField = {
+type RequiredListingField = {
   readonly fieldName: string;
   readonly valueKind: RequiredListingFieldValueKind;
 };

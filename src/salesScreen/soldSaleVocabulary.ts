@@ -1,4 +1,4 @@
-import { japanCalendarMomentOf } from '#accountingScreen/periods/japanCalendar.ts';
+import { japanCalendarMomentOf, japanDateTextOf } from '#accountingScreen/periods/japanCalendar.ts';
 
 export enum SoldSaleTradeState {
   IN_PROGRESS = 'IN_PROGRESS',
@@ -86,8 +86,8 @@ export type TradeFromSale = {
 
 /** Such as 2025/03/07 09:05. */
 export function japanDateTimeTextOf(moment: Date): string {
-  const { year, month, day, hour, minute } = japanCalendarMomentOf(moment);
-  return `${year}/${twoDigits(month)}/${twoDigits(day)} ${twoDigits(hour)}:${twoDigits(minute)}`;
+  const { hour, minute } = japanCalendarMomentOf(moment);
+  return `${japanDateTextOf(moment, '/')} ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
 
 export function routeStateWithTradeFromSale(tradeFromSale: TradeFromSale): {

@@ -11,7 +11,7 @@ export enum StandardSampleScene {
   EDGE = 'edge',
 }
 
-export type SampleScene<Drawing = unknown> = {
+type SampleScene<Drawing = unknown> = {
   readonly sceneName: string;
   readonly sceneTitle: string;
   readonly renderScene: () => Drawing;
@@ -29,7 +29,7 @@ export type SampleLink = {
   readonly sceneTitle: string;
 };
 
-export type FoundSample<Drawing> =
+type FoundSample<Drawing> =
   | {
       readonly hasSampleScene: true;
       readonly screen: SampleScreen<Drawing>;
@@ -41,7 +41,7 @@ export type FoundSample<Drawing> =
       readonly links: readonly SampleLink[];
     };
 
-export type SampleCatalogMistake = {
+type SampleCatalogMistake = {
   readonly errorNumber: string;
   readonly screenName: string;
   /** Null when the screen's own name is meant. */

@@ -5,7 +5,7 @@ export type Removal = () => void;
 
 export type HostAnswer = { readonly ok: true } | { readonly ok: false; readonly error: string };
 
-export type UpdaterPhase =
+type UpdaterPhase =
   'idle' | 'checking' | 'downloading' | 'waiting-release' | 'error' | 'ready' | 'unsupported';
 
 export type UpdaterState = {

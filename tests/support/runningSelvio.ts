@@ -17,7 +17,7 @@ import type {
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
 const START_TIME_LIMIT_MILLISECONDS = 30_000;
 
-export type SelvioStart = {
+type SelvioStart = {
   /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */
   readonly userDataFolder?: string;
   readonly apiBaseUrl?: string;

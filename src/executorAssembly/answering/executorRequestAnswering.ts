@@ -19,7 +19,7 @@ const REFUSAL_BY_ABSENCE: Readonly<Record<ExecutorAbsence, ExecutorRequestRefusa
   NOT_STARTED_IN_WINDOW: ExecutorRequestRefusal.EXECUTOR_NOT_STARTED_IN_WINDOW,
 };
 
-export type ExecutorRequestAnsweringPorts = {
+type ExecutorRequestAnsweringPorts = {
   readonly readExecutor: () => ExecutorAbsence;
   readonly requestReceiving: {
     readonly onExecutorRequest: (handler: (requestId: number, request: unknown) => void) => Removal;

@@ -1,7 +1,7 @@
 /** What the main window is told of a failure that does not mend itself. */
-export type PersistentJobFailureForScreen = { readonly errorNumber: string };
+type PersistentJobFailureForScreen = { readonly errorNumber: string };
 
-export type ReceivedPersistentJobFailure =
+type ReceivedPersistentJobFailure =
   | {
       readonly isReceived: true;
       readonly persistentJobFailure: PersistentJobFailureForScreen | null;

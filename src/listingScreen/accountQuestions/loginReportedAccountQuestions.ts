@@ -23,7 +23,7 @@ export type DeclinedAccount = {
 };
 
 /** Keeps, on this PC, the accounts that the seller did not want to add. */
-export type DeclinedAccountMemory = {
+type DeclinedAccountMemory = {
   readonly readDeclinedAccounts: () => readonly DeclinedAccount[];
   readonly writeDeclinedAccounts: (accounts: readonly DeclinedAccount[]) => void;
 };

@@ -68,7 +68,7 @@ export function parentCategoryTreePlaceOf(place: CategoryTreePlace): CategoryTre
   return place.slice(0, -1);
 }
 
-export type ChosenCategorySummary = {
+type ChosenCategorySummary = {
   readonly pathSentence: string;
   readonly leafName: string | null;
   readonly parentPathSentence: string | null;
@@ -109,7 +109,7 @@ export function categoryTreeChoiceOf({
   };
 }
 
-export type MatchingCategory = {
+type MatchingCategory = {
   readonly categoryId: string;
   readonly label: string;
   readonly fullPathText: string | null;

@@ -57,7 +57,7 @@ export type NeedsSetting = {
   readonly unknownTextErrorNumber: string | null;
 };
 
-export type NeedsSettingGuide = {
+type NeedsSettingGuide = {
   readonly text: string;
   readonly destinationKind: NeedsSettingDestinationKind;
   readonly secondDestinationKind?: NeedsSettingDestinationKind;

@@ -13,7 +13,7 @@ export enum ClearedPriceCommitKind {
   CLEAR = 'CLEAR',
 }
 
-export type ClearablePriceCommitDecision =
+type ClearablePriceCommitDecision =
   PriceCommitDecision | { readonly kind: ClearedPriceCommitKind.CLEAR };
 
 type EnteredPlatformPrices = NonNullable<PriceEdit['platformPrices']>;

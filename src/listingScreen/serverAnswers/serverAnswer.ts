@@ -71,7 +71,7 @@ export type FinalPriceOutsideRange = {
 };
 
 /** Which call an answer belongs to, as far as the call named it. */
-export type AnsweredOperation = {
+type AnsweredOperation = {
   readonly operationId?: string;
   readonly screenOperation?: ScreenOperationReference;
 };

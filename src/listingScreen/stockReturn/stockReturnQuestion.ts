@@ -13,7 +13,7 @@ export enum StockReturnChoice {
   KEEP_STOCK = 'KEEP_STOCK',
 }
 
-export type QuestionedVariation = {
+type QuestionedVariation = {
   readonly variationId: number;
   readonly productName: string;
   readonly variationName: string | null;
@@ -38,7 +38,7 @@ export type CancellationQuestion = {
   }[];
 };
 
-export type ComponentReturnQuestion = {
+type ComponentReturnQuestion = {
   readonly componentVariation: QuestionedVariation;
   readonly returnableQuantity: number;
   readonly returnDestinations: readonly QuestionedVariation[];
@@ -57,11 +57,11 @@ export function questionedVariationLabelOf(variation: QuestionedVariation): stri
     : variation.productName;
 }
 
-export function isRelistQuestion(question: CancellationQuestion): boolean {
+function isRelistQuestion(question: CancellationQuestion): boolean {
   return question.questionKind === CancellationQuestionKind.ASK_WHETHER_TO_RELIST;
 }
 
-export function isDeletedVariationQuestion(question: CancellationQuestion): boolean {
+function isDeletedVariationQuestion(question: CancellationQuestion): boolean {
   return (
     !isRelistQuestion(question) && question.isSoldVariationDeleted && !question.isBundleVariation
   );

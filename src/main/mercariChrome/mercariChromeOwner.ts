@@ -14,14 +14,14 @@ import type {
   MercariChromeProfileAnswer,
   MercariPageUse,
 } from '#windowBridge/windowBridge.ts';
+import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
-import { failureTextOf } from '../platformSessions/failureText.ts';
 import { findChromeProgram } from './chromeProgram.ts';
 import type { MercariProfiles } from './mercariProfiles.ts';
 import { forgetLaunchedChrome, recordLaunchedChrome } from './profileProcesses.ts';
 import { RunningChrome } from './runningChrome.ts';
 
-export type MercariChromePorts = {
+type MercariChromePorts = {
   readonly marketplaceOrigins: MarketplaceOrigins;
   readonly profiles: MercariProfiles;
   /** Gives whether the profile is free afterwards. */

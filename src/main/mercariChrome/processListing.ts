@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { hostLog } from '../hostLog.ts';
 
-export type ListedProcess = { readonly processId: number; readonly commandLine: string };
+type ListedProcess = { readonly processId: number; readonly commandLine: string };
 
 /** Empty when the system doesn't tell. */
 export async function listProcesses(): Promise<readonly ListedProcess[]> {

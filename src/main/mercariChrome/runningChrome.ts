@@ -7,7 +7,7 @@ const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
 /** Above the longest request that a page sends, a photo upload. */
 const ANSWER_LIMIT_MILLISECONDS = 90_000;
 
-export type ChromeSettings = {
+type ChromeSettings = {
   readonly program: string;
   readonly profileFolder: string;
   readonly isHeadless: boolean;

@@ -1,17 +1,21 @@
-import { cookieAddressOf, cookiesToRemoveOf } from '#device/cookieSessionPolicy.ts';
+import {
+  cookieAddressOf,
+  cookiesToRemoveOf,
+  platformKeysOfSameLogin,
+} from '#device/cookieSessionPolicy.ts';
 import type { HostAnswer, PlatformSessionClearAnswer } from '#windowBridge/windowBridge.ts';
+import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { answersUnderWayOf } from './cookieRequests.ts';
-import { failureTextOf } from './failureText.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>): void {
   answerWindowRequest('platform-session:clear', async (value) => {
     const { platformKey, cookieDomains } = clearingOf(value);
-    // Before the cookies, or the page may still write some.
-    hiddenPages.dropPage(platformKey);
+    // Before the cookies, or the pages may still write some.
+    for (const key of platformKeysOfSameLogin(platformKey)) hiddenPages.dropPage(key);
     return clearCookies(platformKey, cookieDomains);
   });
   answerWindowRequest('platform-session:flush-cookies', (value) =>
@@ -23,7 +27,7 @@ export async function clearCookies(
   platformKey: string,
   cookieDomains: readonly string[],
 ): Promise<PlatformSessionClearAnswer> {
-  const lateAnswers = answersUnderWayOf(platformKey);
+  const lateAnswers = platformKeysOfSameLogin(platformKey).flatMap(answersUnderWayOf);
   const clearing = await removeCookies(platformKey, cookieDomains);
   if (lateAnswers.length === 0) return clearing;
   // Each of them may have brought the login back.

@@ -1,5 +1,4 @@
 import { BrowserWindow } from 'electron';
-import { cookieSessionNameOf } from '#device/cookieSessionPolicy.ts';
 import type { PlatformPageScript } from '#windowBridge/windowBridge.ts';
 import { hostLog } from '../hostLog.ts';
 import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
@@ -23,11 +22,10 @@ export class HiddenPage {
 
   constructor(platformKey: string, webSecurity: boolean) {
     this.webSecurity = webSecurity;
-    marketplaceSessionOf(platformKey);
     this.#window = new BrowserWindow({
       show: false,
       webPreferences: {
-        partition: cookieSessionNameOf(platformKey),
+        session: marketplaceSessionOf(platformKey),
         webSecurity,
         backgroundThrottling: false,
         // Nobody would answer them, and the page would wait.

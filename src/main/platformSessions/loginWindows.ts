@@ -1,5 +1,5 @@
 import { BrowserWindow } from 'electron';
-import { cookieSessionNameOf, isWebAddress } from '#device/cookieSessionPolicy.ts';
+import { isWebAddress } from '#device/cookieSessionPolicy.ts';
 import {
   decideLoginWindowStep,
   LoginWindowStep,
@@ -24,7 +24,7 @@ const NOT_OPENED: HostAnswer = {
 };
 const NOT_LOADED: HostAnswer = { ok: false, error: 'インターネットに接続できませんでした。' };
 
-export type PlatformLoginWindowPorts = {
+type PlatformLoginWindowPorts = {
   readonly executorRequests: Pick<ExecutorRequestRelay, 'sendExecutorRequest'>;
   readonly marketplaceOrigins: MarketplaceOrigins;
 };
@@ -84,12 +84,11 @@ export class PlatformLoginWindows {
   }
 
   #createWindow(platformKey: string): BrowserWindow {
-    marketplaceSessionOf(platformKey);
     const window = new BrowserWindow({
       show: false,
       width: 1000,
       height: 800,
-      webPreferences: { partition: cookieSessionNameOf(platformKey) },
+      webPreferences: { session: marketplaceSessionOf(platformKey) },
     });
     this.#windowByKey.set(platformKey, window);
     window.on('closed', () => {

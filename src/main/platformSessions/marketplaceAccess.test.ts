@@ -100,18 +100,43 @@ test('a login lives in the cookies of its marketplace until they are cleared', a
   expect(await request({})).toMatchObject({ httpStatus: 302 });
 });
 
-test('an answer that comes after a logout does not bring the login back', async () => {
-  const url = `${origins.rakumaWeb}/users/sign_in`;
-  marketplaces.state.setTrouble('rakumaWeb', { kind: 'SLOW', milliseconds: 200 });
-  const requestCount = marketplaces.state.receivedRequests.length;
-  const lateAnswer = request({ ...LOGIN_POST, url });
-  await vi.waitFor(() =>
-    expect(marketplaces.state.receivedRequests.length).toBeGreaterThan(requestCount),
-  );
-  await clearCookies('RAKUMA', [new URL(url).hostname]);
-  await lateAnswer;
-  expect(await request({})).toMatchObject({ httpStatus: 302 });
-});
+test.each([
+  {
+    platformKey: 'RAKUMA',
+    clearedKey: 'RAKUMA',
+    login: ['rakumaWeb', '/users/sign_in'],
+    account: ['rakumaWeb', '/mypage'],
+    httpStatus: 302,
+  },
+  {
+    platformKey: 'YAHOO_AUCTION',
+    clearedKey: 'YAHOO',
+    login: ['yahooLogin', '/config/login'],
+    account: ['yahooAuction', '/api/myauction/v1/myauction/items/selling'],
+    httpStatus: 401,
+  },
+] as const)(
+  'a login of $platformKey that is answered after a logout from $clearedKey does not hold',
+  async ({
+    platformKey,
+    clearedKey,
+    login: [host, loginPath],
+    account: [accountHost, accountPath],
+    httpStatus,
+  }) => {
+    const { state } = marketplaces;
+    state.setTrouble(host, { kind: 'SLOW', milliseconds: 200 });
+    const requestCount = state.receivedRequests.length;
+    const url = origins[host] + loginPath;
+    const lateAnswer = request({ ...LOGIN_POST, platformKey, url });
+    await vi.waitFor(() => expect(state.receivedRequests.length).toBeGreaterThan(requestCount));
+    state.setTrouble(host, null);
+    await clearCookies(clearedKey, [new URL(url).hostname]);
+    await lateAnswer;
+    const accountUrl = origins[accountHost] + accountPath;
+    expect(await request({ platformKey, url: accountUrl })).toMatchObject({ httpStatus });
+  },
+);
 
 test('the two yahoo marketplaces lose their common login together', async () => {
   const selling = {

@@ -2,7 +2,7 @@ import { decideProgressReceiving } from '#device/reportRelayPolicy.ts';
 import type { WindowRole } from '#windowBridge/windowBridgeChannels.ts';
 
 /** Whether work of a window is in progress, as that window last said. */
-export class WindowProgressReceiving {
+class WindowProgressReceiving {
   readonly #reportingWindow: WindowRole;
   readonly #warn: (line: string) => void;
   readonly #listeners: ((isInProgress: boolean) => void)[] = [];

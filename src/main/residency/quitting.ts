@@ -7,7 +7,7 @@ import {
   quitConfirmationOf,
 } from '#device/quitPolicy.ts';
 
-export type QuittingPorts = {
+type QuittingPorts = {
   readonly isBulkOperationInProgress: () => boolean;
   readonly isPhotoPostingInProgress: () => boolean;
   /** Gives whether the seller wants to quit. */

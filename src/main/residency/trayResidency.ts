@@ -10,14 +10,16 @@ const ICON_FILE_NAME_BY_PLATFORM: Partial<Record<NodeJS.Platform, string>> = {
   win32: 'tray.ico',
 };
 
+type TrayResidencyPorts = { readonly openMainWindow: () => void; readonly quit: () => void };
+
 /** Selvio stays reachable in the tray while its window is closed. */
 export class TrayResidency {
-  readonly #ports: { readonly openMainWindow: () => void; readonly quit: () => void };
+  readonly #ports: TrayResidencyPorts;
   // Held, or the icon goes away with the object.
   #tray: Tray | null = null;
   #notice: Notification | null = null;
 
-  constructor(ports: { readonly openMainWindow: () => void; readonly quit: () => void }) {
+  constructor(ports: TrayResidencyPorts) {
     this.#ports = ports;
   }
 

@@ -5,7 +5,7 @@ import { type LoginCredentials, selvioCredentialsOf } from './loginCredentials.t
 
 const LOGIN_TIMEOUT_MILLISECONDS = 30_000;
 
-export type SelvioLoginSettings = {
+type SelvioLoginSettings = {
   /** Null when the address that Selvio was started with is none. */
   readonly apiBaseUrl: string | null;
   readonly appVersion: string;

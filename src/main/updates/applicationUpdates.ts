@@ -12,7 +12,7 @@ import type { ReleaseUpdater } from './releaseUpdater.ts';
 
 const HIDDEN_WINDOW_WATCH_MILLISECONDS = 30_000;
 
-export type ApplicationUpdatesPorts = {
+type ApplicationUpdatesPorts = {
   /** False for a start in development. */
   readonly canUpdate: boolean;
   readonly platform: string;

@@ -1,7 +1,6 @@
 import { Menu, type MenuItemConstructorOptions } from 'electron';
+import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screenFrame/screenPaths/screenPaths.ts';
 import type { MainWindow } from './mainWindow.ts';
-
-const CONTACT_SCREEN_PATH = '/screens/contact';
 
 export function setApplicationMenu(mainWindow: Pick<MainWindow, 'openWith'>): void {
   Menu.setApplicationMenu(
@@ -13,7 +12,7 @@ export function setApplicationMenu(mainWindow: Pick<MainWindow, 'openWith'>): vo
         submenu: [
           {
             label: 'お問い合わせ',
-            click: () => mainWindow.openWith('app:navigate', CONTACT_SCREEN_PATH),
+            click: () => mainWindow.openWith('app:navigate', CONTACT_SCREEN_PATH_IN_FRAME),
           },
         ],
       },

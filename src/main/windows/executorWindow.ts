@@ -8,7 +8,7 @@ import {
 
 const REOPENING_WAIT_MILLISECONDS = 10_000;
 
-export type ExecutorWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
+type ExecutorWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
   readonly settings: ApplicationPageSettings;
   readonly stopRelay: Pick<ExecutorStopRelay, 'stopExecutor'>;
   /** False where no executor is to run, and once Selvio quits. */

@@ -15,7 +15,7 @@ const PLACEMENT_FILE_NAME = 'main-window-placement.json';
 /** A page that keeps crashing is not opened again by itself. */
 const LEAST_LIFE_TO_REOPEN_MILLISECONDS = 10_000;
 
-export type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
+type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
   readonly settings: ApplicationPageSettings;
   readonly isQuitAllowed: () => boolean;
   /** The seller closed the window, and Selvio goes on. */

@@ -10,7 +10,7 @@ export type UserLoginOperations = {
   readonly isCheckYieldingToLoginWindow: () => boolean;
 };
 
-export type MercariAccessTokenPresenceReadingPorts = {
+type MercariAccessTokenPresenceReadingPorts = {
   readonly browser: MercariPageBrowser & Pick<WindowBridge, 'mercariChromeIsHeadless'>;
   readonly wait: Wait;
   readonly pageReadiness: MercariPageReadiness;
@@ -91,7 +91,7 @@ export class MercariAccessTokenPresenceReading {
   }
 }
 
-export type MercariAccessTokenReading = {
+type MercariAccessTokenReading = {
   readonly presence: MercariAccessTokenPresence;
   /** Null unless present. */
   readonly accessToken: string | null;

@@ -1,8 +1,8 @@
 import { evaluateInMercariPage, type MercariPageBrowser } from './mercariPageEvaluation.ts';
 
-export type MercariPublicJwk = { readonly xCoordinate: string; readonly yCoordinate: string };
+type MercariPublicJwk = { readonly xCoordinate: string; readonly yCoordinate: string };
 
-export type ProofClaims = {
+type ProofClaims = {
   readonly proofId: string;
   readonly issuedAt: Date;
   readonly method: string;

@@ -1,6 +1,6 @@
 import type { MercariPageUse, WindowBridge } from '#windowBridge/windowBridge.ts';
 
-export type MercariPageRefusal = Extract<MercariPageUse, { isUsable: false }>;
+type MercariPageRefusal = Extract<MercariPageUse, { isUsable: false }>;
 
 export type MercariPageReadiness = { readonly preparePage: () => Promise<MercariPageUse> };
 

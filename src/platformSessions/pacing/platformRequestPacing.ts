@@ -6,7 +6,7 @@ export type Clock = { readonly now: () => Date };
 
 export type Wait = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
 
-export type PlatformRequestPacingPorts = {
+type PlatformRequestPacingPorts = {
   readonly clock: Clock;
   readonly wait: Wait;
   readonly holdLog: {
@@ -14,7 +14,7 @@ export type PlatformRequestPacingPorts = {
   };
 };
 
-export type PacedSending<Answer> = {
+type PacedSending<Answer> = {
   readonly platformCode: string;
   readonly send: () => Promise<Answer>;
   /** Null when the marketplace did not answer. */
@@ -22,7 +22,7 @@ export type PacedSending<Answer> = {
   readonly answerWhileHeld: Answer;
 };
 
-export type PlatformOperationUnit = { readonly platformCode: string; readonly unitKind: string };
+type PlatformOperationUnit = { readonly platformCode: string; readonly unitKind: string };
 
 /**
  * Keeps the seller's accounts from being blocked: one request a marketplace at a time, a rest between

@@ -19,7 +19,7 @@ export enum PageReadingFailedCheck {
   LISTING_FIELDS_NOT_READ = 'LISTING_FIELDS_NOT_READ',
 }
 
-export type PageExecutionReading =
+type PageExecutionReading =
   | { readonly isEvaluated: true; readonly evaluated: unknown }
   | { readonly isEvaluated: false; readonly triage: PlatformTriage };
 

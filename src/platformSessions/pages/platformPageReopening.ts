@@ -8,10 +8,10 @@ import type { PlatformTriage } from '#platformSessions/triage/platformTriage.ts'
 import { readPageExecution } from './pageExecutionReading.ts';
 import type { PlatformPageExecution } from './platformPageExecution.ts';
 
-export type PageReopeningOutcome =
+type PageReopeningOutcome =
   { readonly isReopened: true } | { readonly isReopened: false; readonly triage: PlatformTriage };
 
-export type TokenRefreshOutcome =
+type TokenRefreshOutcome =
   { readonly isSucceeded: true } | { readonly isSucceeded: false; readonly triage: PlatformTriage };
 
 const REOPENING_TIMEOUT_MILLISECONDS = 30_000;

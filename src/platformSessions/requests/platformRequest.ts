@@ -39,7 +39,7 @@ export enum ResponseNotReceivedReason {
 
 export type FormField = { readonly fieldName: string; readonly fieldText: string };
 
-export type MultipartFile = {
+type MultipartFile = {
   readonly fieldName: string;
   readonly fileName: string;
   readonly contentType: string;

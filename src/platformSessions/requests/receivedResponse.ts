@@ -2,7 +2,7 @@ import { bytesOfBase64 } from './base64Bytes.ts';
 import type { PlatformRequest, PlatformResponse } from './platformRequest.ts';
 
 /** An answer as the host process and the marketplace's pages hand it over. */
-export type HandedOverResponse = {
+type HandedOverResponse = {
   readonly httpStatus: number;
   readonly headers: Readonly<Record<string, string>>;
   /** Base64 text. */

@@ -11,7 +11,7 @@ import { encodedRequestBodyOf } from '#platformSessions/requests/requestBodyEnco
 import { WINDOW_MARKETPLACE_ORIGINS } from '#windowBridge/windowMarketplaceOrigins.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
 
-export type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
+type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
 
 const { rakumaWeb, yahooAuction, yahooFurimaWeb } = WINDOW_MARKETPLACE_ORIGINS;
 

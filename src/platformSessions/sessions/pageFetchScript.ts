@@ -9,7 +9,7 @@ import {
 import { platformResponseOf } from '#platformSessions/requests/receivedResponse.ts';
 import type { EncodedRequestBody } from '#platformSessions/requests/requestBodyEncoding.ts';
 
-export type PageFetch = {
+type PageFetch = {
   readonly request: PlatformRequest;
   readonly encoded: EncodedRequestBody;
   readonly credentials: 'include' | 'same-origin';

@@ -44,7 +44,7 @@ export type ResponseBodyCondition =
     };
 
 /** Where a marketplace's answer tells its error. The other paths begin at the error. */
-export type ErrorBodyReading = {
+type ErrorBodyReading = {
   readonly errorListPath: BodyPath;
   readonly errorCodePaths: readonly BodyPath[];
   readonly platformMessagePaths: readonly BodyPath[];

@@ -14,7 +14,7 @@ export type WhiteSquareCanvas<DecodedImage> = {
   readonly encodeJpeg: (quality: number) => Promise<Uint8Array>;
 };
 
-export type CanvasTools<DecodedImage extends ImageSize> = {
+type CanvasTools<DecodedImage extends ImageSize> = {
   readonly decodeImage: (image: ImageFile) => Promise<DecodedImage>;
   /** Null when there is no place to draw on. */
   readonly createWhiteSquareCanvas: (sideLength: number) => WhiteSquareCanvas<DecodedImage> | null;

@@ -25,4 +25,7 @@ test('keeps the first answer, takes what it lacked from later ones, and tells ch
   });
   expect(listener).toHaveBeenCalledTimes(2);
   expect(halt).toHaveBeenCalledOnce();
+  const haltLate = vi.fn();
+  updateRequirementOf(store).onUpdateRequired(haltLate);
+  expect(haltLate).toHaveBeenCalledOnce();
 });

@@ -1,13 +1,13 @@
 import { ChangeListeners } from '#device/changeListeners.ts';
 import type { Removal } from '#windowBridge/windowBridge.ts';
 
-export type UpdateRequiredInfo = {
+type UpdateRequiredInfo = {
   readonly minVersion: string | null;
   /** An https address. */
   readonly downloadUrl: string | null;
 };
 
-export type UpdateRequiredState =
+type UpdateRequiredState =
   | { readonly required: false }
   | (UpdateRequiredInfo & {
       readonly required: true;
@@ -15,7 +15,7 @@ export type UpdateRequiredState =
       readonly since: number;
     });
 
-export type UpdateRequiredStore = {
+type UpdateRequiredStore = {
   readonly report: (info: UpdateRequiredInfo) => void;
   readonly getSnapshot: () => UpdateRequiredState;
   readonly subscribe: (listener: () => void) => Removal;

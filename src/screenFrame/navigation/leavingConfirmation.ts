@@ -7,7 +7,7 @@ export enum UnsavedWorkKind {
   SETTINGS_INPUT = 'settingsInput',
 }
 
-export const UNSAVED_CHANGES_CONFIRMATION: Confirmation = {
+const UNSAVED_CHANGES_CONFIRMATION: Confirmation = {
   title: '保存していない変更があります',
   description: '移動すると、入力した内容は消えます。',
   sections: [],

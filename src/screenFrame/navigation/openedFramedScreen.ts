@@ -15,7 +15,7 @@ export type ReachedScreen = {
   readonly alsoSelectedScreenParentPath?: string;
 };
 
-export type OpenedFramedScreen<Screen> = {
+type OpenedFramedScreen<Screen> = {
   readonly screen: Screen;
   readonly isDeeperThanScreen: boolean;
   readonly isAlsoSelectedPath: boolean;

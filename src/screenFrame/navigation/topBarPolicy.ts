@@ -24,7 +24,7 @@ export enum PageColumnWidth {
   WIDE = 'WIDE',
 }
 
-export type TitleSwitchedScreen = ReachedScreen & {
+type TitleSwitchedScreen = ReachedScreen & {
   readonly titleSwitchGroup?: ScreenTitleSwitchGroup;
   readonly pageColumnWidth?: PageColumnWidth;
 };

@@ -1,7 +1,7 @@
 import { ChangeListeners } from '#device/changeListeners.ts';
 import type { Removal } from '#windowBridge/windowBridge.ts';
 
-export type ServerMaintenanceStore = {
+type ServerMaintenanceStore = {
   readonly reportUnderMaintenance: () => void;
   readonly reportAnsweredOutsideMaintenance: () => void;
   /** The seller asks for the screen again; the next answer tells whether maintenance is over. */

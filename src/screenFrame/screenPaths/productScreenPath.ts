@@ -33,7 +33,7 @@ type ProductWideFocusKind =
   | ProductScreenFocusKind.PRODUCT_CONTENT
   | ProductScreenFocusKind.STOCK_AND_VARIATIONS;
 
-export type ProductScreenFocus =
+type ProductScreenFocus =
   | { readonly kind: ProductWideFocusKind }
   | {
       readonly kind: Exclude<ProductScreenFocusKind, ProductWideFocusKind>;

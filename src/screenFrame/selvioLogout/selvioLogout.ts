@@ -15,7 +15,7 @@ export type SelvioLogoutPorts = {
     | undefined;
 };
 
-export type SelvioLogoutResult = {
+type SelvioLogoutResult = {
   readonly isExecutorWindowStopped: boolean;
   readonly unclearedPlatformCodes: readonly string[];
 };

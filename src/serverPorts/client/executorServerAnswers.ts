@@ -3,21 +3,18 @@ import { TaskClaimAnswerKind } from '#jobs/claimedTasks/claimedTaskPolicy.ts';
 import { type ServerAnswer, ServerAnswerKind, shouldResendLater } from './serverAnswer.ts';
 import { ServerPortErrorNumber } from './serverPortErrorNumber.ts';
 
-export type UndeliveredServerAnswer = Exclude<
-  ServerAnswer,
-  { readonly kind: ServerAnswerKind.DONE }
->;
+type UndeliveredServerAnswer = Exclude<ServerAnswer, { readonly kind: ServerAnswerKind.DONE }>;
 
-export type UndeliveredTaskServerAnswer = {
+type UndeliveredTaskServerAnswer = {
   readonly isDelivered: false;
   readonly refusedErrorNumber?: string;
 };
 
-export type TaskReportAnswer =
+type TaskReportAnswer =
   | { readonly isDelivered: true; readonly answer: { readonly isSkipped: boolean } }
   | UndeliveredTaskServerAnswer;
 
-export type UnclaimedTaskClaimAnswer =
+type UnclaimedTaskClaimAnswer =
   | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
   | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED };
 

@@ -29,19 +29,19 @@ export enum PriceRangeTarget {
 }
 
 /** How a port reads the answer to one of its calls. */
-export type AnswerReading<DoneBody> = {
+type AnswerReading<DoneBody> = {
   readonly operationId: string;
   readonly screenOperation?: ScreenOperationReference | undefined;
   readonly readDoneBody: (body: BodyObject, reading: ServerBodyReading) => DoneBody;
   readonly priceRangeTarget?: PriceRangeTarget | undefined;
 };
 
-export type RefusalDetailReader<RefusalDetails> = (
+type RefusalDetailReader<RefusalDetails> = (
   body: BodyObject,
   reading: ServerBodyReading,
 ) => RefusalDetails;
 
-export type ContractMismatchLog = {
+type ContractMismatchLog = {
   readonly logContractMismatch: (failure: CallerMistakeError) => void;
 };
 

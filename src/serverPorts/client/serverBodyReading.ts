@@ -4,7 +4,7 @@ import { ServerPortErrorNumber } from './serverPortErrorNumber.ts';
 /** A JSON object of an answer. */
 export type BodyObject = Readonly<Record<string, unknown>>;
 
-export type ChoiceTable<Choice> = Readonly<Record<string, Choice>>;
+type ChoiceTable<Choice> = Readonly<Record<string, Choice>>;
 
 export function isBodyObject(value: unknown): value is BodyObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);

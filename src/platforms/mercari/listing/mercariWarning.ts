@@ -5,7 +5,7 @@ const WARNING_KIND_NAME_BY_CODE: Readonly<Record<string, string>> = {
   '892': '化粧品・医薬部外品の表示',
 };
 
-export type MercariWarning = {
+type MercariWarning = {
   readonly content: { readonly errors: unknown };
   readonly isDuplicateListingWarning: false;
   readonly consentableWarningKindCode: string | null;

@@ -7,7 +7,7 @@ export enum MercariAccessTokenPresence {
   UNREADABLE = 'UNREADABLE',
 }
 
-export type MercariSessionAccount = {
+type MercariSessionAccount = {
   readonly externalAccountId: string;
   readonly displayName: string;
 };

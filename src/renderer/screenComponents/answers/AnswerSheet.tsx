@@ -10,7 +10,7 @@ import {
 
 type SubjectPlatform = { readonly platformCode: string; readonly platformName: string };
 
-export type AnswerSheetInputs = {
+type AnswerSheetInputs = {
   readonly isOpen: boolean;
   readonly title: string;
   readonly onClose: () => void;

@@ -9,7 +9,7 @@ export enum ExchangeBoxTone {
   QUIET = 'QUIET',
 }
 
-export type ExchangeBubbleInputs = {
+type ExchangeBubbleInputs = {
   readonly isSentBySeller: boolean;
   readonly senderName: string | null;
   readonly body: string;

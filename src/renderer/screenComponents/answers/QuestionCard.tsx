@@ -3,7 +3,7 @@ import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import type { QuestionCardPosition } from '#screenParts/confirmations/answerSheetPolicy.ts';
 
-export type QuestionCardInputs = {
+type QuestionCardInputs = {
   readonly position: Pick<QuestionCardPosition, 'ordinal' | 'totalCount'>;
   readonly title: string;
   readonly children: ReactNode;

@@ -8,7 +8,7 @@ import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { Textarea } from '#renderer/screenComponents/basics/Input.tsx';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 
-export type ReplyBoxInputs = {
+type ReplyBoxInputs = {
   readonly draft: string;
   readonly view: ReplyBoxView;
   readonly inputLabel: string;

@@ -76,7 +76,7 @@ export function DecidingOperationBand({
       operation={primaryOperation}
       place="primary"
       className={cn(
-        'font-bold',
+        'font-semibold',
         isColumn
           ? columnButtonClass
           : 'min-w-28 grow-[999] pointer-coarse:min-h-12 pointer-coarse:min-w-31 pointer-coarse:text-base',
@@ -90,7 +90,7 @@ export function DecidingOperationBand({
       operation={operation}
       place="secondary"
       className={cn(
-        isColumn ? ['font-bold', columnButtonClass] : secondaryButtonClass,
+        isColumn ? ['font-semibold', columnButtonClass] : secondaryButtonClass,
         isAtEndOfWideBand && '@pane:grow-0',
       )}
     />
@@ -170,9 +170,9 @@ function OperationOfBand({
 }
 
 const STATUS_CLASS: Readonly<Record<DecidingStatusTone, string>> = {
-  [DecidingStatusTone.PLAIN]: 'text-sm text-ink-faint',
-  [DecidingStatusTone.ATTENTION]: 'text-base font-bold text-warning',
-  [DecidingStatusTone.DANGER]: 'text-base font-bold text-danger',
+  [DecidingStatusTone.PLAIN]: 'text-sm text-ink-soft',
+  [DecidingStatusTone.ATTENTION]: 'text-base font-semibold text-warning',
+  [DecidingStatusTone.DANGER]: 'text-base font-semibold text-danger',
 };
 
 const SUPPLEMENT_CLASS: Readonly<Record<DecidingStatusTone, string>> = {

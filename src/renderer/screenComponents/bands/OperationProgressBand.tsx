@@ -47,19 +47,20 @@ export function OperationProgressBand({
         resuming ? 'border-warning-line bg-warning-ground' : 'border-line bg-white',
       )}
     >
-      <div
-        className={cn(
-          'flex flex-wrap items-center gap-x-2 gap-y-1',
-          resuming ? 'text-sm' : 'text-xs',
-        )}
-      >
-        <span className="font-medium">{label}</span>
-        <span className="tabular-nums">{band.countText}</span>
-        {resuming && <span className="ml-auto font-bold text-warning">{resuming.stoppedText}</span>}
-        {!resuming && band.waitingText && <span className="text-warning">{band.waitingText}</span>}
-        {closingText && <span className="ml-auto text-ink-faint">{closingText}</span>}
+      <div className={cn('flex items-center gap-2', resuming ? 'text-sm' : 'text-xs')}>
+        <div className="flex min-w-0 grow flex-wrap items-center gap-x-2 gap-y-1">
+          <span className="font-medium">{label}</span>
+          <span className="tabular-nums">{band.countText}</span>
+          {resuming && (
+            <span className="ml-auto font-semibold text-warning">{resuming.stoppedText}</span>
+          )}
+          {!resuming && band.waitingText && (
+            <span className="text-warning">{band.waitingText}</span>
+          )}
+          {closingText && <span className="ml-auto text-ink-faint">{closingText}</span>}
+        </div>
         {cancelling && !closingText && !band.isFinished && (
-          <span className="ml-auto flex items-center gap-1">
+          <span className="flex shrink-0 items-center gap-1">
             <button
               type="button"
               disabled={cancelling.isCancelling}

@@ -108,7 +108,7 @@ export function WorkLine(inputs: WorkLineInputs) {
               <span
                 className={cn(
                   'ml-auto inline-flex shrink-0 items-center gap-0.5 text-sm whitespace-nowrap',
-                  isAttention ? 'font-bold text-warning' : 'font-medium text-accent',
+                  isAttention ? 'font-semibold text-warning' : 'font-medium text-accent',
                 )}
               >
                 <span data-opening-label="narrow" className="@placement:hidden">
@@ -185,7 +185,7 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
     >
       <span
         data-work-line-title=""
-        className="text-sm font-bold @placement:flex @placement:min-w-0 @placement:whitespace-pre"
+        className="text-sm font-semibold @placement:flex @placement:min-w-0 @placement:whitespace-pre"
       >
         {/* On a wide line a long title is cut, never its count. */}
         <span className="@placement:truncate">{title}</span>

@@ -1,3 +1,5 @@
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import {
   declareScreenSamples,
@@ -82,7 +84,11 @@ const attentions = (
     <div className="flex gap-2">
       <NoticeLineToneIcon tone={tone} />
       <p className="min-w-0 grow">{wholeCounts(text)}</p>
-      <button type="button" className="shrink-0 underline">
+      <button
+        type="button"
+        data-touch-hit-area=""
+        className={cn('shrink-0 rounded-xs underline underline-offset-2', focusRingClass)}
+      >
         {label}
       </button>
     </div>

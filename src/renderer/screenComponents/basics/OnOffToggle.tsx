@@ -3,7 +3,7 @@ import { cn } from './cn.ts';
 import { focusRingClass } from './controlClasses.ts';
 import { isOnOffTogglePressable } from './pressRules.ts';
 
-export type OnOffToggleInputs = {
+type OnOffToggleInputs = {
   readonly label: string;
   readonly description?: string;
   readonly isOn: boolean;
@@ -24,7 +24,7 @@ export function OnOffToggle({
   isSending = false,
   trailing,
 }: OnOffToggleInputs) {
-  const reasonId = useId();
+  const descriptionId = useId();
   const isPressable = isOnOffTogglePressable(unavailableReason, isSending);
   return (
     <div data-on-off-toggle="" className="flex items-center gap-2">
@@ -35,7 +35,7 @@ export function OnOffToggle({
         aria-label={label}
         aria-disabled={!isPressable}
         aria-busy={isSending}
-        aria-describedby={unavailableReason ? reasonId : undefined}
+        aria-describedby={descriptionId}
         onClick={() => {
           if (isPressable) onToggle(!isOn);
         }}
@@ -46,12 +46,13 @@ export function OnOffToggle({
       >
         <span className="flex min-w-0 flex-col gap-0.5">
           <span className="text-sm font-medium">{label}</span>
-          {description && <span className="text-xs text-ink-faint">{description}</span>}
-          {unavailableReason && (
-            <span id={reasonId} className="text-xs text-ink-faint">
-              {unavailableReason}
-            </span>
-          )}
+          <span
+            id={descriptionId}
+            className="flex flex-col gap-0.5 text-xs text-ink-faint empty:hidden"
+          >
+            {description && <span>{description}</span>}
+            {unavailableReason && <span>{unavailableReason}</span>}
+          </span>
         </span>
         <span
           aria-hidden="true"

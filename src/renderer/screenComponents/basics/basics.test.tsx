@@ -34,26 +34,33 @@ test('an Enter that ends a composition does nothing', () => {
 });
 
 test.each([
-  { state: 'free', inputs: {}, calls: 1 },
+  { state: 'free', inputs: {}, calls: 1, description: '7 日ごと。' },
   {
     state: 'unavailable',
-    inputs: { unavailableReason: 'メイン PC でだけ変えられます。' },
+    inputs: { unavailableReason: '変えられません。' },
     calls: 0,
+    description: '7 日ごと。 変えられません。',
   },
-  { state: 'sending', inputs: { isSending: true }, calls: 0 },
+  { state: 'sending', inputs: { isSending: true }, calls: 0, description: '7 日ごと。' },
 ])(
   'a toggle that is $state answers $calls presses and keeps the focus',
-  async ({ inputs, calls }) => {
+  async ({ inputs, calls, description }) => {
     const toggle = vi.fn();
-    draw(<OnOffToggle label="自動で再出品" isOn={false} onToggle={toggle} {...inputs} />);
+    draw(
+      <OnOffToggle
+        label="自動で再出品"
+        description="7 日ごと。"
+        isOn={false}
+        onToggle={toggle}
+        {...inputs}
+      />,
+    );
     const button = page.getByRole('switch', { name: '自動で再出品' });
     await userEvent.tab();
     await expect.element(button).toHaveFocus();
     await userEvent.keyboard(' ');
     expect(toggle).toHaveBeenCalledTimes(calls);
-    await expect
-      .element(button)
-      .toHaveAccessibleDescription('unavailableReason' in inputs ? inputs.unavailableReason : '');
+    await expect.element(button).toHaveAccessibleDescription(description);
   },
 );
 

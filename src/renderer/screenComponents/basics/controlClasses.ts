@@ -5,7 +5,6 @@ export const surfaceClass = 'rounded-xl border border-line bg-white shadow-xs';
 export const surfaceHeaderClass =
   'px-4 pt-4 pb-2 text-sm font-semibold tracking-tight text-ink-soft';
 
-/** The label of a field. */
 export const fieldLabelClass = 'text-xs text-ink-faint';
 
 /**

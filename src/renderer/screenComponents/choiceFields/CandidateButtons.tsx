@@ -10,14 +10,14 @@ import {
 } from '#renderer/screenComponents/templateField/templateFieldChip.ts';
 import { isOverMaxLength, textLengthOf } from '#screenParts/fields/textLength.ts';
 
-export type Candidate = {
+type Candidate = {
   readonly candidateText: string;
   /** Drawn as a field of a template. */
   readonly isFieldChip: boolean;
   readonly isChosen: boolean;
 };
 
-export type CandidateButtonsInputs = {
+type CandidateButtonsInputs = {
   readonly candidates: readonly Candidate[];
   readonly onChoose: (candidateIndex: number) => void;
   /** Makes a candidate of what the field holds. */
@@ -81,7 +81,7 @@ export function CandidateButtons({
 
 const candidateClass = `inline-flex min-h-7 max-w-full items-center gap-1 rounded-lg border bg-white px-2 py-0.5 text-left text-xs transition duration-100 hover:bg-hover active:bg-fill disabled:pointer-events-none disabled:opacity-40 pointer-coarse:min-h-11 pointer-coarse:px-3 ${focusRingClass}`;
 
-export type CandidateTextFieldInputs = {
+type CandidateTextFieldInputs = {
   readonly label: ReactNode;
   readonly accessibleName: string;
   readonly text: string;
@@ -126,18 +126,8 @@ export function CandidateTextField({
         onChange={(event) => onTextChange(event.target.value)}
         onKeyDown={(event) => keepEnterInsideField(event)}
       />
-      {isTooLong && (
-        <p id={overLengthId} className={refusalLineClass}>
-          <CircleAlertIcon aria-hidden="true" className={refusalMarkClass} />
-          <span className="whitespace-pre-line">{overLengthText(textLengthOf(text))}</span>
-        </p>
-      )}
-      {refusalText && (
-        <p id={refusalId} role="alert" className={refusalLineClass}>
-          <CircleAlertIcon aria-hidden="true" className={refusalMarkClass} />
-          <span className="whitespace-pre-line">{refusalText}</span>
-        </p>
-      )}
+      {isTooLong && <Refusal id={overLengthId} text={overLengthText(textLengthOf(text))} />}
+      {refusalText && <Refusal id={refusalId} role="alert" text={refusalText} />}
       <CandidateButtons
         candidates={candidates.map((candidateText) => ({
           candidateText,
@@ -151,5 +141,18 @@ export function CandidateTextField({
   );
 }
 
-const refusalLineClass = 'flex items-start gap-1 text-xs text-danger';
-const refusalMarkClass = 'mt-0.5 size-3.5 shrink-0';
+function Refusal({
+  text,
+  ...attributes
+}: {
+  readonly id: string;
+  readonly role?: 'alert';
+  readonly text: string;
+}) {
+  return (
+    <p className="flex items-start gap-1 text-xs text-danger" {...attributes}>
+      <CircleAlertIcon aria-hidden="true" className="mt-0.5 size-3.5 shrink-0" />
+      <span className="whitespace-pre-line">{text}</span>
+    </p>
+  );
+}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-export type ChoiceSettingsActionStackInputs = {
+type ChoiceSettingsActionStackInputs = {
   readonly choice: ReactNode;
   /** What the choice needs to be set. */
   readonly settings: ReactNode;

@@ -20,7 +20,7 @@ import {
 export type ChoiceRegistrationAnswer =
   null | string | Pick<ErrorNumberEntry, 'customerGuide' | 'number'>;
 
-export type NewChoiceRegistrationLineInputs = {
+type NewChoiceRegistrationLineInputs = {
   readonly openLabel: string;
   readonly inputAccessibleName: string;
   readonly confirmLabel: string;

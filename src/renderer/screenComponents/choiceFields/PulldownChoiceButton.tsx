@@ -2,7 +2,7 @@ import { ChevronDownIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 
-export type PulldownChoiceButtonInputs<Value extends string = string> = {
+type PulldownChoiceButtonInputs<Value extends string = string> = {
   readonly accessibleName: string;
   readonly value: Value;
   /** The value that filters nothing. */

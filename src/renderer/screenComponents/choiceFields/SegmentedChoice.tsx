@@ -2,7 +2,7 @@ import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { choiceIndexAfterKeystrokeOf } from '#screenParts/choices/choiceKeystrokePolicy.ts';
 
-export type SegmentedChoiceInputs<Value extends string = string> = {
+type SegmentedChoiceInputs<Value extends string = string> = {
   readonly label: string;
   readonly options: readonly { readonly value: Value; readonly label: string }[];
   readonly chosenValue: Value;

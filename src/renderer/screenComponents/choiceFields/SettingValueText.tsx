@@ -27,8 +27,6 @@ export function TruncatingSettingValueText({
   /** Cuts the beginning, for a text that tells most at its end, such as a category path. */
   readonly keepsTextEnd?: boolean;
 }) {
-  const isOriginNote = (part: SettingValueTextPart) =>
-    part.tone === SettingValueTextPartTone.ORIGIN_NOTE;
   return (
     <span className="flex min-w-0 max-w-full">
       <span
@@ -44,6 +42,10 @@ export function TruncatingSettingValueText({
       </span>
     </span>
   );
+}
+
+export function isOriginNote({ tone }: SettingValueTextPart): boolean {
+  return tone === SettingValueTextPartTone.ORIGIN_NOTE;
 }
 
 const CLASS_OF_TONE: Readonly<Record<SettingValueTextPartTone, string>> = {

@@ -31,7 +31,7 @@ type ChoosingBeforeDeciding = {
   readonly renderChosenLineContent?: (choiceName: string) => ReactNode;
 };
 
-export type ChoiceLineListInputs = {
+type ChoiceLineListInputs = {
   readonly groupLabel: string;
   readonly offers: readonly ChoiceOffer[];
   readonly choosing: ChoiceLineChoosing;

@@ -19,7 +19,7 @@ export const CHOICE_GROUP_TITLE_CLASS = `border-b-0 px-3 pt-3 pb-1 ${CHOICE_GROU
 
 export const CHOICE_NOTE_CLASS = 'text-xs text-ink-faint';
 
-export type ChoiceOptionListInputs = {
+type ChoiceOptionListInputs = {
   readonly listLabel: string;
   readonly shownChoices: readonly SearchableChoice[];
   readonly chosenValue: string | null;

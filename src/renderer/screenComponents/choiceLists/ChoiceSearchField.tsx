@@ -1,6 +1,5 @@
 import { SearchIcon, XIcon } from 'lucide-react';
 import { useRef } from 'react';
-import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import {
   searchFieldBoxClass,
   searchFieldClass,
@@ -12,7 +11,7 @@ import type { ActiveChoice } from './useActiveChoice.ts';
 
 export const CLEAR_SEARCH_TEXT_LABEL = '探す文字を消す';
 
-export type ChoiceSearchFieldInputs = {
+type ChoiceSearchFieldInputs = {
   readonly searchLabel: string;
   readonly searchText: string;
   /** Of the list that the text narrows. */
@@ -41,7 +40,7 @@ export function ChoiceSearchField({
         value={searchText}
         onChange={(event) => onSearchTextChange(event.target.value)}
         onKeyDown={activeChoice.onSearchFieldKeyDown}
-        className={cn(searchFieldClass)}
+        className={searchFieldClass}
       />
       {searchText !== '' && (
         <button

@@ -40,7 +40,7 @@ type UsersSearch = {
 
 type NoUsersSearch = { readonly [Name in keyof UsersSearch]?: undefined };
 
-export type SearchableChoiceListInputs = ListInputs & {
+type SearchableChoiceListInputs = ListInputs & {
   readonly choicesState: SearchableChoicesState;
 } & (UsersSearch | NoUsersSearch);
 

@@ -16,7 +16,7 @@ import { type PickerContent, PickerSurface, usePickerOpening } from './PickerSur
 export const CHOICE_UNSET_TEXT = '選んでください';
 export const UNLISTED_CHOICE_HINT = '選択肢にありません。選び直してください。';
 
-export type ChoicePickerFieldInputs = {
+type ChoicePickerFieldInputs = {
   readonly label: ReactNode;
   readonly accessibleName: string;
   /** Null when nothing is chosen. */

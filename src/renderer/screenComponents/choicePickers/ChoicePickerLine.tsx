@@ -3,6 +3,7 @@ import { type ReactNode, type RefObject, useId, useRef } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
+  isOriginNote,
   SettingValueText,
   TruncatingSettingValueText,
 } from '#renderer/screenComponents/choiceFields/SettingValueText.tsx';
@@ -12,7 +13,6 @@ import { useSummaryLineFrameLook } from '#renderer/screenComponents/summaryLines
 import type { ShownChoicePickerValue } from '#screenParts/choices/choicePickerPolicy.ts';
 import {
   type SettingValueTextPart,
-  SettingValueTextPartTone,
   summaryTonePartsOf,
 } from '#screenParts/choices/settingValueText.ts';
 import { SummaryLineShape } from '#screenParts/lists/summaryLinePolicy.ts';
@@ -22,7 +22,7 @@ import { ChoiceLineLabel, ChoiceLineNote, isValueAfterLabel } from './Unpressabl
 
 export const CHOICE_LINE_UNSET_TEXT = '未設定';
 
-export type ChoicePickerLineInputs = {
+type ChoicePickerLineInputs = {
   readonly label: string;
   /** After the label, such as the mark of a required setting. */
   readonly labelMark?: ReactNode;
@@ -144,8 +144,6 @@ type ValueInputs = {
 
 /** At phone width. The note that tells where the value comes from has a line of its own. */
 function ValueAtEnd({ parts, pictureUrl, className }: ValueInputs) {
-  const isOriginNote = (part: SettingValueTextPart) =>
-    part.tone === SettingValueTextPartTone.ORIGIN_NOTE;
   const originNoteParts = parts.filter(isOriginNote);
   return (
     <>

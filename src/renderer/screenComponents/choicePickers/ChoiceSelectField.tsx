@@ -10,7 +10,7 @@ import {
 } from '#screenParts/choices/settingChoiceField.ts';
 import { ChoicePickerLine } from './ChoicePickerLine.tsx';
 
-export type ChoiceSelectFieldInputs<Value extends string | number> = {
+type ChoiceSelectFieldInputs<Value extends string | number> = {
   readonly label: string;
   readonly accessibleName?: string;
   readonly field: SettingChoiceField<Value>;

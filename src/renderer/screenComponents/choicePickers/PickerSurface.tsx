@@ -29,7 +29,7 @@ export function usePickerOpening(): readonly [PickerOpening, (isOpen: boolean) =
   return [opening, setIsOpen];
 }
 
-export type PickerSurfaceInputs = {
+type PickerSurfaceInputs = {
   readonly accessibleName: string;
   readonly opening: PickerOpening;
   readonly onOpenChange: (isOpen: boolean) => void;
@@ -89,17 +89,7 @@ export function PickerSurface({
         data-choice-picker-body=""
         align={align}
         collisionPadding={16}
-        onInteractOutside={(event) => {
-          // The opener closes the picker by itself.
-          if (event.target instanceof Node && opener.current?.contains(event.target)) {
-            event.preventDefault();
-          }
-        }}
-        onEscapeKeyDown={(event) => {
-          event.preventDefault();
-          // Escape also ends a composition.
-          if (!event.isComposing) closePicker();
-        }}
+        onEscapeKeyDown={closePicker}
         onCloseAutoFocus={(event) => {
           event.preventDefault();
           // A press outside may have taken the focus on.

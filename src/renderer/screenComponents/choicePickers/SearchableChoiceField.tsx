@@ -25,7 +25,7 @@ type SharedInputs = {
   readonly onChoose: (choiceValue: string) => void;
 };
 
-export type SearchableChoiceFieldInputs = SharedInputs & {
+type SearchableChoiceFieldInputs = SharedInputs & {
   readonly label: ReactNode;
   readonly choicesState: SearchableChoicesState;
 };
@@ -59,7 +59,7 @@ export function SearchableChoiceField({
   );
 }
 
-export type SearchableChoiceLineContentInputs = SharedInputs & {
+type SearchableChoiceLineContentInputs = SharedInputs & {
   readonly label: string;
   readonly labelMark?: ReactNode;
   readonly choicesState: ReadingOrChoosable;

@@ -15,7 +15,7 @@ import type { PickerContent } from './PickerSurface.tsx';
 import { type SearchedChoiceInputs, SearchedChoiceList } from './SearchedChoiceList.tsx';
 import { type SearchCandidates, useChosenCandidateReading } from './useChosenCandidateReading.ts';
 
-export type SearchedChoiceFieldInputs = SearchedChoiceInputs & { readonly label: ReactNode };
+type SearchedChoiceFieldInputs = SearchedChoiceInputs & { readonly label: ReactNode };
 
 /** A value out of a list too long to show, such as a brand. */
 export function SearchedChoiceField({ label, ...fieldProps }: SearchedChoiceFieldInputs) {
@@ -37,7 +37,7 @@ export function SearchedChoiceField({ label, ...fieldProps }: SearchedChoiceFiel
   );
 }
 
-export type SearchedChoiceLineContentInputs = SearchedChoiceInputs & {
+type SearchedChoiceLineContentInputs = SearchedChoiceInputs & {
   readonly label: string;
   readonly labelMark?: ReactNode;
   readonly note?: ReactNode;

@@ -32,7 +32,7 @@ export type SearchedChoiceInputs = {
   readonly onChooseNone: () => void;
 };
 
-export type SearchedChoiceListInputs = {
+type SearchedChoiceListInputs = {
   readonly fieldProps: SearchedChoiceInputs;
   readonly onPick: (candidate: SearchedCandidate) => void;
   readonly onPickNone: () => void;

@@ -9,7 +9,7 @@ import { SummaryLineShape } from '#screenParts/lists/summaryLinePolicy.ts';
 /** Of a field in such a line: the free room, but no wider than a text is read with ease. */
 export const UNPRESSABLE_LINE_FIELD_WIDTH_CLASS = 'max-w-[36rem] min-w-0 flex-1';
 
-export type UnpressableLineContentInputs = {
+type UnpressableLineContentInputs = {
   readonly label: string;
   /** After the label, such as the mark of a required setting. */
   readonly labelMark?: ReactNode;

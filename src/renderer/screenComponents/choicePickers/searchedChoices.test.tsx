@@ -75,8 +75,11 @@ test('only the last text is searched for, and only its answer is shown', async (
     ['青いx', null],
   ]);
   answers[1]?.(answerOf([]));
-  await expect.element(page.getByText(/^当てはまるブランドがありません/)).toBeInTheDocument();
+  const noMatch = page.getByText(/^当てはまるブランドがありません/);
+  await expect.element(noMatch).toBeInTheDocument();
   answers[0]?.(answerOf(BRANDS));
+  await searchField.click();
+  await expect.element(noMatch).toBeInTheDocument();
   await expect.element(page.getByRole('option')).toHaveAccessibleName('ブランドなし');
 });
 

@@ -24,7 +24,7 @@ export function ConfirmDialogHost() {
   return <ConfirmDialogView options={options} isOpen={open} onSettle={settleConfirmation} />;
 }
 
-export type ConfirmDialogViewInputs = {
+type ConfirmDialogViewInputs = {
   readonly options: ConfirmWindowOptions;
   readonly isOpen: boolean;
   readonly onSettle: (isConfirmed: boolean) => void;
@@ -71,7 +71,8 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
           className={
             options.tone === 'danger' ? windowDangerFillButtonClass : windowPrimaryButtonClass
           }
-          onClick={() => onSettle(true)}
+          // The second click of a double click meant the question before this one.
+          onClick={({ detail }) => detail < 2 && onSettle(true)}
         >
           {options.confirmLabel ?? 'OK'}
         </button>

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { ScreenWindow } from '#renderer/screenComponents/windows/ScreenWindow.tsx';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from './ConfirmDialogHost.tsx';
-import { askConfirmation, confirmDialog } from './confirmDialog.ts';
+import { askConfirmation, confirmDialog, settleConfirmation } from './confirmDialog.ts';
 
 const deletion = {
   title: '削除しますか？',
@@ -38,12 +38,19 @@ test('a new question answers the pending one no', async () => {
   expect(await second).toBe(true);
 });
 
-test('a question that follows at once is not confirmed by a second Enter', async () => {
-  const second = askConfirmation(deletion).then(() => askConfirmation(deletion));
+test.each([
+  ['a second Enter', () => userEvent.keyboard('{Tab}{Enter}{Enter}')],
+  ['a double click', () => page.getByRole('button', { name: '削除する' }).dblClick()],
+])('a question that follows at once is not confirmed by %s', async (_, confirmTwice) => {
+  const second = vi.fn();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(-1000);
+  askConfirmation(deletion).then(() => askConfirmation(deletion).then(second));
   await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
-  await userEvent.tab();
-  await userEvent.keyboard('{Enter}{Enter}');
-  expect(await second).toBe(false);
+  // By now the first question has been open for a second.
+  clock.mockRestore();
+  await confirmTwice();
+  settleConfirmation(false);
+  await vi.waitFor(() => expect(second).toHaveBeenCalledExactlyOnceWith(false));
 });
 
 test('asked from a window, it closes alone and gives the focus back', async () => {

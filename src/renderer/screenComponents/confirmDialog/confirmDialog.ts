@@ -1,3 +1,4 @@
+import { ChangeListeners } from '#device/changeListeners.ts';
 import type { WindowDismissLook } from '#renderer/screenComponents/windows/windowLooks.ts';
 import type { Confirmation, ConfirmationSection } from '#screenParts/confirmations/confirmation.ts';
 
@@ -12,14 +13,14 @@ export type ConfirmWindowOptions = {
 };
 
 /** Options without a pending question are kept, so that the closing window still shows them. */
-export type ConfirmStore = {
+type ConfirmStore = {
   readonly open: boolean;
   readonly options: ConfirmWindowOptions | null;
 };
 
 let store: ConfirmStore = { open: false, options: null };
 let answerPending: ((isConfirmed: boolean) => void) | null = null;
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners('[confirmDialog] 購読者の失敗');
 
 /** Asks the seller. A question that is still open is answered no. */
 export function confirmDialog(options: ConfirmWindowOptions): Promise<boolean> {
@@ -52,11 +53,10 @@ export function confirmStoreSnapshot(): ConfirmStore {
 }
 
 export function listenForConfirmStoreChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 function changeStore(next: ConfirmStore): void {
   store = next;
-  for (const listener of listeners) listener();
+  listeners.tellAll();
 }

@@ -25,7 +25,7 @@ export type EventGroupInputs = Omit<EventGroupHeadingInputs, 'id'> & {
 };
 
 const listClass = '@pane/screen:overflow-clip @pane/screen:rounded-xl @pane/screen:border';
-const headingClass = 'py-1.5 text-xs font-bold';
+const headingClass = 'py-1.5 text-xs font-semibold';
 
 export function EventGroup({
   groupName,

@@ -27,7 +27,7 @@ export const MONEY_FIELD_NUMBER_CLASS =
   'min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums outline-none ' +
   'pointer-coarse:text-lg';
 
-export type MoneyFieldInputs = {
+type MoneyFieldInputs = {
   readonly readPrice: number;
   /** Changes with every read, also with one that gave the same price. */
   readonly readRevision?: number;
@@ -75,7 +75,7 @@ export function MoneyField({
   );
 }
 
-export type ClearableMoneyFieldInputs = {
+type ClearableMoneyFieldInputs = {
   readonly entering: ClearablePriceEntering;
   readonly 'aria-label': string;
   /** The price that applies while the field is empty. */

@@ -19,13 +19,13 @@ import {
 } from '#screenParts/fields/overrideFieldPolicy.ts';
 import { useInputNotice } from './useInputNotice.ts';
 
-export type OverrideSave = Extract<
+type OverrideSave = Extract<
   OverrideSaveDecision,
   { readonly kind: OverrideSaveKind.SET_OVERRIDE | OverrideSaveKind.REMOVE_OVERRIDE }
 >;
 
 /** For what the owner does with the field's text, such as shortening it. */
-export type OverrideFieldAccess = {
+type OverrideFieldAccess = {
   /** The override as it is or will be saved; null for none. */
   readonly overrideTextOnField: string | null;
   /** Nobody can edit the field until the work has ended. */

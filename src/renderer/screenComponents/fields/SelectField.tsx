@@ -13,7 +13,7 @@ export type SelectFieldOption = {
   readonly groupLabel?: string;
 };
 
-export type SelectFieldInputs = {
+type SelectFieldInputs = {
   readonly label: string;
   readonly value: string;
   readonly options: readonly SelectFieldOption[];

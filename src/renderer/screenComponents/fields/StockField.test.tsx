@@ -74,8 +74,9 @@ test.each([
   await userEvent.type(number, '12');
   expect(field.changes()).toEqual([]);
   await end(field);
-  field.endPause();
   expect(field.changes()).toEqual([changeOf(5, 12)]);
+  field.endPause();
+  expect(field.changes()).toHaveLength(1);
 });
 
 test('quick presses are saved together, the first one of an empty stock at once', async () => {

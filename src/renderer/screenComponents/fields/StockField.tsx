@@ -19,7 +19,7 @@ import {
   useStockSaving,
 } from './useStockSaving.ts';
 
-export type StockFieldInputs = {
+type StockFieldInputs = {
   readonly readStock: number;
   /** Changes with every read, also with one that gave the same stock. */
   readonly readRevision?: number;

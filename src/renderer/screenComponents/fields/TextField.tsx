@@ -4,7 +4,7 @@ import { Input } from '#renderer/screenComponents/basics/Input.tsx';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import { InfoHint } from '#renderer/screenComponents/overlays/InfoHint.tsx';
 
-export type TextFieldInputs = {
+type TextFieldInputs = {
   readonly label: string;
   readonly value: string;
   readonly isDisabled?: boolean;

@@ -96,6 +96,12 @@ test('a read waits until the seller has left the field', async () => {
   await next.click();
   await expect.element(field).toHaveValue('1,800');
   expect(commits).toEqual([]);
+
+  await field.fill('1500');
+  await next.click();
+  await field.click();
+  await next.click();
+  await expect.element(field).toHaveValue('1,500');
 });
 
 test('a committed price that was not saved gives way to the next read of the old one', async () => {
@@ -161,7 +167,6 @@ test.each([
   [null, '', [], ''],
   [null, '1500', [[1500]], '1,500'],
   [1200, '１５００', [[1500]], '１５００'],
-  [1200, '99999999999999999999', [], '99999999999999999999'],
 ])('a clearable price of %s left with 「%s」', async (readPrice, text, expected, shown) => {
   const commit = vi.fn();
   draw(<ClearableField readPrice={readPrice} onCommit={commit} />);
@@ -190,6 +195,22 @@ test('a clearable price follows the reads, but not while the seller is in the fi
   expect(commit).toHaveBeenCalledExactlyOnceWith(1500);
   drawAnew(elementOf(1700, 3)); // could not be saved
   await expect.element(field).toHaveValue('1,700');
+  await field.fill('1200');
+  await next.click();
+  expect(commit).toHaveBeenLastCalledWith(1200);
+});
+
+test('a clearable price that is refused stays, with the reason, until it is mended', async () => {
+  const commit = vi.fn();
+  draw(<ClearableField readPrice={1200} onCommit={commit} />);
+  await field.fill('99999999999999999999');
+  await next.click();
+  await expect.element(page.getByRole('alert')).toBeInTheDocument();
+  await expect.element(field).toHaveValue('99999999999999999999');
+  expect(commit).not.toHaveBeenCalled();
+  await field.fill('1500');
+  await next.click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('tells by how much a price lies outside what a marketplace takes', async () => {

@@ -31,12 +31,12 @@ export const REAL_STOCK_SAVE_CLOCK: StockSaveClock = {
   },
 };
 
-export type HandedOverStockChange = Extract<
+type HandedOverStockChange = Extract<
   StockChangeDecision,
   { readonly kind: StockChangeKind.CHANGE_STOCK | StockChangeKind.RESTORE_FROM_ZERO }
 >;
 
-export type RefusedStockInput = Extract<
+type RefusedStockInput = Extract<
   StockChangeDecision,
   { readonly kind: StockChangeKind.REFUSED_INPUT }
 >;
@@ -101,8 +101,8 @@ function stockSavingOf(
   let isSendingChange = false;
   /** An edit was decided while a change was on its way. */
   let hasWaitingSave = false;
-  let handedOverCount = 0;
-  let answeredCount = 0;
+  /** A read may still hold the stock before the change. */
+  let isSaveUnanswered = false;
   let stockReadWhileEditing: number | null = null;
 
   const setField = (newField: NumberField) => {
@@ -140,21 +140,18 @@ function stockSavingOf(
       hasWaitingSave = true;
       return;
     }
-    const readMeanwhile = stockReadWhileEditing;
+    setField(
+      decision.kind === StockChangeKind.UNCHANGED && stockReadWhileEditing !== null
+        ? numberFieldOf(stockReadWhileEditing)
+        : stockFieldAfterHandingOver(field, decision),
+    );
     stockReadWhileEditing = null;
-    if (decision.kind !== StockChangeKind.UNCHANGED) {
-      setField(stockFieldAfterHandingOver(field, decision));
-      void handOver(decision);
-    } else if (readMeanwhile !== null) {
-      setField(numberFieldOf(readMeanwhile));
-    } else {
-      setField(stockFieldAfterHandingOver(field, decision));
-    }
+    if (decision.kind !== StockChangeKind.UNCHANGED) void handOver(decision);
   };
 
   const handOver = async (change: HandedOverStockChange) => {
     if (change.kind === StockChangeKind.CHANGE_STOCK) isSendingChange = true;
-    handedOverCount = answeredCount + 1;
+    isSaveUnanswered = true;
     let outcome = StockSaveOutcome.NOT_SAVED;
     try {
       outcome = (await operations().onStockChange(change)) ?? StockSaveOutcome.SAVED;
@@ -165,7 +162,7 @@ function stockSavingOf(
 
   const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
     if (change.kind === StockChangeKind.CHANGE_STOCK) isSendingChange = false;
-    answeredCount += 1;
+    isSaveUnanswered = false;
     const isWaitingSaveDue = hasWaitingSave;
     hasWaitingSave = false;
     const stockNow =
@@ -197,7 +194,6 @@ function stockSavingOf(
       beginPause();
     },
     takeRead: (readStock: number) => {
-      const isSaveUnanswered = answeredCount < handedOverCount;
       stockReadWhileEditing = field.isEditing && !isSaveUnanswered ? readStock : null;
       setField(stockFieldAfterRead(field, readStock, isSaveUnanswered));
     },

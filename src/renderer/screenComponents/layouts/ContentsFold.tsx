@@ -27,7 +27,10 @@ export function ContentsFold({
 }: ContentsFoldInputs) {
   if (contentNames.length === 0) return null;
   const isBoxed = look === ContentsFoldLook.BOXED;
-  const summaryClass = cn('flex items-center gap-2 rounded-lg text-sm', focusRingClass);
+  const summaryClass = cn(
+    'flex items-center gap-2 rounded-lg text-sm hover:[&>svg]:text-ink',
+    focusRingClass,
+  );
   const chevronClass = 'size-4 shrink-0 text-mark motion-safe:transition-transform';
   return (
     <details

@@ -54,7 +54,7 @@ export function ExpandableLineTable({
     <section aria-labelledby={headingId} className="@container/line-table">
       <div className={cn(surfaceClass, 'overflow-clip')}>
         <div className="flex flex-wrap items-baseline gap-x-2 px-4 pt-4 pb-3">
-          <h2 id={headingId} className="text-sm font-semibold">
+          <h2 id={headingId} className="text-sm font-semibold tracking-tight text-ink-soft">
             {heading}
           </h2>
           {description && <p className="text-xs text-ink-faint">{description}</p>}

@@ -34,7 +34,7 @@ export function FoldHeading({
       aria-expanded={isOpen}
       onClick={onPress}
       className={cn(
-        'flex min-h-12 w-full min-w-0 items-center gap-2 rounded-lg py-2 text-left text-sm font-medium',
+        'flex min-h-12 w-full min-w-0 items-center gap-2 rounded-lg py-2 text-left text-sm font-medium hover:[&>svg]:text-ink',
         focusRingClass,
       )}
     >

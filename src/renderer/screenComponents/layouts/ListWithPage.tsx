@@ -100,7 +100,7 @@ export function ListWithPage({
                   <p
                     aria-hidden="true"
                     data-page-group-title=""
-                    className="px-3 pb-1.5 text-xs font-medium text-ink-faint"
+                    className="px-3 pb-1.5 text-xs font-semibold text-ink-faint"
                   >
                     {group.groupTitle}
                   </p>

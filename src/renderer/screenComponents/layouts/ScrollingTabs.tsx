@@ -61,7 +61,7 @@ export function ScrollingTabs({
       data-horizontal-scroll=""
       className={cn(
         'relative flex overflow-x-auto border-b border-line [scrollbar-width:none]',
-        isFullBleed && '-mx-4 px-4',
+        isFullBleed && '-mx-4 px-1',
         isPinnedToTop &&
           'sticky top-0 z-band bg-white/85 backdrop-blur less-transparency:bg-white less-transparency:backdrop-blur-none',
       )}
@@ -95,7 +95,9 @@ export function ScrollingTabs({
             )}
           >
             {tab.label}
-            {isTabCountShown(tab) && <span className="text-xs tabular-nums">{tab.count}</span>}
+            {isTabCountShown(tab) && (
+              <span className="text-xs tabular-nums">{tab.count?.toLocaleString('ja-JP')}</span>
+            )}
           </button>
         );
       })}

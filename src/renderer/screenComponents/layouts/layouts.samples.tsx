@@ -114,6 +114,7 @@ function ProductList() {
         ]}
         selectedTabName={tabName}
         onTabSelect={setTabName}
+        isFullBleed
         panelId="products"
       />
       <div id="products" role="tabpanel" aria-label="商品" className="flex flex-col gap-4">

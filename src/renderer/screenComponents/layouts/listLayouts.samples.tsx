@@ -51,42 +51,44 @@ function Messages({
 }) {
   const [opened, setOpened] = useState(openedName);
   return (
-    <div className={cn(surfaceClass, 'flex h-96 flex-col overflow-clip')}>
+    <div className="flex h-96 flex-col">
       <ListWithOpenedColumn>
-        <ListWithOpened
-          placement={placement}
-          isOpened={opened !== null}
-          list={
-            <ul className="divide-y divide-line">
-              {PARTNERS.map((name) => (
-                <li key={name}>
-                  <button
-                    type="button"
-                    aria-current={name === opened}
-                    onClick={() => setOpened(name)}
-                    className="flex min-h-16 w-full flex-col justify-center px-4 text-left hover:bg-hover aria-[current=true]:bg-fill"
-                  >
-                    <span className="font-medium">{name}</span>
-                    <span className="text-xs text-ink-faint">発送はいつごろになりますか？</span>
-                  </button>
-                </li>
-              ))}
-            </ul>
-          }
-          opened={
-            opened === null ? (
-              <p className="p-8 text-center text-ink-faint">左の一覧から開いてください</p>
-            ) : (
-              <div className="flex flex-col gap-3 p-4">
-                <div className="flex items-center gap-2">
-                  <BackToListButton className="-ml-2" onBack={() => setOpened(null)} />
-                  <h2 className="font-semibold">{opened}</h2>
+        <div className={cn(surfaceClass, 'flex min-h-0 flex-1 flex-col overflow-clip')}>
+          <ListWithOpened
+            placement={placement}
+            isOpened={opened !== null}
+            list={
+              <ul className="divide-y divide-line">
+                {PARTNERS.map((name) => (
+                  <li key={name}>
+                    <button
+                      type="button"
+                      aria-current={name === opened}
+                      onClick={() => setOpened(name)}
+                      className="flex min-h-16 w-full flex-col justify-center px-4 text-left hover:bg-hover aria-[current=true]:bg-fill"
+                    >
+                      <span className="font-medium">{name}</span>
+                      <span className="text-xs text-ink-faint">発送はいつごろになりますか？</span>
+                    </button>
+                  </li>
+                ))}
+              </ul>
+            }
+            opened={
+              opened === null ? (
+                <p className="p-8 text-center text-ink-faint">左の一覧から開いてください</p>
+              ) : (
+                <div className="flex flex-col gap-3 p-4">
+                  <div className="flex items-center gap-2">
+                    <BackToListButton className="-ml-2" onBack={() => setOpened(null)} />
+                    <h2 className="font-semibold">{opened}</h2>
+                  </div>
+                  <p className="leading-6">発送はいつごろになりますか？</p>
                 </div>
-                <p className="leading-6">発送はいつごろになりますか？</p>
-              </div>
-            )
-          }
-        />
+              )
+            }
+          />
+        </div>
       </ListWithOpenedColumn>
     </div>
   );

@@ -29,14 +29,14 @@ import type { ListingFieldOptionsPort } from './useListingFieldOptionsAnswer.ts'
 const SEARCH_HINT =
   'カテゴリの名前の一部を入れます。空白で区切ると、全部の言葉が入るカテゴリに絞り込みます。';
 
-export type CategorySearchChoiceInputs = {
+type CategorySearchChoiceInputs = {
   readonly categoryOptions: readonly CategoryOption[];
   readonly categoryId: string | null;
   readonly isDisabled: boolean;
   readonly onChoose: (categoryId: string) => void;
 };
 
-export type CategoryChoiceFieldInputs = Omit<CategorySearchChoiceInputs, 'categoryOptions'> & {
+type CategoryChoiceFieldInputs = Omit<CategorySearchChoiceInputs, 'categoryOptions'> & {
   readonly platformCode: string;
   readonly platformName: string;
   readonly optionsPort: Pick<ListingFieldOptionsPort, 'readCategoryOptions'>;

@@ -30,7 +30,7 @@ import {
   useListingFieldOptionsAnswer,
 } from './useListingFieldOptionsAnswer.ts';
 
-export type CategoryPickerFieldInputs = {
+type CategoryPickerFieldInputs = {
   readonly label: string;
   readonly platformName: string;
   readonly categoryOptionsDisplay: ListingFieldOptionsDisplay<CategoryOption>;
@@ -68,7 +68,7 @@ export function CategoryPickerField(inputs: CategoryPickerFieldInputs) {
   );
 }
 
-export type CategoryPickerLineContentInputs = CategoryPickerFieldInputs & {
+type CategoryPickerLineContentInputs = CategoryPickerFieldInputs & {
   readonly labelMark?: ReactNode;
   /** What applies while nothing is chosen. */
   readonly defaultValueParts?: readonly SettingValueTextPart[];
@@ -110,7 +110,7 @@ export function CategoryPickerLineContent(inputs: CategoryPickerLineContentInput
   );
 }
 
-export type CategoryPickerFieldOfPlatformInputs = Pick<
+type CategoryPickerFieldOfPlatformInputs = Pick<
   CategoryPickerFieldInputs,
   'label' | 'platformName' | 'categoryId' | 'isDisabled' | 'onChoose'
 > & {

@@ -24,7 +24,7 @@ import {
   ChoiceMark,
 } from '#renderer/screenComponents/choiceLists/ChoiceOptionList.tsx';
 
-export type CategoryTreeInputs = {
+type CategoryTreeInputs = {
   readonly categoryOptions: readonly CategoryOption[];
   readonly categoryId: string | null;
   readonly place: CategoryTreePlace;

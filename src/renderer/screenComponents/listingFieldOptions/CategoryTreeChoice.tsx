@@ -29,7 +29,7 @@ import { CategoryTree } from './CategoryTree.tsx';
 
 export const CATEGORY_SEARCH_LABEL = 'カテゴリを探す';
 
-export type CategoryTreeChoiceInputs = {
+type CategoryTreeChoiceInputs = {
   readonly accessibleName: string;
   readonly categoryOptions: readonly CategoryOption[];
   readonly categoryId: string | null;

@@ -6,12 +6,13 @@ import {
   listingFieldOptionsDisplayOf,
 } from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
 import { CHOICE_NOTE_CLASS } from '#renderer/screenComponents/choiceLists/ChoiceOptionList.tsx';
+import { CHOICES_READING_TEXT } from '#renderer/screenComponents/choiceLists/SearchableChoiceList.tsx';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 import { type ReadOptions, useListingFieldOptionsAnswer } from './useListingFieldOptionsAnswer.ts';
 
-export const LISTING_FIELD_OPTIONS_READING_TEXT = '選択肢を読んでいます…';
+export const LISTING_FIELD_OPTIONS_READING_TEXT = CHOICES_READING_TEXT;
 
-export type ListingFieldOptionsReadingInputs<Option> = {
+type ListingFieldOptionsReadingInputs<Option> = {
   readonly field: ListingFieldOptionsField;
   readonly platformCode: string;
   readonly platformName: string;

@@ -13,7 +13,7 @@ import type { ListingFieldOptionsPort } from './useListingFieldOptionsAnswer.ts'
 
 const FIELD_LABEL = '配送方法';
 
-export type ShippingMethodOptionsReadingInputs = {
+type ShippingMethodOptionsReadingInputs = {
   readonly platformCode: string;
   readonly platformName: string;
   readonly optionsPort: Pick<ListingFieldOptionsPort, 'readShippingMethodOptions'>;
@@ -33,7 +33,7 @@ export function ShippingMethodOptionsReading({
   );
 }
 
-export type ShippingMethodSelectInputs = {
+type ShippingMethodSelectInputs = {
   readonly shippingMethodOptions: readonly ShippingMethodOption[];
   /** Null when nothing is chosen. */
   readonly shippingMethod: string | null;

@@ -86,15 +86,15 @@ test('a late answer for the marketplace before is dropped, and a failing port is
   const drawAnew = draw(fieldOf('A'));
   drawAnew(fieldOf('B'));
   await expect.poll(() => answering.has('B')).toBe(true);
-  answering.get('A')?.resolve(done);
-  await answering.get('A')?.promise;
   await expect
     .element(page.getByRole('button', { name: 'Bのカテゴリ：選択肢を読んでいます…' }))
     .toBeDisabled();
   answering.get('B')?.resolve(done);
-  await expect
-    .element(page.getByRole('button', { name: 'Bのカテゴリ：靴 › 靴ひも' }))
-    .toBeEnabled();
+  const picker = page.getByRole('button', { name: 'Bのカテゴリ：靴 › 靴ひも' });
+  await picker.click();
+  answering.get('A')?.resolve(done);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(picker).toHaveFocus();
 
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   drawAnew(fieldOf('C'));

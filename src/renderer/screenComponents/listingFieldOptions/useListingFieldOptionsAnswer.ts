@@ -32,6 +32,7 @@ export function useListingFieldOptionsAnswer<Option>(
     });
     return () => {
       isWanted = false;
+      // Else the old answer would show while the same marketplace is read again.
       setAnswered(null);
     };
   }, [platformCode, latestReadOptions]);

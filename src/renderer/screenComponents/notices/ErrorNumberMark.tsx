@@ -1,6 +1,6 @@
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 
-export type ErrorNumberMarkInputs = {
+type ErrorNumberMarkInputs = {
   readonly errorNumber: string;
   /** For a gap before the mark. */
   readonly className?: string;

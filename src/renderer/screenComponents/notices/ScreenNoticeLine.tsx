@@ -20,7 +20,7 @@ import {
 } from '#screenParts/notices/noticeTextPolicy.ts';
 import { ErrorNumberMark } from './ErrorNumberMark.tsx';
 
-export type ScreenNoticeLineInputs = {
+type ScreenNoticeLineInputs = {
   readonly notice: CustomerNotice;
   /** `danger` for a failure, `warning` for what the seller should heed. */
   readonly tone?: 'danger' | 'warning';

@@ -164,7 +164,8 @@ function OtherOperationsMenu({
         type="button"
         aria-expanded={isOpen}
         aria-controls={isOpen ? menuId : undefined}
-        onClick={() => setIsOpen(!isOpen)}
+        // The second click of a double click leaves it open.
+        onClick={({ detail }) => setIsOpen(!isOpen || detail > 1)}
         className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
       >
         {otherOperationsLabel}

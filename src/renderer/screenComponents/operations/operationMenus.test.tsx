@@ -83,6 +83,20 @@ test('Escape and a press elsewhere close the menu of the band', async () => {
   await expect.element(menu).not.toBeInTheDocument();
 });
 
+test('a double click opens a menu and does not close it again', async () => {
+  draw(
+    <>
+      <Band width={300} />
+      <MoreOperationsMenu title="出品の操作" operations={[{ label: '複製', onSelect: change }]} />
+    </>,
+  );
+  await others.dblClick({ delay: 50 });
+  await expect.element(page.getByRole('group', { name: 'その他の操作' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await button('出品の操作').dblClick({ delay: 50 });
+  await expect.element(page.getByRole('menu', { name: '出品の操作' })).toBeVisible();
+});
+
 test.each([375, 1280])('at %i px a chosen line finds its menu closed', async (width) => {
   await page.viewport(width, 800);
   const isMenuOpen = () => page.getByRole('button', { expanded: true }).query() !== null;

@@ -6,8 +6,21 @@ export function Popover(inputs: ComponentProps<typeof PopoverPrimitive.Root>) {
   return <PopoverPrimitive.Root data-slot="popover" {...inputs} />;
 }
 
-export function PopoverTrigger(inputs: ComponentProps<typeof PopoverPrimitive.Trigger>) {
-  return <PopoverPrimitive.Trigger data-slot="popover-trigger" {...inputs} />;
+export function PopoverTrigger({
+  onClick,
+  ...inputs
+}: ComponentProps<typeof PopoverPrimitive.Trigger>) {
+  return (
+    <PopoverPrimitive.Trigger
+      data-slot="popover-trigger"
+      onClick={(event) => {
+        onClick?.(event);
+        // The second click of a double click would close it again.
+        if (event.detail > 1) event.preventDefault();
+      }}
+      {...inputs}
+    />
+  );
 }
 
 export function PopoverAnchor(inputs: ComponentProps<typeof PopoverPrimitive.Anchor>) {
@@ -27,7 +40,7 @@ export function PopoverContent({
         align={align}
         sideOffset={sideOffset}
         className={cn(
-          'z-popover w-72 origin-(--radix-popover-content-transform-origin) rounded-xl border border-line bg-white p-4 shadow-md outline-hidden',
+          'z-popover max-h-(--radix-popover-content-available-height) w-72 origin-(--radix-popover-content-transform-origin) overflow-y-auto rounded-xl border border-line bg-white p-4 shadow-md outline-hidden',
           'data-[state=closed]:animate-disappear data-[state=open]:animate-appear',
           'data-[side=bottom]:[--from-y:-0.5rem] data-[side=left]:[--from-x:0.5rem] data-[side=right]:[--from-x:-0.5rem] data-[side=top]:[--from-y:0.5rem]',
           className,

@@ -22,7 +22,7 @@ export type PlatformChoicePreset = {
   readonly onApply: () => void;
 };
 
-export type PlatformChoiceChipsInputs = {
+type PlatformChoiceChipsInputs = {
   readonly groupLabel: string;
   readonly choices: readonly PlatformChoice[];
   readonly onChosenChange: (platformCode: string, isChosen: boolean) => void;

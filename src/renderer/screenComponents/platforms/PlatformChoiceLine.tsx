@@ -26,7 +26,7 @@ export type PlatformChoiceLineAction = {
   readonly onAct: () => void;
 };
 
-export type PlatformChoiceLineInputs = PlatformLineTextsInputs & {
+type PlatformChoiceLineInputs = PlatformLineTextsInputs & {
   /** Null when the marketplace can't be chosen on this line. */
   readonly onChosenChange: ((isChosen: boolean) => void) | null;
   readonly detailOpening?: PlatformChoiceDetailOpening;

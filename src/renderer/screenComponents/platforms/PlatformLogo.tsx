@@ -11,7 +11,7 @@ import {
   pictureBoxClass,
 } from './PlatformPicture.tsx';
 
-export type PlatformLogoInputs = {
+type PlatformLogoInputs = {
   readonly platform: PicturedPlatform;
   /** The name stands beside the logo. */
   readonly isDecorative?: boolean;

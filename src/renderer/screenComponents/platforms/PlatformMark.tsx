@@ -26,7 +26,7 @@ export enum PlatformMarkSize {
   ROW = 'row',
 }
 
-export type PlatformMarkInputs = {
+type PlatformMarkInputs = {
   readonly platform: PicturedPlatform;
   readonly look: PlatformMarkLook;
   /** Tells in words what the look shows. */

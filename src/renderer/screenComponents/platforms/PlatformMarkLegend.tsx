@@ -13,7 +13,7 @@ import type { PicturedPlatform } from './PlatformPicture.tsx';
 
 export const PLATFORM_MARK_LEGEND_TITLE = '印の見方';
 
-export type PlatformMarkLegendInputs = {
+type PlatformMarkLegendInputs = {
   readonly isOpen: boolean;
   readonly onOpenChange: (isOpen: boolean) => void;
   /** Whose picture the marks of the legend bear. */

@@ -23,7 +23,7 @@ import {
 import { SummaryLineTexts, type SummaryLineTextsInputs } from './SummaryLineTexts.tsx';
 import { SIDE_ROOM_CLASS_OF_SHAPE, useSummaryLineFrameLook } from './summaryLineFrameLook.tsx';
 
-export type SummaryLineInputs = SummaryLineTextsInputs & {
+type SummaryLineInputs = SummaryLineTextsInputs & {
   readonly opening: SummaryOpening;
   /** Before the label, such as a marketplace's mark. */
   readonly leading?: ReactNode;

@@ -4,7 +4,7 @@ import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.t
 import { SummaryListFrame } from '#screenParts/lists/summaryLinePolicy.ts';
 import { SummaryListFrameProvider } from './summaryLineFrameLook.tsx';
 
-export type SummaryLineListInputs = {
+type SummaryLineListInputs = {
   readonly listLabel: string;
   readonly frame?: SummaryListFrame;
   readonly children: ReactNode;

@@ -67,7 +67,7 @@ export function TableHead({ className, ...attributes }: ComponentProps<'th'>) {
     <th
       data-slot="table-head"
       className={cn(
-        'h-10 px-2 text-left align-middle font-medium whitespace-nowrap has-[[role=checkbox]]:pr-0',
+        'h-10 px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-faint has-[[role=checkbox]]:pr-0',
         className,
       )}
       {...attributes}
@@ -79,7 +79,10 @@ export function TableCell({ className, ...attributes }: ComponentProps<'td'>) {
   return (
     <td
       data-slot="table-cell"
-      className={cn('p-2 align-middle whitespace-nowrap has-[[role=checkbox]]:pr-0', className)}
+      className={cn(
+        'px-3 py-2 align-middle whitespace-nowrap has-[[role=checkbox]]:pr-0',
+        className,
+      )}
       {...attributes}
     />
   );
@@ -89,7 +92,7 @@ export function TableCaption({ className, ...attributes }: ComponentProps<'capti
   return (
     <caption
       data-slot="table-caption"
-      className={cn('mt-4 text-sm text-ink-faint', className)}
+      className={cn('py-3 text-xs text-ink-faint', className)}
       {...attributes}
     />
   );

@@ -167,8 +167,9 @@ function linedCardClassesOf(separatorStart: LinedSeparatorStart): CardTableClass
   // An element of a cell may cover the whole card; what has this class stays above it.
   const aboveCover = 'relative z-1';
   return {
-    box: '-mx-4',
-    table: 'block bg-white text-sm',
+    // White also where room is kept for a scroll bar.
+    box: '-mx-4 bg-white',
+    table: 'block text-sm',
     header: cn(cardHeaderClass, 'px-4 [&>tr:has(button,input)]:pt-3'),
     headCell: cardHeadCellClass,
     body: 'block',

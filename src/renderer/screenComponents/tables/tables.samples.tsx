@@ -2,6 +2,8 @@ import { ImageOffIcon, PackageOpenIcon } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import { Checkbox } from '#renderer/screenComponents/basics/Checkbox.tsx';
+import { cn } from '#renderer/screenComponents/basics/cn.ts';
+import { surfaceClass } from '#renderer/screenComponents/basics/controlClasses.ts';
 import { StatusBadge } from '#renderer/screenComponents/conditions/StatusBadge.tsx';
 import { EmptyState } from '#renderer/screenComponents/layouts/EmptyState.tsx';
 import {
@@ -396,6 +398,7 @@ function Settlements({
       subjects={settlements}
       subjectIdentityOf={({ id }) => id}
       columns={columns}
+      box={{ look: CardTableBoxLook.FRAMED }}
       isLoading={isLoading}
     />
   );
@@ -434,6 +437,7 @@ function PressableSales() {
       columns={columns}
       switchWidth={CardTableSwitchWidth.MANY_COLUMNS}
       itemLook={CardTableItemLook.LINED_WITH_PHOTO}
+      box={{ look: CardTableBoxLook.FRAMED }}
       rowPressInTableForm={{ rowNameOf: ({ name }) => `${name}の詳しく`, onPress: toggle }}
       onSubjectPress={toggle}
     />
@@ -449,6 +453,7 @@ function Mismatches() {
   return (
     <div className="max-w-100">
       <CardTable
+        box={{ look: CardTableBoxLook.FRAMED }}
         subjects={MISMATCHES}
         subjectIdentityOf={({ label }) => label}
         columns={[
@@ -483,34 +488,36 @@ function Mismatches() {
 
 function PlainTable() {
   return (
-    <Table>
-      <TableCaption>9 月の集計</TableCaption>
-      <TableHeader>
-        <TableRow>
-          <TableHead>フリマ</TableHead>
-          <TableHead className="text-right">件数</TableHead>
-          <TableHead className="text-right">売上</TableHead>
-        </TableRow>
-      </TableHeader>
-      <TableBody>
-        <TableRow>
-          <TableCell>メルカリ</TableCell>
-          <TableCell className="text-right tabular-nums">12</TableCell>
-          <TableCell className="text-right tabular-nums">¥48,200</TableCell>
-        </TableRow>
-        <TableRow data-state="selected">
-          <TableCell>Yahoo!オークション</TableCell>
-          <TableCell className="text-right tabular-nums">3</TableCell>
-          <TableCell className="text-right tabular-nums">¥9,100</TableCell>
-        </TableRow>
-      </TableBody>
-      <TableFooter>
-        <TableRow>
-          <TableCell>合計</TableCell>
-          <TableCell className="text-right tabular-nums">15</TableCell>
-          <TableCell className="text-right tabular-nums">¥57,300</TableCell>
-        </TableRow>
-      </TableFooter>
-    </Table>
+    <div className={cn(surfaceClass, 'overflow-clip')}>
+      <Table>
+        <TableCaption>9 月の集計</TableCaption>
+        <TableHeader>
+          <TableRow>
+            <TableHead>フリマ</TableHead>
+            <TableHead className="text-right">件数</TableHead>
+            <TableHead className="text-right">売上</TableHead>
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          <TableRow>
+            <TableCell>メルカリ</TableCell>
+            <TableCell className="text-right tabular-nums">12</TableCell>
+            <TableCell className="text-right tabular-nums">¥48,200</TableCell>
+          </TableRow>
+          <TableRow data-state="selected">
+            <TableCell>Yahoo!オークション</TableCell>
+            <TableCell className="text-right tabular-nums">3</TableCell>
+            <TableCell className="text-right tabular-nums">¥9,100</TableCell>
+          </TableRow>
+        </TableBody>
+        <TableFooter>
+          <TableRow>
+            <TableCell>合計</TableCell>
+            <TableCell className="text-right tabular-nums">15</TableCell>
+            <TableCell className="text-right tabular-nums">¥57,300</TableCell>
+          </TableRow>
+        </TableFooter>
+      </Table>
+    </div>
   );
 }

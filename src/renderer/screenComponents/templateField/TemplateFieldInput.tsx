@@ -12,7 +12,7 @@ export enum TemplateFieldInputTone {
   REFUSED = 'REFUSED',
 }
 
-export type TemplateFieldInputInputs = {
+type TemplateFieldInputInputs = {
   readonly label: ReactNode;
   readonly accessibleName: string;
   readonly template: string;

@@ -76,6 +76,7 @@ test('a field goes to the caret, also after the box has lost the focus, and only
 
   await userEvent.tab();
   await userEvent.tab();
+  document.getSelection()?.removeAllRanges();
   await userEvent.keyboard('{Enter}');
   expect(template()).toBe('売{{platform}}の{{sku}}上');
   await expect.element(box).toHaveFocus();

@@ -116,7 +116,10 @@ function CellContent({ heading, operator, figures, notes = [] }: FigureItem) {
         )}
         {heading}
       </span>
-      <Figures figures={figures} className="text-lg font-bold @min-[42rem]/figure-band:text-xl" />
+      <Figures
+        figures={figures}
+        className="text-lg font-semibold @min-[42rem]/figure-band:text-xl"
+      />
       <Figures figures={notes} className="text-xs text-ink-faint" />
     </>
   );

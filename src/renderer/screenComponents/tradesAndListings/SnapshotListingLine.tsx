@@ -102,7 +102,7 @@ function ListingContent({
       <div className="grid min-w-0 flex-1 gap-x-4 gap-y-1 wrap-anywhere @pane/screen:grid-cols-[minmax(0,1fr)_14rem_6rem] @pane/screen:items-center">
         <div className="line-clamp-2 text-sm font-medium">{title}</div>
         <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 @pane/screen:contents">
-          <span className="text-base font-bold tabular-nums @pane/screen:col-start-3 @pane/screen:row-start-1 @pane/screen:text-right">
+          <span className="text-base font-semibold tabular-nums @pane/screen:col-start-3 @pane/screen:row-start-1 @pane/screen:text-right">
             {priceElement}
           </span>
           <span className="flex min-w-0 items-center gap-1.5 text-xs text-ink-faint @pane/screen:col-start-2 @pane/screen:row-start-1">

@@ -80,7 +80,7 @@ function soldPriceClassOf(
 ): string {
   if (amountText === null) return 'text-ink-faint';
   return cn(
-    'font-bold',
+    'font-semibold',
     size === TradeNameTagSize.HEAD ? 'text-base' : 'text-sm',
     isVoided ? 'text-ink-faint' : 'text-ink',
   );

@@ -56,7 +56,7 @@ export const VARIATION_LINE_STOCK_PLACE_CLASS =
   'flex min-w-0 flex-col gap-1 @min-[38rem]/variation-lines:[grid-area:stock]';
 
 export const VARIATION_LINE_NAME_CLASS =
-  'min-w-0 text-base font-bold wrap-anywhere [grid-area:name] @min-[38rem]/variation-lines:text-sm @min-[38rem]/variation-lines:font-medium';
+  'min-w-0 text-base font-semibold wrap-anywhere [grid-area:name] @min-[38rem]/variation-lines:text-sm @min-[38rem]/variation-lines:font-medium';
 
 /** In the table the column heads show it. Name-only lines have none and take `fieldLabelClass`. */
 export const VARIATION_LINE_FIELD_LABEL_CLASS = `${fieldLabelClass} @min-[38rem]/variation-lines:sr-only`;

@@ -1,5 +1,5 @@
 import { XIcon } from 'lucide-react';
-import { type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { buttonQuietClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { phraseWrappingTextClass } from '#renderer/screenComponents/basics/controlClasses.ts';
@@ -36,6 +36,9 @@ export type ScreenWindowInputs = {
   readonly children?: ReactNode;
 };
 
+/** In this time after the opening, a press may still belong to the double click that opened the window. */
+const DOUBLE_CLICK_MS = 500;
+
 /** The modal window of the screens: centred, or a bottom sheet at phone width. */
 export function ScreenWindow(inputs: ScreenWindowInputs) {
   const form = useIsPhoneWidth() ? WindowForm.BOTTOM_SHEET : WindowForm.CENTER;
@@ -58,6 +61,11 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
   const opener = useFocusBeforeOpening(isOpen);
   const panel = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLHeadingElement>(null);
+  const openedAt = useRef(0);
+  useLayoutEffect(() => {
+    if (isOpen) openedAt.current = performance.now();
+  }, [isOpen]);
+  const isOfOpening = (press: Event) => press.timeStamp - openedAt.current < DOUBLE_CLICK_MS;
   const descriptionId = useId();
   const initialFocus =
     inputs.initialFocus ?? (isCenter ? WindowInitialFocus.FIRST_CONTROL : WindowInitialFocus.TITLE);
@@ -97,12 +105,19 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           event.preventDefault();
           if (!isFocusElsewhere && presentOpener) returnFocusTo(presentOpener);
         }}
+        onClickCapture={(event) => {
+          if (event.detail < 2 || !isOfOpening(event.nativeEvent)) return;
+          event.preventDefault();
+          event.stopPropagation();
+        }}
         onPointerDownOutside={(event) => {
           // Who closes a toast, or a menu that the window opened, does not mean the window.
           const isOnToast =
             event.target instanceof Element && event.target.closest('[data-sonner-toaster]');
           const isUnderMenu = panel.current?.matches(':has(~ [data-radix-popper-content-wrapper])');
-          if (isOnToast || isUnderMenu) event.preventDefault();
+          if (isOnToast || isUnderMenu || isOfOpening(event.detail.originalEvent)) {
+            event.preventDefault();
+          }
         }}
         {...(isCenter && {
           'data-vaul-drawer': undefined,

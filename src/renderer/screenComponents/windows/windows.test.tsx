@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { Toaster, toast } from 'sonner';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ConfirmDialogHost } from '#renderer/screenComponents/confirmDialog/ConfirmDialogHost.tsx';
+import { askConfirmation } from '#renderer/screenComponents/confirmDialog/confirmDialog.ts';
 import { MoreOperationsMenu } from '#renderer/screenComponents/operations/MoreOperationsMenu.tsx';
 import { draw } from '#renderer/testing/draw.tsx';
 import { OperationWindow, OperationWindowActions } from './OperationWindow.tsx';
@@ -51,6 +53,62 @@ function Steps() {
     </>
   );
 }
+
+const DELETION = {
+  title: '削除しますか？',
+  description: '',
+  sections: [],
+  confirmLabel: '削除する',
+};
+
+function OpenedOverOpener({ onConfirm }: { readonly onConfirm: () => void }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <button type="button" className="fixed inset-0" onClick={() => setIsOpen(true)}>
+        開く
+      </button>
+      <OperationWindow isOpen={isOpen} onClose={() => {}} title="消しますか？">
+        <button type="button" className="h-40 w-full" onClick={onConfirm}>
+          消す
+        </button>
+      </OperationWindow>
+    </>
+  );
+}
+
+/** However slow the machine is, the window has then only just opened. */
+async function openBy(press: () => Promise<void>): Promise<void> {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(1e9);
+  await press();
+  await expect.element(dialog).toBeVisible();
+  clock.mockRestore();
+}
+
+test('the second press of a double click, beside the question that the first asked, leaves it open', async () => {
+  const answer = vi.fn();
+  draw(
+    <>
+      <button type="button" onClick={() => askConfirmation(DELETION).then(answer)}>
+        開く
+      </button>
+      <ConfirmDialogHost />
+    </>,
+  );
+  await openBy(() => opener.click());
+  await page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
+  await page.getByRole('button', { name: '削除する' }).click();
+  await expect.poll(() => answer.mock.calls).toEqual([[true]]);
+});
+
+test('a double click on what lies under a button of the window does not press that too', async () => {
+  const confirm = vi.fn();
+  draw(<OpenedOverOpener onConfirm={confirm} />);
+  await openBy(() => opener.dblClick({ delay: 150 }));
+  expect(confirm).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '消す' }).click();
+  expect(confirm).toHaveBeenCalledOnce();
+});
 
 test('what was typed stays when the window becomes a sheet and back', async () => {
   draw(<Opened />);
@@ -145,6 +203,10 @@ test('a press beside the window that closes a menu of it leaves the window open'
   await pressBeside();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   expect(close).not.toHaveBeenCalled();
-  await pressBeside();
-  expect(close).toHaveBeenCalledOnce();
+  await expect
+    .poll(async () => {
+      await pressBeside();
+      return close.mock.calls.length;
+    })
+    .toBe(1);
 });

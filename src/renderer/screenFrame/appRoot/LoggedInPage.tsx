@@ -13,7 +13,7 @@ import { endSelvioLoginInWindow } from '#renderer/serverClient/selvioLoginEnding
 import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
 
-export type LoggedInPageInputs = {
+type LoggedInPageInputs = {
   readonly isLoggingOut: boolean;
   readonly onLogOut: () => void;
 };
@@ -23,7 +23,11 @@ const REREADING_MILLISECONDS = 15_000;
 /** Says who is logged in. */
 export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
   const [mailAddress, setMailAddress] = useState<string | null>(null);
-  const read = useCallback(() => void readMailAddress().then(setMailAddress), []);
+  const read = useCallback(async () => {
+    const readAddress = await readMailAddress();
+    // A reading that fails may end after a later one that did not.
+    if (readAddress !== null) setMailAddress(readAddress);
+  }, []);
   useEffect(() => {
     if (mailAddress !== null) return;
     read();

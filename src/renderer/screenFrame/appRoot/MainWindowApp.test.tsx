@@ -42,6 +42,7 @@ test('leads through the login, stays while the executor works, and back at the l
   await page.getByRole('button', { name: 'ログアウト' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'ログアウト' }).click();
   await expect.element(page.getByText(/エラー番号 E-SCREEN-272/)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'ログアウト' })).toBeEnabled();
   expect(localStorage.getItem('refresh_token')).toBe('refresh');
 
   localStorage.removeItem('refresh_token');

@@ -15,7 +15,7 @@ import {
 import { type DeclaredPlatform, platformNameOf } from '#screenParts/platforms/platformNames.ts';
 import { keepNoticeOverRestart } from './noticeKeptOverRestart.ts';
 
-export type SelvioLogoutInput = {
+type SelvioLogoutInput = {
   readonly logoutPorts: SelvioLogoutPorts;
   readonly platformCodes: readonly string[];
   readonly declaredPlatforms: readonly DeclaredPlatform[];
@@ -23,7 +23,7 @@ export type SelvioLogoutInput = {
   readonly photoPostingProgress?: { readonly hasPhotoPostingInProgress: () => boolean };
 };
 
-export type SelvioLogout = {
+type SelvioLogout = {
   readonly isLoggingOut: boolean;
   readonly logOut: () => Promise<void>;
 };

@@ -1,7 +1,7 @@
 import { Link, type LinkProps } from 'react-router';
 import { type LinkFollowingOptions, useConfirmedLinkFollowing } from './confirmedLeaving.ts';
 
-export type LinkConfirmingLeavingInputs = Omit<LinkProps, 'to'> &
+type LinkConfirmingLeavingInputs = Omit<LinkProps, 'to'> &
   LinkFollowingOptions & { readonly to: string };
 
 /** A link to a screen of the main window. Asks before unsaved work would be lost. */

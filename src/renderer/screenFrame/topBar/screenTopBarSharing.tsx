@@ -14,7 +14,7 @@ import { type FrameCounts, NO_FRAME_COUNTS } from '#screenFrame/notices/frameCou
 import type { PlatformAccountMark } from '#screenFrame/platformAccounts/platformAccountMark.ts';
 
 /** What a screen hands to the top bar of a narrow frame. */
-export type ScreenTopBarSlot = {
+type ScreenTopBarSlot = {
   readonly besideTitle?: ReactNode;
   readonly trailingOperation?: ReactNode;
   /** The title is only read aloud. */
@@ -24,7 +24,7 @@ export type ScreenTopBarSlot = {
   readonly parentScreenPath?: string;
 };
 
-export type SharedScreenTopBar = {
+type SharedScreenTopBar = {
   readonly slot: ScreenTopBarSlot | null;
   readonly logout: { readonly logOut: () => void; readonly isLoggingOut: boolean };
   readonly frameCounts: FrameCounts;

@@ -1,7 +1,7 @@
 import { ExecutorWindowLoginBindingAnswer, type WindowBridge } from '#windowBridge/windowBridge.ts';
 
 /** The executor window works for the seller who is logged in to Selvio, and for nobody else. */
-export type ExecutorWindowForSelvioLogin = {
+type ExecutorWindowForSelvioLogin = {
   readonly stopExecutorWindowForLogout: () => Promise<boolean>;
   readonly openExecutorWindowAfterLogin: () => void;
 };

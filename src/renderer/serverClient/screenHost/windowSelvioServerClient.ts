@@ -17,7 +17,7 @@ import {
 import type { ServerBaseUrlUndecidedReason } from '#serverPorts/client/serverBaseUrl.ts';
 import { windowBridge } from '#windowBridge/windowBridge.ts';
 
-export type ServerClientCreation =
+type ServerClientCreation =
   | {
       readonly isCreated: true;
       readonly serverClient: SelvioServerClient;

@@ -7,7 +7,7 @@ import { isLoggedInToSelvio } from '#screenFrame/selvioLogout/selvioLogin.ts';
 import { type SelvioLoginAnswer, windowBridge } from '#windowBridge/windowBridge.ts';
 import { readStoredTokens, type SelvioTokenPair, storeTokens } from './storedTokens.ts';
 
-export type AccessTokenRefresh =
+type AccessTokenRefresh =
   | { readonly status: 'success'; readonly accessToken: string }
   /** The seller has to log in again. */
   | { readonly status: 'expired' }

@@ -3,6 +3,7 @@ import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
+import { updateRequiredStore } from '#renderer/appUpdate/updateRequiredStore.ts';
 import { authFetch } from './authorizedFetch.ts';
 import { fetchMaster } from './serverMasters.ts';
 import { readStoredTokens, storeTokens } from './storedTokens.ts';
@@ -25,6 +26,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   await server.close();
 });
 
@@ -74,6 +76,16 @@ test('a server that never answers does not hold up whoever asks', async () => {
   timeLimit.abort();
   cancellation.abort();
   for (const response of responses) expect((await response).status).toBe(503);
+});
+
+test('a version that the server refuses is reported, and the answer stays to be read', async () => {
+  const answerBody = { min_version: '2.0.0' };
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json(answerBody, { status: 426 }));
+  const response = await authFetch(MASTER_PATH);
+  expect(await response.json()).toEqual(answerBody);
+  await vi.waitFor(() =>
+    expect(updateRequiredStore.getSnapshot()).toMatchObject({ minVersion: '2.0.0' }),
+  );
 });
 
 test('a master is read again only when it changed, and its copy serves without the server', async () => {

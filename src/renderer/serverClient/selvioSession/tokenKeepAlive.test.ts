@@ -37,4 +37,8 @@ test('a login that the server renews no more ends without a request', async () =
     vi.advanceTimersByTime(1000);
     expect(readStoredTokens().refreshToken).toBe('');
   });
+  // The next login is kept alive too.
+  expect(vi.getTimerCount()).toBe(1);
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
 });

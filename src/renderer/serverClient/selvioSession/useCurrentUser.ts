@@ -1,16 +1,12 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { decodeJwtPayload } from '#renderer/windowUtilities/jwtReading.ts';
 import { readStoredTokens } from './storedTokens.ts';
 
-export type CurrentUser = {
-  /** Null until the login is read. */
-  readonly authed: boolean | null;
-  readonly userId: string | null;
-};
+type CurrentUser = { readonly authed: boolean; readonly userId: string | null };
 
+/** Who was logged in when the component was first drawn. */
 export function useCurrentUser(): CurrentUser {
-  const [currentUser, setCurrentUser] = useState<CurrentUser>({ authed: null, userId: null });
-  useEffect(() => setCurrentUser(currentUserOf(readStoredTokens().accessToken)), []);
+  const [currentUser] = useState(() => currentUserOf(readStoredTokens().accessToken));
   return currentUser;
 }
 
