@@ -174,7 +174,7 @@ function linedCardClassesOf(separatorStart: LinedSeparatorStart): CardTableClass
     headCell: cardHeadCellClass,
     body: 'block',
     item: cn(
-      'relative grid bg-white px-4 py-3 aria-selected:bg-accent-ground',
+      'relative grid bg-white px-4 py-3 hover:bg-hover aria-selected:bg-accent-ground',
       'has-[[data-card-place=TITLE]_:is(a,button,label):active]:bg-fill',
       'after:absolute after:right-0 after:bottom-0 after:h-px after:bg-line last:after:hidden',
       // The fifth row takes what a photo is taller than the text.
