@@ -4,12 +4,22 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
 
+// They end what hangs and measure nothing: browsers take their time on a busy machine.
+const timeLimits = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 20_000 } },
+};
+
+// The projects run one after the other: browsers of all three at once take longer.
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...timeLimits,
           name: 'rules',
+          sequence: { groupOrder: 0 },
           environment: 'node',
           include: ['src/**/*.test.ts', 'local/**/*.test.ts', 'scripts/**/*.test.ts'],
         },
@@ -19,7 +29,9 @@ export default defineConfig({
         // Found beforehand: a package that turns up during a run reloads the page under its tests.
         optimizeDeps: { entries: ['src/**/*.test.tsx', 'src/**/*.samples.tsx'] },
         test: {
+          ...timeLimits,
           name: 'components',
+          sequence: { groupOrder: 1 },
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,
@@ -32,11 +44,11 @@ export default defineConfig({
       },
       {
         test: {
+          ...timeLimits,
           name: 'application',
+          sequence: { groupOrder: 2 },
           environment: 'node',
           include: ['tests/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
     ],

@@ -10,9 +10,6 @@ import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvio
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
-
 let server: SelvioServer;
 
 beforeAll(async () => {
@@ -96,7 +93,7 @@ test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) =
   // The question goes with its window, and can be asked again.
   const page = await (await selvio.mainPage()).createCDPSession();
   page.send('Page.crash').catch(() => undefined); // a dead page answers nothing
-  await vi.waitFor(async () => {
+  await whenPossible(async () => {
     await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
     await selvio.act({ kind: 'answer-box', button: '終了する' });
   });
@@ -171,7 +168,11 @@ function newUserDataFolder() {
 
 /** As soon as the window is in front. */
 function closeMainWindow(selvio: RunningSelvio): Promise<void> {
-  return vi.waitFor(() => selvio.act({ kind: 'close-window' }));
+  return whenPossible(() => selvio.act({ kind: 'close-window' }));
+}
+
+function whenPossible(act: () => Promise<void>): Promise<void> {
+  return vi.waitFor(act, 20_000);
 }
 
 function bridgeOf(page: Page): Promise<JSHandle<Required<WindowBridge>>> {

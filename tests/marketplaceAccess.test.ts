@@ -18,9 +18,6 @@ import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
-
 const { PLATFORM_PAGE, SESSION_COOKIES, WITHOUT_CREDENTIALS } = SendingContext;
 
 let server: SelvioServer;

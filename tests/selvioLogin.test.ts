@@ -1,13 +1,10 @@
 import type { Page } from 'puppeteer-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 const LOGGED_IN = `${DEMO_SELLER.username} でログインしています`;
-
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ expect: { poll: { timeout: 20_000 } } });
 
 let server: SelvioServer;
 let selvio: RunningSelvio;

@@ -1,11 +1,8 @@
 import { readlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
-
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 let host: TestHost;
@@ -35,7 +32,7 @@ it('runs once for a user-data folder, and again after a kill that leaves no brow
   );
   expect(isRunning(chromiumId)).toBe(true);
   await host.kill();
-  await expect.poll(() => isRunning(chromiumId), { timeout: 30_000 }).toBe(false);
+  await expect.poll(() => isRunning(chromiumId)).toBe(false);
   host = await startHost(folder.path);
   expect(await host.run(({ app }) => app.requestSingleInstanceLock())).toBe(true);
 });

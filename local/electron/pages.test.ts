@@ -1,10 +1,7 @@
 import { createServer } from 'node:http';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import { buildTestPreload, newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
-
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 const requestedPaths: string[] = [];

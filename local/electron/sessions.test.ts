@@ -2,12 +2,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
-
-// Browsers start and end in here, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const folder = newTestFolder();
 const server = createServer(async (request, response) => {
@@ -192,7 +189,7 @@ it('gives a page the permissions that the host grants, and its files a folder', 
   );
   expect(permissions).toEqual(['granted', 'denied']);
   const file = join(downloadFolder, '売上.csv');
-  await expect.poll(() => readTextOf(file), { timeout: 30_000 }).toBe('1,2');
+  await expect.poll(() => readTextOf(file)).toBe('1,2');
 });
 
 function readTextOf(path: string): string | null {

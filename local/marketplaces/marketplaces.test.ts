@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isSignedInAddress } from '#device/loginWindowPolicy.ts';
 import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { DEMO_ACCOUNT } from './marketplaceState.ts';
@@ -73,7 +73,7 @@ test('a second request before the answer to the first is one too many', async ()
   state.setTrouble('rakumaWeb', { kind: 'SILENT' }, 'GET /');
   const sender = new AbortController();
   const first = fetch(`${origins.rakumaWeb}/`, { signal: sender.signal }).catch(() => {});
-  await vi.waitFor(() => expect(state.receivedRequests.at(-1)).toBe('rakumaWeb GET /'));
+  await expect.poll(() => state.receivedRequests.at(-1)).toBe('rakumaWeb GET /');
   expect(await statusOf('/mypage')).toBe(429);
   sender.abort();
   await first;

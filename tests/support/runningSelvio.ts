@@ -117,7 +117,8 @@ export class RunningSelvio {
       if (answer.kind === 'done' && answer.commandId === commandId) settle(answer.failureText);
     };
     this.#program.on('message', receive);
-    this.#program.send({ commandId, command } satisfies DesktopCommandMessage);
+    // A program that ends meanwhile takes no message, which its exit tells.
+    this.#program.send({ commandId, command } satisfies DesktopCommandMessage, () => undefined);
     const failureText = await Promise.race([promise, this.#exit.then(() => null)]);
     this.#program.off('message', receive);
     if (failureText) throw new Error(failureText);

@@ -17,8 +17,6 @@ import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 const userData = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
 vi.mock('../hostLog.ts');
-vi.setConfig({ testTimeout: 30_000 });
-
 let server: Server;
 let mercariWeb: string;
 let otherSite: string;
@@ -106,7 +104,7 @@ test('a Chrome killed from outside is told, and found again at the next use', as
 test('a hidden Chrome that nobody uses is closed until the next use', async () => {
   owner = newOwner(5_000, 100);
   await owner.launch({ url: `${mercariWeb}/login`, headless: true });
-  await vi.waitFor(() => expect(owner.isHeadless().running).toBe(false), 5_000);
+  await expect.poll(() => owner.isHeadless().running).toBe(false);
   expect(await owner.preparePage()).toEqual({ isUsable: true });
   expect(await readCookie()).toBe('session=1');
 });
@@ -125,7 +123,7 @@ test.each<[string, () => Promise<unknown>]>([
   await owner.launch({ url: null, headless: false });
   const chromeId = launchedChromeId();
   const closing = close();
-  await vi.waitFor(() => expect(owner.isHeadless().running).toBe(false), { interval: 1 });
+  await expect.poll(() => owner.isHeadless().running, { interval: 1 }).toBe(false);
   await owner.end();
   expect(isRunning(chromeId)).toBe(false);
   await closing;
@@ -136,7 +134,7 @@ test('a profile has one Chrome at a time, also when the one before is slow to en
   await owner.launch({ url: null, headless: false });
   const chromeId = launchedChromeId();
   owner.evaluate('close()').catch(() => {});
-  await vi.waitFor(() => expect(events).toEqual(['browser-closed']), { interval: 1 });
+  await expect.poll(() => events, { interval: 1 }).toEqual(['browser-closed']);
   if (isRunning(chromeId)) process.kill(chromeId, 'SIGSTOP');
   expect(await owner.preparePage()).toEqual({ isUsable: true });
   expect(isRunning(chromeId)).toBe(false);

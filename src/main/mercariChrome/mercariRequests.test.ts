@@ -20,8 +20,6 @@ import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 const userData = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
 vi.mock('../hostLog.ts');
-vi.setConfig({ testTimeout: 30_000 });
-
 let marketplaces: Marketplaces;
 let owner: MercariChromeOwner;
 

@@ -41,7 +41,7 @@ test('the Chrome that a killed Selvio left behind is ended', async () => {
     `--user-data-dir=${profileFolder}`,
   ]);
   const end = once(program, 'exit');
-  await vi.waitFor(() => expect(existsSync(join(profileFolder, 'Default'))).toBe(true), 10_000);
+  await expect.poll(() => existsSync(join(profileFolder, 'Default'))).toBe(true);
   const recordPath = recordLaunch(profileFolder);
   await endOrphanedChrome();
   await end;

@@ -6,12 +6,10 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { RunningChrome } from './runningChrome.ts';
-
-vi.setConfig({ testTimeout: 30_000 });
 
 test('a login of the last moment outlives a Selvio that exits without a word', async () => {
   const profileFolder = mkdtempSync(join(tmpdir(), 'selvio-running-chrome-'));
@@ -21,7 +19,7 @@ test('a login of the last moment outlives a Selvio that exits without a word', a
     server.close();
     await rm(profileFolder, { recursive: true, maxRetries: 5 });
   });
-  await vi.waitFor(() => expect(server.listening).toBe(true));
+  await expect.poll(() => server.listening).toBe(true);
   const { port } = server.address() as AddressInfo; // it listens on a port
   const address = `http://127.0.0.1:${port}`;
   const settings = { program: chromiumProgramPath(), profileFolder, isHeadless: true };
@@ -38,7 +36,7 @@ test('a login of the last moment outlives a Selvio that exits without a word', a
       process.stdout.write(String(chrome.processId), () => process.exit());
     `,
   ]);
-  await vi.waitFor(() => expect(isRunning(Number(stdout))).toBe(false), 10_000);
+  await expect.poll(() => isRunning(Number(stdout))).toBe(false);
 
   const chrome = await RunningChrome.launch(settings);
   await chrome.goTo(address);

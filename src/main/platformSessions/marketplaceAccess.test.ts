@@ -129,7 +129,7 @@ test.each([
     const requestCount = state.receivedRequests.length;
     const url = origins[host] + loginPath;
     const lateAnswer = request({ ...LOGIN_POST, platformKey, url });
-    await vi.waitFor(() => expect(state.receivedRequests.length).toBeGreaterThan(requestCount));
+    await expect.poll(() => state.receivedRequests.length).toBeGreaterThan(requestCount);
     state.setTrouble(host, null);
     await clearCookies(clearedKey, [new URL(url).hostname]);
     await lateAnswer;
@@ -270,14 +270,12 @@ test('a login window closes once the executor has confirmed the login', async ()
   expect(await loginWindows.openLogin('YAHOO', `${yahooLogin}/config/login`)).toEqual({ ok: true });
   expect(sendExecutorRequest).not.toHaveBeenCalled();
   await loginWindows.openLogin('YAHOO', `${yahooFurimaWeb}/`);
-  await vi.waitFor(() => expect(sendExecutorRequest).toHaveBeenCalledTimes(1));
+  await expect.poll(() => sendExecutorRequest).toHaveBeenCalledTimes(1);
   expect(sendHostNotice).not.toHaveBeenCalled();
   await loginWindows.openLogin('YAHOO', `${yahooFurimaWeb}/`);
-  await vi.waitFor(() =>
-    expect(sendHostNotice).toHaveBeenCalledWith('main', 'platform-session:login-closed', {
-      platformKey: 'YAHOO',
-    }),
-  );
+  await expect
+    .poll(() => sendHostNotice)
+    .toHaveBeenCalledWith('main', 'platform-session:login-closed', { platformKey: 'YAHOO' });
   expect(sendExecutorRequest).toHaveBeenCalledWith({
     requestKind: 'CHECK_LOGIN_FOR_LOGIN_WINDOW',
     platformCode: 'YAHOO_FURIMA',
@@ -298,7 +296,7 @@ test('a login may open an empty window, and never holds the seller back', async 
 
   await page?.executeJavaScript('onbeforeunload = (event) => event.preventDefault(); null', true);
   expect(await loginWindows.openLogin('YAHOO_AUCTION', `${loginUrl}?again`)).toEqual({ ok: true });
-  await vi.waitFor(() => expect(page?.getURL()).toBe(`${loginUrl}?again`));
+  await expect.poll(() => page?.getURL()).toBe(`${loginUrl}?again`);
 });
 
 test('a login window without a connection is closed again and told', async () => {

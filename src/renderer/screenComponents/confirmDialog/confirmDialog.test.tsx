@@ -50,7 +50,7 @@ test.each([
   clock.mockRestore();
   await confirmTwice();
   settleConfirmation(false);
-  await vi.waitFor(() => expect(second).toHaveBeenCalledExactlyOnceWith(false));
+  await expect.poll(() => second).toHaveBeenCalledExactlyOnceWith(false);
 });
 
 test('asked from a window, it closes alone and gives the focus back', async () => {

@@ -17,7 +17,7 @@ test('a photo that cannot be read is told with its address', async () => {
       onPhotoUnreadable={onPhotoUnreadable}
     />,
   );
-  await vi.waitFor(() => expect(onPhotoUnreadable).toHaveBeenCalled());
+  await expect.poll(() => onPhotoUnreadable).toHaveBeenCalled();
   expect(onPhotoUnreadable.mock.calls).toEqual([[UNREADABLE_SAMPLE_PHOTO]]);
 });
 

@@ -37,7 +37,7 @@ test('leads through the login, stays while the executor works, and back at the l
   root.render(<MainWindowApp />);
   await page.getByRole('button', { name: 'ログイン' }).click();
   await expect.element(loggedInText).toBeVisible();
-  await vi.waitFor(() => expect(openExecutorWindowAfterLogin).toHaveBeenCalledOnce());
+  await expect.poll(() => openExecutorWindowAfterLogin).toHaveBeenCalledOnce();
 
   await page.getByRole('button', { name: 'ログアウト' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'ログアウト' }).click();
@@ -58,7 +58,7 @@ test('a start before the network is there tells who is logged in later', async (
   localStorage.setItem('refresh_token', 'refresh');
   root.render(<MainWindowApp />);
   await expect.element(loggedInText).toBeVisible();
-  await vi.waitFor(() => expect(fetchWithoutNetwork).toHaveBeenCalled());
+  await expect.poll(() => fetchWithoutNetwork).toHaveBeenCalled();
 
   vi.stubGlobal('fetch', async () =>
     Response.json({ contract_version: '1.0.0', email: 'seller@selvio.example' }),

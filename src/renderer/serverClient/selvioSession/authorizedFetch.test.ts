@@ -83,9 +83,7 @@ test('a version that the server refuses is reported, and the answer stays to be 
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json(answerBody, { status: 426 }));
   const response = await authFetch(MASTER_PATH);
   expect(await response.json()).toEqual(answerBody);
-  await vi.waitFor(() =>
-    expect(updateRequiredStore.getSnapshot()).toMatchObject({ minVersion: '2.0.0' }),
-  );
+  await expect.poll(updateRequiredStore.getSnapshot).toMatchObject({ minVersion: '2.0.0' });
 });
 
 test('a master is read again only when it changed, and its copy serves without the server', async () => {

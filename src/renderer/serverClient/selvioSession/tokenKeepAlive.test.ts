@@ -33,10 +33,11 @@ test('a login that the server renews no more ends without a request', async () =
     vi.unstubAllGlobals();
   });
   vi.advanceTimersByTime(240_000);
-  await vi.waitFor(() => {
+  const laterRefreshToken = () => {
     vi.advanceTimersByTime(1000);
-    expect(readStoredTokens().refreshToken).toBe('');
-  });
+    return readStoredTokens().refreshToken;
+  };
+  await expect.poll(laterRefreshToken).toBe('');
   // The next login is kept alive too.
   expect(vi.getTimerCount()).toBe(1);
   stop();
