@@ -6,8 +6,8 @@ import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
 const timeLimits = {
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
   expect: { poll: { timeout: 20_000 } },
 };
 

@@ -44,8 +44,13 @@ const selvio = spawn(program ?? '', programArguments, {
     E2E_CDP_PORT: String(port),
   },
 });
+let isEnding = false;
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-  process.on(signal, () => selvio.kill(signal));
+  process.on(signal, () => {
+    // Only a second Ctrl+C is a person's; one "kill" may come here over several processes.
+    if (!isEnding || signal === 'SIGINT') selvio.kill(signal);
+    isEnding = true;
+  });
 }
 
 const whereToLook = areWindowsShown()

@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 const root = resolve(import.meta.dirname, '..');
 const turnFile = join(root, '.local/set-up');
+const starterId = process.ppid;
 
 /** The packages, then the browser. */
 export async function setUp() {
@@ -34,11 +35,20 @@ export async function run(program, ...values) {
   // The program hears of Ctrl+C as well, and ends in its own time.
   const stay = () => {};
   process.on('SIGINT', stay);
+  // Of "kill" it hears from here. Where npm is told, its shell may just go, without a word.
+  const end = () => {
+    clearInterval(watch);
+    child.kill();
+  };
+  process.on('SIGTERM', end);
+  const watch = setInterval(() => process.ppid !== starterId && end(), 500);
   const exitCode = await new Promise((settle, fail) => {
     child.on('error', fail);
     child.on('exit', (code) => settle(code ?? 1));
   });
+  clearInterval(watch);
   process.off('SIGINT', stay);
+  process.off('SIGTERM', end);
   if (exitCode !== 0) process.exit(exitCode);
 }
 
@@ -61,7 +71,9 @@ async function takeTurn() {
 function isTurnHeld() {
   const isOld = Date.now() - modifiedAt('.local/set-up') > 900_000;
   try {
-    return !isOld && process.kill(Number(readFileSync(turnFile, 'utf8')), 0);
+    const holderId = Number(readFileSync(turnFile, 'utf8'));
+    // In a container each start may have the id of the last one.
+    return !isOld && holderId !== process.pid && process.kill(holderId, 0);
   } catch {
     return false;
   }

@@ -125,13 +125,22 @@ test.concurrent('Ctrl+C also ends a Selvio that is still starting', async ({ exp
 
 test.concurrent('what this PC keeps survives a kill at any moment', async ({ expect }) => {
   await using folder = await newUserDataFolder();
-  const start = () => startSelvio({ userDataFolder: folder.path, apiBaseUrl: server.address });
-  const deviceIds = new Set<unknown>();
+  const keptAtStarts: unknown[] = [];
 
-  for (const writingsBeforeKill of [1, 10, 50]) {
-    await using selvio = await start();
+  for (const writingsBeforeKill of [1, 10, 50, 1]) {
+    await using selvio = await startSelvio({
+      userDataFolder: folder.path,
+      apiBaseUrl: server.address,
+    });
     const bridge = await bridgeOf(await selvio.mainPage());
-    deviceIds.add(await bridge.evaluate(({ deviceId }) => deviceId));
+    const kept = await bridge.evaluate(
+      async ({ deviceId, deviceSettings, storedLoginCredentials }) => ({
+        deviceId,
+        keepsPcAwake: await deviceSettings.readKeepsPcAwake(),
+        credentials: await storedLoginCredentials(),
+      }),
+    );
+    keptAtStarts.push(kept);
     await bridge.evaluate(
       async ({ deviceSettings, selvioLogin }, seller, count) => {
         const write = () =>
@@ -146,20 +155,13 @@ test.concurrent('what this PC keeps survives a kill at any moment', async ({ exp
       writingsBeforeKill,
     );
     await selvio.kill();
-
-    await using nextSelvio = await start();
-    const kept = await (await bridgeOf(await nextSelvio.mainPage())).evaluate(
-      async ({ deviceId, deviceSettings, storedLoginCredentials }) => ({
-        deviceId,
-        keepsPcAwake: await deviceSettings.readKeepsPcAwake(),
-        credentials: await storedLoginCredentials(),
-      }),
-    );
-    deviceIds.add(kept.deviceId);
-    const { password, username } = DEMO_SELLER;
-    expect(kept).toMatchObject({ keepsPcAwake: true, credentials: { password, username } });
   }
-  expect(deviceIds.size).toBe(1);
+
+  const { password, username } = DEMO_SELLER;
+  const [first, ...afterKills] = keptAtStarts;
+  const expected = { ...Object(first), keepsPcAwake: true, credentials: { password, username } };
+  expect(first).toMatchObject({ deviceId: expect.any(String), credentials: null });
+  expect(afterKills).toEqual([expected, expected, expected]);
 });
 
 function newUserDataFolder() {

@@ -17,8 +17,10 @@ export async function findDebuggingPort(): Promise<number | null> {
 /** For a Selvio that is about to start. One that runs already keeps its port. */
 export async function takeDebuggingPort(): Promise<{ port: number; isRunningAlready: boolean }> {
   const taken = await readTaken();
-  // Its Chromium may still be on its way.
-  if (isRunning(taken.starterProcessId) || (await isAnswering(taken.port))) {
+  // Its Chromium may still be on its way. In a container each start may have the id of the last one.
+  const isStarterRunning =
+    taken.starterProcessId !== process.pid && isRunning(taken.starterProcessId);
+  if (isStarterRunning || (await isAnswering(taken.port))) {
     return { port: taken.port, isRunningAlready: true };
   }
   const port = await freePort();

@@ -75,8 +75,8 @@ export class MarketplaceState {
   /** Gives false while the host still owes an earlier answer. */
   beginAnswer(host: keyof MarketplaceOrigins, answer: ServerResponse): boolean {
     const last = this.#lastAnswerByHost.get(host);
-    // A request is destroyed when its sender hangs up.
-    if (last && !last.writableEnded && !last.req.destroyed) return false;
+    // An answer is destroyed when its receiver hangs up.
+    if (last && !last.writableEnded && !last.destroyed) return false;
     this.#lastAnswerByHost.set(host, answer);
     return true;
   }

@@ -222,7 +222,9 @@ async function askSellerToQuit(
   if (!window) return (await dialog.showMessageBox(box)).response === 0;
   // On macOS a box without a window holds up the whole host process until it is answered. One with a
   // window goes with it, and then nobody answers.
-  const isWindowGone = new Promise<false>((resolve) => window.once('closed', () => resolve(false)));
+  const { promise: isWindowGone, resolve } = Promise.withResolvers<false>();
+  const receiveGone = () => resolve(false);
+  window.once('closed', receiveGone);
   const isConfirmed = dialog.showMessageBox(window, box).then(({ response }) => response === 0);
-  return Promise.race([isConfirmed, isWindowGone]);
+  return Promise.race([isConfirmed, isWindowGone]).finally(() => window.off('closed', receiveGone));
 }

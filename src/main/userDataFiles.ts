@@ -43,7 +43,7 @@ export function writeUserDataText(fileName: string, text: string): boolean {
     return true;
   } catch (failure) {
     hostLog.error(`[device] ${fileName} に書けなかった`, failure);
-    rmSync(neighbourPath, { force: true, recursive: true });
+    deleteUserDataFile(`${fileName}.new`);
     return false;
   }
 }
@@ -66,7 +66,7 @@ export function writeUserDataJson(fileName: string, value: unknown): boolean {
 
 export function deleteUserDataFile(fileName: string): void {
   try {
-    rmSync(pathOf(fileName), { force: true });
+    rmSync(pathOf(fileName), { force: true, recursive: true });
   } catch (failure) {
     hostLog.warn(`[device] ${fileName} を消せなかった`, failure);
   }

@@ -49,6 +49,16 @@ test('the Chrome that a killed Selvio left behind is ended', async () => {
   expect(existsSync(recordPath)).toBe(false);
 });
 
+test('a Chrome that is ending by itself is left to it', async () => {
+  const profileFolder = join(userData.folder, 'profile');
+  const endSoon = 'setTimeout(() => {}, 500)';
+  program = spawn(process.execPath, ['-e', endSoon, '--', `--user-data-dir=${profileFolder}`]);
+  const end = once(program, 'exit');
+  recordLaunch(profileFolder);
+  await endOrphanedChrome();
+  expect(await end).toEqual([0, null]);
+});
+
 test('another program that has the recorded id by now is left alone', async () => {
   program = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)']);
   const recordPath = recordLaunch(join(userData.folder, 'profile'));

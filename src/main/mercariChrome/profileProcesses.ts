@@ -49,7 +49,8 @@ export async function endOrphanedChrome(): Promise<void> {
   );
   if (typeof processId !== 'number' || typeof profileFolder !== 'string') return;
   const processIds = await listProfileProcesses(profileFolder);
-  if (processIds.includes(processId)) {
+  // Chrome ends by itself once Selvio is gone. Asked to end meanwhile, it loses the latest cookies.
+  if (processIds.includes(processId) && !(await isProfileFreeSoon(profileFolder))) {
     hostLog.warn('[mercari-chrome] 前の起動の Chrome が残っていたので終える');
     await endProfileProcesses(profileFolder);
   }

@@ -27,11 +27,9 @@ export async function clearCookies(
   platformKey: string,
   cookieDomains: readonly string[],
 ): Promise<PlatformSessionClearAnswer> {
-  const lateAnswers = platformKeysOfSameLogin(platformKey).flatMap(answersUnderWayOf);
-  const clearing = await removeCookies(platformKey, cookieDomains);
-  if (lateAnswers.length === 0) return clearing;
-  // Each of them may have brought the login back.
-  await Promise.all(lateAnswers);
+  await removeCookies(platformKey, cookieDomains);
+  // Requests that were sent before or meanwhile may still bring the login back.
+  await Promise.all(platformKeysOfSameLogin(platformKey).flatMap(answersUnderWayOf));
   return removeCookies(platformKey, cookieDomains);
 }
 

@@ -138,6 +138,13 @@ test.each([
   },
 );
 
+test('a login that is sent while a logout runs does not hold', async () => {
+  const url = `${origins.rakumaWeb}/users/sign_in`;
+  const clearing = clearCookies('RAKUMA', [new URL(url).hostname]);
+  await Promise.all([request({ ...LOGIN_POST, url }), clearing]);
+  expect(await request({})).toMatchObject({ httpStatus: 302 });
+});
+
 test('the two yahoo marketplaces lose their common login together', async () => {
   const selling = {
     platformKey: 'YAHOO_AUCTION',

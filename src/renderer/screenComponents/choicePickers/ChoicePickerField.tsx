@@ -65,7 +65,8 @@ export function ChoicePickerField({
         aria-haspopup="dialog"
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
-        onClick={() => setIsOpen(!opening.isOpen)}
+        // The second click of a double click would close it again.
+        onClick={({ detail }) => detail < 2 && setIsOpen(!opening.isOpen)}
         onBlur={keepFocusOverDisabling}
         className={cn(
           controlClass,

@@ -89,7 +89,8 @@ export function ChoicePickerLineContent({
         aria-haspopup="dialog"
         aria-expanded={opening.isOpen}
         disabled={isDisabled}
-        onClick={() => setIsOpen(!opening.isOpen)}
+        // The second click of a double click would close it again.
+        onClick={({ detail }) => detail < 2 && setIsOpen(!opening.isOpen)}
         onBlur={keepFocusOverDisabling}
         className={isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass}
       >

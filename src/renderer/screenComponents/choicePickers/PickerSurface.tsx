@@ -54,7 +54,7 @@ export function PickerSurface({
   align = 'start',
   children,
 }: PickerSurfaceInputs) {
-  const isPhoneWidth = useIsPhoneWidth();
+  const isPhoneWidth = useIsPhoneWidthAtOpening(openingNumber);
   // A screen may hold dozens of pickers that are never opened.
   if (openingNumber === 0) return null;
 
@@ -89,6 +89,12 @@ export function PickerSurface({
         data-choice-picker-body=""
         align={align}
         collisionPadding={16}
+        onPointerDownOutside={(event) => {
+          // The opener closes the picker by itself, and not at the second press of a double click.
+          if (event.target instanceof Node && opener.current?.contains(event.target)) {
+            event.preventDefault();
+          }
+        }}
         onEscapeKeyDown={closePicker}
         onCloseAutoFocus={(event) => {
           event.preventDefault();
@@ -107,6 +113,15 @@ export function PickerSurface({
       </PopoverContent>
     </Popover>
   );
+}
+
+/** An open picker keeps its surface when the window gets another width, and with it the search text. */
+function useIsPhoneWidthAtOpening(openingNumber: number): boolean {
+  const isPhoneWidth = useIsPhoneWidth();
+  const [opened, setOpened] = useState({ openingNumber, isPhoneWidth });
+  if (opened.openingNumber === openingNumber) return opened.isPhoneWidth;
+  setOpened({ openingNumber, isPhoneWidth });
+  return isPhoneWidth;
 }
 
 // The shadows hide what scrolls past in the room above and below the field.

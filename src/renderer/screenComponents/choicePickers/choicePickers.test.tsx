@@ -95,6 +95,18 @@ test('a second press on the picker closes it, a third one opens it to be typed i
   await expect.element(page.getByRole('searchbox')).toHaveValue('50');
 });
 
+test.each([1280, 375])(
+  'at %i px a double click opens a picker, and a resize keeps its search text',
+  async (width) => {
+    await page.viewport(width, 800);
+    draw(<RoundingLine onChoose={() => {}} />);
+    await picker.dblClick({ delay: 50 });
+    await page.getByRole('searchbox').fill('50');
+    await page.viewport(1655 - width, 800);
+    await expect.element(page.getByRole('searchbox')).toHaveValue('50');
+  },
+);
+
 test('in a window the choices can be reached and closed by themselves', async () => {
   const closeWindow = vi.fn();
   draw(

@@ -67,8 +67,10 @@ test('only the last text is searched for, and only its answer is shown', async (
   await searchField.fill('  ');
   vi.runAllTimers();
   await userEvent.type(searchField, '青い');
+  await expect.element(searchField).toHaveValue('  青い');
   vi.runAllTimers();
   await userEvent.type(searchField, 'x');
+  await expect.element(searchField).toHaveValue('  青いx');
   vi.runAllTimers();
   expect(search.mock.calls).toEqual([
     ['青い', null],

@@ -108,6 +108,23 @@ test('going back to a narrow list gives it back its place and the focus', async 
   await expect.element(trade).toBeInViewport();
 });
 
+test('going back to a narrow list that lost what was opened gives the list the focus', async () => {
+  await page.viewport(375, 700);
+  const listOf = (isOpened: boolean, trade: string | null) => (
+    <ListWithOpened
+      isOpened={isOpened}
+      list={trade && <button type="button">{trade}</button>}
+      opened={<p>詳しく</p>}
+    />
+  );
+  const drawAnew = draw(listOf(false, '取引'));
+  await button('取引').click();
+  drawAnew(listOf(true, '取引'));
+  drawAnew(listOf(true, null));
+  drawAnew(listOf(false, null));
+  expect(document.activeElement).toBe(document.querySelector('[data-list-pane]'));
+});
+
 test.each([
   { width: 759, pathAfterBack: '/settings' },
   { width: 760, pathAfterBack: '/' },

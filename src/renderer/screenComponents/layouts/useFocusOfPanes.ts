@@ -19,7 +19,9 @@ export function useFocusOfPanes<List extends HTMLElement>(isOpened: boolean) {
     const isFocusInLeft = focused instanceof HTMLElement && left.contains(focused);
     if (isOpened) opener.current = isFocusInLeft ? focused : null;
     if (!isFocusInLeft && focused !== document.body) return;
-    const next = isOpened ? openedPane.current : (opener.current ?? listPane.current);
+    // What was opened may have left the list since.
+    const listControl = opener.current?.isConnected ? opener.current : listPane.current;
+    const next = isOpened ? openedPane.current : listControl;
     next?.focus({ preventScroll: true });
   }, [isOpened]);
   return { listPane, openedPane };
