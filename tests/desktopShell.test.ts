@@ -1,14 +1,13 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempDisposable, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { JSHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, test, vi } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
-import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+import { newUserDataFolder, type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 let server: SelvioServer;
 
@@ -163,10 +162,6 @@ test.concurrent('what this PC keeps survives a kill at any moment', async ({ exp
   expect(first).toMatchObject({ deviceId: expect.any(String), credentials: null });
   expect(afterKills).toEqual([expected, expected, expected]);
 });
-
-function newUserDataFolder() {
-  return mkdtempDisposable(join(tmpdir(), 'selvio-'));
-}
 
 /** As soon as the window is in front. */
 function closeMainWindow(selvio: RunningSelvio): Promise<void> {

@@ -1,8 +1,6 @@
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
@@ -16,13 +14,18 @@ import { SendingContext } from '#platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
 import type { WindowBridge } from '#windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
-import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+import {
+  newUserDataFolder,
+  type RunningSelvio,
+  startSelvio,
+  type UserDataFolder,
+} from './support/runningSelvio.ts';
 
 const { PLATFORM_PAGE, SESSION_COOKIES, WITHOUT_CREDENTIALS } = SendingContext;
 
 let server: SelvioServer;
 let marketplaces: Marketplaces;
-let userDataFolder: string;
+let userDataFolder: UserDataFolder;
 let launchRecordPath: string;
 let selvio: RunningSelvio;
 
@@ -30,9 +33,9 @@ beforeAll(async () => {
   [server, marketplaces, userDataFolder] = await Promise.all([
     startSelvioServer(),
     startMarketplaces(),
-    mkdtemp(join(tmpdir(), 'selvio-marketplaces-')),
+    newUserDataFolder(),
   ]);
-  launchRecordPath = join(userDataFolder, 'mercari-chrome-launch-record.json');
+  launchRecordPath = join(userDataFolder.path, 'mercari-chrome-launch-record.json');
   vi.stubGlobal('selvioBridge', { marketplaceOrigins: JSON.stringify(marketplaces.origins) });
   selvio = await start();
 });
@@ -40,7 +43,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await selvio.quit();
   await Promise.all([server.close(), marketplaces.close()]);
-  await rm(userDataFolder, { recursive: true, maxRetries: 5 });
+  await userDataFolder[Symbol.asyncDispose]();
 });
 
 test('logins made in their windows serve every kind of request, also after a restart', async () => {
@@ -96,7 +99,7 @@ test('a start ends the Chrome of a killed Selvio, and no program that has its id
   await selvio.quit();
   const otherProgram = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)']);
   onTestFinished(() => void otherProgram.kill());
-  const profileFolder = join(userDataFolder, 'mercari-chrome-profile-1');
+  const profileFolder = join(userDataFolder.path, 'mercari-chrome-profile-1');
   writeFileSync(launchRecordPath, JSON.stringify({ processId: otherProgram.pid, profileFolder }));
   selvio = await start();
   await expect.poll(() => existsSync(launchRecordPath)).toBe(false);
@@ -105,7 +108,7 @@ test('a start ends the Chrome of a killed Selvio, and no program that has its id
 
 function start(): Promise<RunningSelvio> {
   return startSelvio({
-    userDataFolder,
+    userDataFolder: userDataFolder.path,
     apiBaseUrl: server.address,
     marketplaceOrigins: marketplaces.origins,
     environment: { CHROME_EXECUTABLE: chromiumProgramPath() },

@@ -1,6 +1,7 @@
 import { windowBridge } from '#windowBridge/windowBridge.ts';
 import { failureTextOf } from './appMetrics/failureTexts.ts';
 import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
+import { keepFocusOverDisabling } from './screenComponents/basics/disabledFocus.ts';
 
 // Both windows load this page. Each loads only the scripts of its own half.
 
@@ -26,6 +27,7 @@ async function startExecutor(): Promise<void> {
 
 export async function renderMainWindow(): Promise<void> {
   preloadScreenTypeface();
+  keepFocusOverDisabling();
   const [{ createRoot }, { ErrorBoundary }, { MainWindowApp }] = await Promise.all([
     import('react-dom/client'),
     import('./screenFrame/appRoot/ErrorBoundary.tsx'),

@@ -27,13 +27,24 @@ type SelvioStart = {
   readonly environment?: Readonly<Record<string, string>>;
 };
 
+export type UserDataFolder = AsyncDisposable & { readonly path: string };
+
+export async function newUserDataFolder(): Promise<UserDataFolder> {
+  const path = await mkdtemp(join(tmpdir(), 'selvio-'));
+  return {
+    path,
+    // After a kill Chromium still writes there for a moment.
+    [Symbol.asyncDispose]: () => rm(path, { recursive: true, force: true, maxRetries: 20 }),
+  };
+}
+
 /**
  * The built application in a Chromium without a display. To be stopped in the end, which
  * `await using selvio = await startSelvio()` does by itself.
  */
 export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvio> {
   if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
-  const ownFolder = start.userDataFolder ?? (await mkdtemp(join(tmpdir(), 'selvio-')));
+  const ownFolder = start.userDataFolder ? null : await newUserDataFolder();
   const debuggingPort = await freePort();
   const program = fork(PROGRAM, [], {
     silent: true,
@@ -42,7 +53,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
       ...process.env,
       SELVIO_HEADLESS: '1',
       SELVIO_DESKTOP_CONTROL: '1',
-      SELVIO_USER_DATA: ownFolder,
+      SELVIO_USER_DATA: start.userDataFolder ?? ownFolder?.path,
       E2E_CDP_PORT: String(debuggingPort),
       ...(start.apiBaseUrl ? { SELVIO_API_BASE_URL: start.apiBaseUrl } : {}),
       ...(start.marketplaceOrigins
@@ -52,7 +63,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
       ...start.environment,
     },
   });
-  const selvio = new RunningSelvio(program, ownFolder, start.userDataFolder === undefined);
+  const selvio = new RunningSelvio(program, ownFolder);
   try {
     await selvio.untilDesktop(({ isReady }) => isReady);
     await selvio.connect(debuggingPort);
@@ -64,21 +75,19 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
 }
 
 export class RunningSelvio {
-  readonly userDataFolder: string;
   /** All that the host process has written so far. */
   log = '';
   readonly #program: ChildProcess;
-  readonly #isFolderOwned: boolean;
+  readonly #ownFolder: AsyncDisposable | null;
   readonly #exit: Promise<unknown>;
   #browser: Browser | null = null;
   #desktop: LocalDesktopState | null = null;
   #commandCount = 0;
   readonly #signs = new EventTarget();
 
-  constructor(program: ChildProcess, userDataFolder: string, isFolderOwned: boolean) {
+  constructor(program: ChildProcess, ownFolder: AsyncDisposable | null) {
     this.#program = program;
-    this.userDataFolder = userDataFolder;
-    this.#isFolderOwned = isFolderOwned;
+    this.#ownFolder = ownFolder;
     this.#exit = once(program, 'exit').then(() => this.#signs.dispatchEvent(new Event('sign')));
     for (const output of [program.stdout, program.stderr]) {
       output?.setEncoding('utf8').on('data', (text) => {
@@ -163,9 +172,7 @@ export class RunningSelvio {
     await this.#browser?.disconnect();
     if (this.#program.connected) await this.act({ kind: 'exit' });
     await this.#exit;
-    if (!this.#isFolderOwned) return;
-    // After a kill Chromium still writes there for a moment.
-    await rm(this.userDataFolder, { recursive: true, force: true, maxRetries: 20 });
+    await this.#ownFolder?.[Symbol.asyncDispose]();
   }
 
   [Symbol.asyncDispose](): Promise<void> {

@@ -53,12 +53,11 @@ export class MainWindow {
   }
 
   /** Shows the window and tells its page, once that is loaded. */
-  openWith<Channel extends keyof HostNoticeChannels>(
+  async openWith<Channel extends keyof HostNoticeChannels>(
     channel: Channel,
     ...values: HostNoticeChannels[Channel]
-  ): void {
-    this.open();
-    this.#opened?.loading.then(() => sendHostNotice('main', channel, ...values));
+  ): Promise<void> {
+    if (await this.openWithPage()) sendHostNotice('main', channel, ...values);
   }
 
   /** Shows the window and gives it once its page is there; null when that can't be loaded. */

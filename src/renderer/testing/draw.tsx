@@ -5,11 +5,14 @@ import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 
 // Nothing moves in a test, so nothing has to be waited for.
 await cdp().send('Emulation.setEmulatedMedia', {
   features: [{ name: 'prefers-reduced-motion', value: 'reduce' }],
 });
+
+keepFocusOverDisabling();
 
 /** Draws elements for one test, in the looks of the application. Gives a function that draws anew. */
 export function draw(element: ReactNode): (element: ReactNode) => void {

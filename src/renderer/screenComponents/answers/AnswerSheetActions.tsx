@@ -1,5 +1,4 @@
 import { useId } from 'react';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { WindowActionRow } from '#renderer/screenComponents/windows/WindowActionRow.tsx';
 import {
   WINDOW_CLOSE_LABEL,
@@ -120,7 +119,6 @@ function OperationButton({
       aria-busy={operation.isSending}
       aria-describedby={reasonId}
       onClick={operation.onPress}
-      onBlur={keepFocusOverDisabling}
     >
       {operation.label}
     </button>

@@ -5,7 +5,6 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   type NoticeFollowUp,
@@ -55,7 +54,6 @@ function FollowUp({
           data-notice-follow-up={isPrimary ? 'primary' : 'secondary'}
           disabled={followUp.isInProgress === true}
           onClick={() => followUp.onPress()}
-          onBlur={keepFocusOverDisabling}
           className={cn(
             isPrimary ? buttonPrimaryClass : buttonSecondaryClass,
             buttonSizeClass.small,

@@ -4,7 +4,6 @@ import {
   buttonSizeClass,
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { wholeCounts } from '#renderer/screenComponents/basics/wholeCounts.tsx';
 import { InfoHint } from '#renderer/screenComponents/overlays/InfoHint.tsx';
 import type { OperationProgressBandView } from '#screenParts/bands/workProgressPolicy.ts';
@@ -65,7 +64,6 @@ export function OperationProgressBand({
               type="button"
               disabled={cancelling.isCancelling}
               onClick={cancelling.onCancel}
-              onBlur={keepFocusOverDisabling}
               className={cn(buttonSecondaryDangerClass, buttonSizeClass.small)}
             >
               {cancelling.isCancelling ? '中止しています…' : '中止'}
@@ -103,7 +101,6 @@ export function OperationProgressBand({
               type="button"
               disabled={resuming.isAnswering}
               onClick={resuming.onContinue}
-              onBlur={keepFocusOverDisabling}
               className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
             >
               {resuming.continueLabel}
@@ -112,7 +109,6 @@ export function OperationProgressBand({
               type="button"
               disabled={resuming.isAnswering}
               onClick={resuming.onAbort}
-              onBlur={keepFocusOverDisabling}
               className={cn(buttonSecondaryDangerClass, buttonSizeClass.medium)}
             >
               {resuming.abortLabel}

@@ -8,7 +8,6 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   shownWorkLineOperationsOf,
@@ -231,7 +230,6 @@ function Operations({ operations }: { readonly operations: readonly WorkLineOper
           disabled={operation.isSending}
           aria-busy={operation.isSending}
           onClick={operation.onPress}
-          onBlur={keepFocusOverDisabling}
           className={cn(
             lookOf(operation),
             buttonSizeClass.medium,

@@ -3,7 +3,6 @@ import { Checkbox as CheckboxPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './cn.ts';
 import { focusRingClass } from './controlClasses.ts';
-import { keepFocusOverDisabling } from './disabledFocus.ts';
 
 export function Checkbox({
   checked,
@@ -17,7 +16,6 @@ export function Checkbox({
       data-slot="checkbox"
       data-touch-hit-area=""
       checked={checked}
-      onBlur={keepFocusOverDisabling}
       className={cn(
         'peer size-4 shrink-0 rounded-sm border-[1.5px] border-mark bg-white text-white transition-colors duration-100 hover:border-ink-faint',
         'data-[state=checked]:border-accent data-[state=checked]:bg-accent',

@@ -1,9 +1,11 @@
 /**
- * For `onBlur` of what is disabled while something is being saved. The browser takes the focus of a
- * disabled control away; it comes back unless the seller has gone on to another control.
+ * The browser takes the focus away from a control that is disabled, as many are while something is being
+ * saved. It comes back with the enabling, unless the seller has gone on to another control.
  */
-export function keepFocusOverDisabling(event: { readonly currentTarget: HTMLElement }): void {
-  if (event.currentTarget.matches(':disabled')) focusOnceEnabled(event.currentTarget);
+export function keepFocusOverDisabling(): void {
+  document.addEventListener('focusout', ({ target }) => {
+    if (target instanceof HTMLElement && target.matches(':disabled')) focusOnceEnabled(target);
+  });
 }
 
 /** Gives the focus back to a control that may have been disabled since. */
@@ -13,7 +15,6 @@ export function returnFocusTo(control: HTMLElement): void {
   control.toggleAttribute('disabled', false);
   control.focus();
   control.toggleAttribute('disabled', isDisabled);
-  if (isDisabled) focusOnceEnabled(control);
 }
 
 function focusOnceEnabled(control: HTMLElement): void {

@@ -5,7 +5,6 @@ import {
   focusRingInsideClass,
   surfaceClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
   ChoiceLineForm,
@@ -88,7 +87,6 @@ function DecidingLine({
         const choiceName = choiceNameSentByPress(offer, isSending);
         if (choiceName !== null) onDecide(choiceName);
       }}
-      onBlur={keepFocusOverDisabling}
       className={cn(
         lineClass,
         focusRingInsideClass,

@@ -7,10 +7,10 @@ import {
   controlSizeClass,
   fieldLabelClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { TruncatingSettingValueText } from '#renderer/screenComponents/choiceFields/SettingValueText.tsx';
 import { ScreenNoticeLine } from '#renderer/screenComponents/notices/ScreenNoticeLine.tsx';
 import { SettingValueTextPartTone } from '#screenParts/choices/settingValueText.ts';
+import { PickerButton } from './PickerButton.tsx';
 import { type PickerContent, PickerSurface, usePickerOpening } from './PickerSurface.tsx';
 
 export const CHOICE_UNSET_TEXT = '選んでください';
@@ -56,18 +56,13 @@ export function ChoicePickerField({
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <span className={fieldLabelClass}>{label}</span>
-      <button
+      <PickerButton
         ref={button}
-        type="button"
-        data-choice-picker=""
-        data-picker-tone={isUndecided ? 'attention' : undefined}
+        opening={opening}
+        onOpenChange={setIsOpen}
+        isUndecided={isUndecided}
         aria-label={`${accessibleName}：${shownText}`}
-        aria-haspopup="dialog"
-        aria-expanded={opening.isOpen}
         disabled={isDisabled}
-        // The second click of a double click would close it again.
-        onClick={({ detail }) => detail < 2 && setIsOpen(!opening.isOpen)}
-        onBlur={keepFocusOverDisabling}
         className={cn(
           controlClass,
           controlSizeClass.medium,
@@ -89,7 +84,7 @@ export function ChoicePickerField({
           data-choice-picker-mark={showsSearchMark ? 'search' : 'open'}
           className="size-4 shrink-0 text-mark"
         />
-      </button>
+      </PickerButton>
       {isChosenUnlisted && <p className="text-xs text-warning">{UNLISTED_CHOICE_HINT}</p>}
       <PickerSurface
         accessibleName={accessibleName}

@@ -1,7 +1,6 @@
 import { ChevronDownIcon, ChevronRightIcon } from 'lucide-react';
 import { type ReactNode, type RefObject, useId, useRef } from 'react';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
   isOriginNote,
   SettingValueText,
@@ -17,6 +16,7 @@ import {
 } from '#screenParts/choices/settingValueText.ts';
 import { SummaryLineShape } from '#screenParts/lists/summaryLinePolicy.ts';
 import { UNLISTED_CHOICE_HINT } from './ChoicePickerField.tsx';
+import { PickerButton } from './PickerButton.tsx';
 import { type PickerContent, PickerSurface, usePickerOpening } from './PickerSurface.tsx';
 import { ChoiceLineLabel, ChoiceLineNote, isValueAfterLabel } from './UnpressableLineContent.tsx';
 
@@ -79,19 +79,14 @@ export function ChoicePickerLineContent({
   };
   return (
     <>
-      <button
+      <PickerButton
         ref={button}
-        type="button"
-        data-choice-picker=""
-        data-picker-tone={isUndecided ? 'attention' : undefined}
+        opening={opening}
+        onOpenChange={setIsOpen}
+        isUndecided={isUndecided}
         aria-label={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
         aria-describedby={hasNote ? noteId : undefined}
-        aria-haspopup="dialog"
-        aria-expanded={opening.isOpen}
         disabled={isDisabled}
-        // The second click of a double click would close it again.
-        onClick={({ detail }) => detail < 2 && setIsOpen(!opening.isOpen)}
-        onBlur={keepFocusOverDisabling}
         className={isDisabled ? cn(unpressableLineClass, 'opacity-60') : linePressableClass}
       >
         <ChoiceLineLabel label={label} labelMark={labelMark} />
@@ -110,7 +105,7 @@ export function ChoicePickerLineContent({
             )}
           />
         )}
-      </button>
+      </PickerButton>
       {hasNote && (
         <ChoiceLineNote id={noteId} isUnderValue>
           {!shownValue.isInChoices && <p className="text-warning">{UNLISTED_CHOICE_HINT}</p>}

@@ -4,7 +4,6 @@ import {
   fieldLabelClass,
   selectSizeClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 
 export type SelectFieldOption = {
   readonly value: string;
@@ -39,7 +38,6 @@ export function SelectField({
         value={value}
         disabled={isDisabled}
         onChange={(event) => onChange(event.target.value)}
-        onBlur={keepFocusOverDisabling}
         className={cn(
           controlClass,
           selectSizeClass.medium,

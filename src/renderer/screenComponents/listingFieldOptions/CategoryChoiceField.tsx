@@ -7,7 +7,6 @@ import { matchingCategoriesOf } from '#listingScreen/categories/categoryTree.ts'
 import { ListingFieldOptionsField } from '#listingScreen/listingFieldChoices/listingFieldOptionsDisplay.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { fieldLabelClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { keepEnterInsideField } from '#renderer/screenComponents/basics/pressRules.ts';
 import {
   CHOICE_LINE_CLASS,
@@ -107,7 +106,6 @@ export function CategorySearchChoice({
                 checked={choiceValue === categoryId}
                 disabled={isDisabled}
                 onChange={() => onChoose(choiceValue)}
-                onBlur={keepFocusOverDisabling}
                 onKeyDown={(event) => keepEnterInsideField(event)}
                 className="size-4 shrink-0 accent-accent"
               />

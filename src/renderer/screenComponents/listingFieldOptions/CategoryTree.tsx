@@ -16,7 +16,6 @@ import {
   focusRingClass,
   focusRingInsideClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
@@ -157,7 +156,6 @@ function TreeLine({
         if (isLeaf) onChoose(line.categoryId);
         else onOpen(line.place);
       }}
-      onBlur={keepFocusOverDisabling}
       className={cn(
         CHOICE_LINE_CLASS,
         CHOICE_LINE_GROUND_CLASS,

@@ -6,7 +6,6 @@ import {
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
 import { focusRingClass } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { LinkConfirmingLeaving } from '#renderer/screenFrame/leaving/LinkConfirmingLeaving.tsx';
 import {
   type NoticeFollowUp,
@@ -115,7 +114,6 @@ function FollowUp({ followUp }: { readonly followUp: NoticeFollowUp }) {
           className={cn(buttonSecondaryClass, buttonSizeClass.small)}
           disabled={followUp.isInProgress === true}
           onClick={() => followUp.onPress()}
-          onBlur={keepFocusOverDisabling}
         >
           {followUp.label}
         </button>

@@ -5,7 +5,6 @@ import {
   buttonSizeClass,
 } from '#renderer/screenComponents/basics/buttonClasses.ts';
 import { cn } from '#renderer/screenComponents/basics/cn.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { REREAD_BUTTON_LABEL } from '#screenParts/bands/rereadAndSavedMarkPolicy.ts';
 import { ActionButton } from './ActionButton.tsx';
 
@@ -73,7 +72,6 @@ export function RereadButtonWithMark({
       type="button"
       disabled={isRereading}
       onClick={reread}
-      onBlur={keepFocusOverDisabling}
       className={cn(
         buttonSecondaryClass,
         buttonSizeClass.medium,

@@ -7,7 +7,6 @@ import {
   fieldLabelClass,
   focusRingClass,
 } from '#renderer/screenComponents/basics/controlClasses.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import {
   nextChosenOf,
   type PlatformChoice,
@@ -108,7 +107,6 @@ function Chip({
         const nextChosen = nextChosenOf(choice);
         if (nextChosen !== null) onChosenChange(platform.platformCode, nextChosen);
       }}
-      onBlur={keepFocusOverDisabling}
       className={cn(
         'relative flex min-h-9 items-center gap-1.5 rounded-full border bg-white pr-3.5 pl-1.5 text-sm whitespace-nowrap transition-colors duration-100 disabled:opacity-50 pointer-coarse:min-h-11',
         focusRingClass,

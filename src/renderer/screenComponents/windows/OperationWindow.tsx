@@ -1,5 +1,4 @@
 import { type ReactNode, useId } from 'react';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
 import { ScreenWindow } from './ScreenWindow.tsx';
 import { WindowActionRow } from './WindowActionRow.tsx';
 import {
@@ -98,7 +97,6 @@ export function OperationWindowActions({
         disabled={!isConfirmable || isSending}
         aria-busy={isSending}
         aria-describedby={shownReason ? reasonId : undefined}
-        onBlur={keepFocusOverDisabling}
       >
         {confirmLabel}
       </button>
