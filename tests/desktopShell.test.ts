@@ -6,7 +6,7 @@ import type { JSHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, test, vi } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { newUserDataFolder, type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 let server: SelvioServer;

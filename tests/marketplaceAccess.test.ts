@@ -5,14 +5,14 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import { SendingContext } from '#executor/platformSessions/requests/platformRequest.ts';
+import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { isRunning } from '#local/isRunning.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
-import { SendingContext } from '#platformSessions/requests/platformRequest.ts';
-import { SAMPLE_REQUEST } from '#platformSessions/testing/sampleRequest.ts';
-import type { WindowBridge } from '#windowBridge/windowBridge.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
 import {
   newUserDataFolder,
@@ -192,7 +192,9 @@ async function accountStatusOf(
   sendingContext: SendingContext,
 ): Promise<number | string> {
   // Reads the marketplaces' addresses when it is loaded.
-  const { createPlatformSession } = await import('#platformSessions/sessions/platformSession.ts');
+  const { createPlatformSession } = await import(
+    '#executor/platformSessions/sessions/platformSession.ts'
+  );
   const { mercariInterface, rakumaWeb, yahooFurimaWeb } = marketplaces.origins;
   const session = createPlatformSession(platformCode, {
     platformSessionBridge: {

@@ -1,4 +1,4 @@
-import { base64OfBytes, bytesOfBase64 } from '#platformSessions/requests/base64Bytes.ts';
+import { base64OfBytes, bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
 
 /**
  * Values as text between the processes, copied the way a structured clone copies them. Cycles are the

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 
 /** Keys are "METHOD /path/{slot}", see `findRoute`. */
 export type MarketplaceRoutes = Readonly<Record<string, MarketplaceAnswering>>;

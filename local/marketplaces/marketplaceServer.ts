@@ -1,8 +1,8 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { findRoute } from '#local/findRoute.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type {
   MarketplaceAnswer,
   MarketplaceRequest,

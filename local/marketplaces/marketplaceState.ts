@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
 
 /** The account that every marketplace knows. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { isSignedInAddress } from '#device/loginWindowPolicy.ts';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import { isSignedInAddress } from '#main/platformSessions/loginWindowPolicy.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { DEMO_ACCOUNT } from './marketplaceState.ts';
 import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
 

@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { closeServer, listen } from '#local/listeningServer.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
 import { serveSite } from './marketplaceServer.ts';
 import { MarketplaceState } from './marketplaceState.ts';

@@ -1,4 +1,4 @@
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { loginPage } from './loginPage.ts';
 import { type MarketplaceSites, page, redirect } from './marketplaceRoutes.ts';
 import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';

@@ -1,10 +1,10 @@
-import { PlatformRequestPacing } from '#platformSessions/pacing/platformRequestPacing.ts';
-import { triagePlatformExchange } from '#platformSessions/triage/platformExchangeTriage.ts';
-import { PlatformResponseMeaning } from '#platformSessions/triage/platformTriage.ts';
+import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
   type PlatformTriageTable,
   ResponseBodyConditionKind,
-} from '#platformSessions/triage/platformTriageTable.ts';
+} from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 2000;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { inspect } from 'node:util';
 import log from 'electron-log/node';
-import { textForLog } from '#device/outsideAddressPolicy.ts';
+import { textForLog } from '#main/residency/outsideAddressPolicy.ts';
 
 log.transports.file.level = false;
 

@@ -1,11 +1,11 @@
 import { app } from 'electron';
-import { type MarketplaceOrigins, marketplaceOriginsOf } from '#device/marketplaceOrigins.ts';
-import { configuredOriginsOf } from '#device/outsideAddressPolicy.ts';
+import { configuredOriginsOf } from '#main/residency/outsideAddressPolicy.ts';
+import { type MarketplaceOrigins, marketplaceOriginsOf } from '#shared/marketplaceOrigins.ts';
 import {
   BUILT_IN_SELVIO_API_BASE_URL,
   decideEndstateServerBaseUrl,
   SELVIO_SITE_ORIGIN,
-} from '#serverPorts/client/serverBaseUrl.ts';
+} from '#shared/serverClient/serverBaseUrl.ts';
 import { readOrCreateDeviceId } from './residency/deviceId.ts';
 import type { ApplicationPageSettings } from './windows/applicationPage.ts';
 

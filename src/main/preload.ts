@@ -1,15 +1,15 @@
 import { contextBridge, ipcRenderer } from 'electron';
-import { readWindowProcessArguments } from '#windowBridge/processArguments.ts';
+import { readWindowProcessArguments } from '#shared/windowBridge/processArguments.ts';
 import {
   type ExecutorWindowBridge,
   WINDOW_BRIDGE_GLOBAL_NAME,
   type WindowBridge,
-} from '#windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/windowBridge.ts';
 import type {
   HostNoticeChannels,
   WindowReportChannels,
   WindowRequestChannels,
-} from '#windowBridge/windowBridgeChannels.ts';
+} from '#shared/windowBridge/windowBridgeChannels.ts';
 
 const given = readWindowProcessArguments(process.argv);
 

@@ -1,11 +1,11 @@
 import { app, BrowserWindow, dialog, type MessageBoxOptions, powerMonitor } from 'electron';
-import { contentPolicyOf } from '#device/applicationPagePolicy.ts';
+import { QuitCause, type QuitConfirmation } from '#main/residency/quitPolicy.ts';
+import { contentPolicyOf } from '#main/windows/applicationPagePolicy.ts';
 import {
   decideExecutorWindowOpeningAtStart,
   decideMainWindowOpeningAtStart,
-} from '#device/mainWindowPolicy.ts';
-import { QuitCause, type QuitConfirmation } from '#device/quitPolicy.ts';
-import { ExecutorWindowLoginBindingAnswer } from '#windowBridge/windowBridge.ts';
+} from '#main/windows/mainWindowPolicy.ts';
+import { ExecutorWindowLoginBindingAnswer } from '#shared/windowBridge/windowBridge.ts';
 import { readHostSettings } from './hostSettings.ts';
 import { runAfter } from './hostTimer.ts';
 import { registerMercariChromeChannels } from './mercariChrome/mercariChromeChannels.ts';

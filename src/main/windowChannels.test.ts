@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import {
   ExecutorRequestRelayFailure,
   type ExecutorRequestRelayResult,
-} from '#device/executorRequestRelayPolicy.ts';
+} from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { answerWindowRequest, receiveWindowReport, registerWindowPage } from './windowChannels.ts';
 
 type Listener = (event: unknown, ...values: unknown[]) => unknown;

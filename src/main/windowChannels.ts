@@ -1,12 +1,12 @@
 import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain, type WebContents } from 'electron';
-import { isApplicationPageAddress } from '#device/applicationPagePolicy.ts';
+import { isApplicationPageAddress } from '#main/windows/applicationPagePolicy.ts';
 import {
   ALLOWED_WINDOWS_BY_CHANNEL,
   type HostNoticeChannels,
   type WindowReportChannels,
   type WindowRequestChannels,
   type WindowRole,
-} from '#windowBridge/windowBridgeChannels.ts';
+} from '#shared/windowBridge/windowBridgeChannels.ts';
 import { hostLog } from './hostLog.ts';
 
 /** Nothing that a page passes has been read yet. */

@@ -1,7 +1,7 @@
-import { windowBridge } from '#windowBridge/windowBridge.ts';
-import { failureTextOf } from './appMetrics/failureTexts.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { keepFocusOverDisabling } from '../screens/kit/basics/disabledFocus.ts';
+import { failureTextOf } from '../shared/errors/failureTexts.ts';
 import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
-import { keepFocusOverDisabling } from './screenComponents/basics/disabledFocus.ts';
 
 // Both windows load this page. Each loads only the scripts of its own half.
 
@@ -21,7 +21,7 @@ if (isExecutorWindow) {
 }
 
 async function startExecutor(): Promise<void> {
-  const { startExecutorWindow } = await import('./executorWindow/startExecutorWindow.ts');
+  const { startExecutorWindow } = await import('../executor/assembly/startExecutorWindow.ts');
   startExecutorWindow();
 }
 
@@ -30,8 +30,8 @@ export async function renderMainWindow(): Promise<void> {
   keepFocusOverDisabling();
   const [{ createRoot }, { ErrorBoundary }, { MainWindowApp }] = await Promise.all([
     import('react-dom/client'),
-    import('./screenFrame/appRoot/ErrorBoundary.tsx'),
-    import('./screenFrame/appRoot/MainWindowApp.tsx'),
+    import('../screens/frame/appRoot/ErrorBoundary.tsx'),
+    import('../screens/frame/appRoot/MainWindowApp.tsx'),
   ]);
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root".');

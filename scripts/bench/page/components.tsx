@@ -2,16 +2,19 @@ import '#renderer/styles/application.css';
 import { useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { Input } from '#renderer/screenComponents/basics/Input.tsx';
-import { SearchableChoiceField } from '#renderer/screenComponents/choicePickers/SearchableChoiceField.tsx';
-import { StockField } from '#renderer/screenComponents/fields/StockField.tsx';
-import { YenAmount } from '#renderer/screenComponents/fields/YenAmount.tsx';
-import { PlatformMark } from '#renderer/screenComponents/platforms/PlatformMark.tsx';
-import { CardTable } from '#renderer/screenComponents/tables/CardTable.tsx';
-import type { CardTableColumn } from '#renderer/screenComponents/tables/cardTableInputs.ts';
-import { SearchableChoicesStateKind } from '#screenParts/choices/searchableChoices.ts';
-import { CardTablePlace } from '#screenParts/lists/cardTablePolicy.ts';
-import { PlatformMarkState, platformMarkLookOf } from '#screenParts/platforms/platformMarkLook.ts';
+import { SearchableChoicesStateKind } from '#screens/catalogue/choices/searchableChoices.ts';
+import { CardTablePlace } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import {
+  PlatformMarkState,
+  platformMarkLookOf,
+} from '#screens/catalogue/platforms/platformMarkLook.ts';
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { SearchableChoiceField } from '#screens/kit/choicePickers/SearchableChoiceField.tsx';
+import { StockField } from '#screens/kit/fields/StockField.tsx';
+import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
+import { PlatformMark } from '#screens/kit/platforms/PlatformMark.tsx';
+import { CardTable } from '#screens/kit/tables/CardTable.tsx';
+import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 
 type Product = { readonly id: string; readonly name: string; readonly price: number };
 

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { chromeProgramCandidatesOf } from '#device/mercariChromePolicy.ts';
+import { chromeProgramCandidatesOf } from './mercariChromePolicy.ts';
 
 /** The seller's installed Chrome. */
 export function findChromeProgram(

@@ -1,4 +1,4 @@
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';

@@ -1,22 +1,22 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Cookie } from 'puppeteer-core';
-import { isWebAddress } from '#device/cookieSessionPolicy.ts';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
-import {
-  decideAfterLaunchFailure,
-  decideMercariPageUse,
-  MercariPageStep,
-} from '#device/mercariChromePolicy.ts';
+import { isWebAddress } from '#main/platformSessions/cookieSessionPolicy.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type {
   HostAnswer,
   MercariChromeEvent,
   MercariChromeHeadlessAnswer,
   MercariChromeProfileAnswer,
   MercariPageUse,
-} from '#windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/windowBridge.ts';
 import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { findChromeProgram } from './chromeProgram.ts';
+import {
+  decideAfterLaunchFailure,
+  decideMercariPageUse,
+  MercariPageStep,
+} from './mercariChromePolicy.ts';
 import type { MercariProfiles } from './mercariProfiles.ts';
 import { forgetLaunchedChrome, recordLaunchedChrome } from './profileProcesses.ts';
 import { RunningChrome } from './runningChrome.ts';

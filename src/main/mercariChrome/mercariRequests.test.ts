@@ -5,13 +5,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
-import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import {
   PlatformRequestBodyKind,
   PlatformRequestMethod,
   SendingContext,
-} from '#platformSessions/requests/platformRequest.ts';
+} from '#executor/platformSessions/requests/platformRequest.ts';
+import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
@@ -50,7 +50,7 @@ afterAll(async () => {
 async function readProfile() {
   // Reads the marketplace's address when it is loaded.
   const { sendMercariPageRequest } = await import(
-    '#platformSessions/mercariPage/mercariPageRequestSending.ts'
+    '#executor/platformSessions/mercariPage/mercariPageRequestSending.ts'
   );
   return sendMercariPageRequest(
     {

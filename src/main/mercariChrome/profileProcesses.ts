@@ -1,9 +1,9 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { isProfileProcess } from '#device/mercariChromePolicy.ts';
 import { hostLog } from '../hostLog.ts';
 import { deleteUserDataFile, readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { isProfileProcess } from './mercariChromePolicy.ts';
 import { listProcesses } from './processListing.ts';
 
 /** The ids of the programs that were started on this Chrome profile. */

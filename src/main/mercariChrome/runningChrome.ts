@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Browser, Cookie, Dialog, Page } from 'puppeteer-core';
-import { linuxChromeArgumentsOf } from '#device/mercariChromePolicy.ts';
+import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
 
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
 /** Above the longest request that a page sends, a photo upload. */

@@ -1,14 +1,14 @@
+import type { PlatformCookieAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { hostLog } from '../hostLog.ts';
+import { sendHostHttpRequest } from '../httpRequest.ts';
+import { answerWindowRequest } from '../windowChannels.ts';
 import {
   decideCookieRequestTimeLimit,
   decideRedirectStep,
   isSendableHeader,
   isWebAddress,
   type SentRequest,
-} from '#device/cookieSessionPolicy.ts';
-import type { PlatformCookieAnswer } from '#windowBridge/windowBridge.ts';
-import { hostLog } from '../hostLog.ts';
-import { sendHostHttpRequest } from '../httpRequest.ts';
-import { answerWindowRequest } from '../windowChannels.ts';
+} from './cookieSessionPolicy.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieRequests(): void {

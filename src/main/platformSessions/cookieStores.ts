@@ -1,13 +1,13 @@
-import {
-  cookieAddressOf,
-  cookiesToRemoveOf,
-  platformKeysOfSameLogin,
-} from '#device/cookieSessionPolicy.ts';
-import type { HostAnswer, PlatformSessionClearAnswer } from '#windowBridge/windowBridge.ts';
+import type { HostAnswer, PlatformSessionClearAnswer } from '#shared/windowBridge/windowBridge.ts';
 import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { answersUnderWayOf } from './cookieRequests.ts';
+import {
+  cookieAddressOf,
+  cookiesToRemoveOf,
+  platformKeysOfSameLogin,
+} from './cookieSessionPolicy.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 

@@ -1,7 +1,7 @@
-import { isWebAddress } from '#device/cookieSessionPolicy.ts';
-import type { PlatformPageAnswer, PlatformPageScript } from '#windowBridge/windowBridge.ts';
+import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
 import { failureTextOf } from '../failureText.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
+import { isWebAddress } from './cookieSessionPolicy.ts';
 import { HiddenPage } from './hiddenPage.ts';
 
 const MALFORMED: PlatformPageAnswer = {

@@ -1,19 +1,15 @@
 import { BrowserWindow } from 'electron';
-import { isWebAddress } from '#device/cookieSessionPolicy.ts';
-import {
-  decideLoginWindowStep,
-  LoginWindowStep,
-  platformCodeOfKey,
-} from '#device/loginWindowPolicy.ts';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import {
   ExecutorRequestKind,
   executorRequestAnswerOf,
-} from '#executorRequests/executorRequestPolicy.ts';
-import type { HostAnswer } from '#windowBridge/windowBridge.ts';
+} from '#executor/requests/executorRequestPolicy.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import type { HostAnswer } from '#shared/windowBridge/windowBridge.ts';
 import { hostLog } from '../hostLog.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
+import { isWebAddress } from './cookieSessionPolicy.ts';
+import { decideLoginWindowStep, LoginWindowStep, platformCodeOfKey } from './loginWindowPolicy.ts';
 import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
 
 const DONE: HostAnswer = { ok: true };

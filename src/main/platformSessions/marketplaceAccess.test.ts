@@ -1,13 +1,16 @@
 import { rm } from 'node:fs/promises';
 import { app } from 'electron';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import type { MarketplaceOrigins } from '#device/marketplaceOrigins.ts';
 import { localChromium } from '#local/electron/chromium.ts';
 import { LocalBrowserWindow } from '#local/electron/localWindows.ts';
 import { type MarketplaceAnswer, redirect } from '#local/marketplaces/marketplaceRoutes.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
-import type { PlatformCookieRequest, PlatformPageScript } from '#windowBridge/windowBridge.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import type {
+  PlatformCookieRequest,
+  PlatformPageScript,
+} from '#shared/windowBridge/windowBridge.ts';
 import { sendHostNotice } from '../windowChannels.ts';
 import { sendCookieRequest } from './cookieRequests.ts';
 import { clearCookies } from './cookieStores.ts';

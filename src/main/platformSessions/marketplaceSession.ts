@@ -1,5 +1,5 @@
 import { type Session, session, type WebContents } from 'electron';
-import { cookieSessionNameOf } from '#device/cookieSessionPolicy.ts';
+import { cookieSessionNameOf } from './cookieSessionPolicy.ts';
 
 /** The cookies of a marketplace. Its pages get no permission of any kind. */
 export function marketplaceSessionOf(platformKey: string): Session {

@@ -1,5 +1,5 @@
-import { decideProgressReceiving } from '#device/reportRelayPolicy.ts';
-import type { WindowRole } from '#windowBridge/windowBridgeChannels.ts';
+import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
+import { decideProgressReceiving } from './reportRelayPolicy.ts';
 
 /** Whether work of a window is in progress, as that window last said. */
 class WindowProgressReceiving {

@@ -2,7 +2,7 @@ import {
   acceptedExecutorWindowAnswerRequestIdOf,
   EXECUTOR_REQUEST_TIMEOUT_MILLISECONDS,
   type ExecutorRequestRelayResult,
-} from '#device/executorRequestRelayPolicy.ts';
+} from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { type ExecutorWindowCallPorts, ExecutorWindowCalls } from './executorWindowCalls.ts';
 
 /** Passes requests to the executor window and its answers back. It reads neither. */

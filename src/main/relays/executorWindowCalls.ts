@@ -1,7 +1,7 @@
 import {
   ExecutorRequestRelayFailure,
   type ExecutorRequestRelayResult,
-} from '#device/executorRequestRelayPolicy.ts';
+} from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 
 export type ExecutorWindowCallPorts<Content> = {
   readonly isExecutorWindowOpen: () => boolean;

@@ -1,3 +1,5 @@
+import { hostLog } from '../hostLog.ts';
+import { isWindowOpen, receiveWindowReport, sendHostNotice } from '../windowChannels.ts';
 import {
   decideLoginReportForScreenRelaying,
   decideMaintenanceAnnouncementRelaying,
@@ -6,9 +8,7 @@ import {
   type ExecutorReport,
   type ReportDecision,
   ReportDropReason,
-} from '#device/reportRelayPolicy.ts';
-import { hostLog } from '../hostLog.ts';
-import { isWindowOpen, receiveWindowReport, sendHostNotice } from '../windowChannels.ts';
+} from './reportRelayPolicy.ts';
 
 /** The reports that one window sends to the other without waiting for an answer. */
 export function registerReportRelays(): void {

@@ -1,7 +1,7 @@
 import {
   ExecutorRequestRelayFailure,
   type ExecutorRequestRelayResult,
-} from '#device/executorRequestRelayPolicy.ts';
+} from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { hostLog } from '../hostLog.ts';
 import { runAfter } from '../hostTimer.ts';
 import {

@@ -1,11 +1,8 @@
 import { Notification } from 'electron';
-import {
-  decideDesktopNoticeShowing,
-  MAX_HELD_OS_NOTICES,
-} from '#device/desktopNoticeShowingPolicy.ts';
 import { hostLog } from '../hostLog.ts';
 import { receiveWindowReport } from '../windowChannels.ts';
 import type { MainWindow } from '../windows/mainWindow.ts';
+import { decideDesktopNoticeShowing, MAX_HELD_OS_NOTICES } from './desktopNoticeShowingPolicy.ts';
 
 /** Shows the main window's notices as those of the system. A click leads to where they point. */
 export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>): void {

@@ -1,15 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { shell } from 'electron';
+import type { HostAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { hostLog } from '../hostLog.ts';
+import { sendHostHttpRequest } from '../httpRequest.ts';
+import { answerWindowRequest } from '../windowChannels.ts';
 import {
   addressForLog,
   decideExternalOpening,
   decideImageFetching,
   decideNewWindowOpening,
-} from '#device/outsideAddressPolicy.ts';
-import type { HostAnswer } from '#windowBridge/windowBridge.ts';
-import { hostLog } from '../hostLog.ts';
-import { sendHostHttpRequest } from '../httpRequest.ts';
-import { answerWindowRequest } from '../windowChannels.ts';
+} from './outsideAddressPolicy.ts';
 
 const IMAGE_FETCH_TRIES = 3;
 const IMAGE_FETCH_REST_MILLISECONDS = 1500;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { QuitCause } from '#device/quitPolicy.ts';
+import { QuitCause } from './quitPolicy.ts';
 import { Quitting } from './quitting.ts';
 
 /** Notes what happens in order; the seller and the executor answer when the test says so. */

@@ -5,7 +5,7 @@ import {
   QuitPhase,
   QuitStep,
   quitConfirmationOf,
-} from '#device/quitPolicy.ts';
+} from './quitPolicy.ts';
 
 type QuittingPorts = {
   readonly isBulkOperationInProgress: () => boolean;

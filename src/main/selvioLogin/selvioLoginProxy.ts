@@ -1,4 +1,4 @@
-import type { SelvioLoginAnswer } from '#windowBridge/windowBridge.ts';
+import type { SelvioLoginAnswer } from '#shared/windowBridge/windowBridge.ts';
 import { sendHostHttpRequest } from '../httpRequest.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { type LoginCredentials, selvioCredentialsOf } from './loginCredentials.ts';

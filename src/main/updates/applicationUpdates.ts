@@ -1,3 +1,5 @@
+import type { UpdaterState } from '#shared/windowBridge/windowBridge.ts';
+import type { ReleaseUpdater } from './releaseUpdater.ts';
 import {
   decideHiddenWindowInstall,
   decideUpdateRestart,
@@ -6,9 +8,7 @@ import {
   updaterStateAfter,
   updaterStateAtStart,
   type WorkBeforeInstall,
-} from '#device/updatePolicy.ts';
-import type { UpdaterState } from '#windowBridge/windowBridge.ts';
-import type { ReleaseUpdater } from './releaseUpdater.ts';
+} from './updatePolicy.ts';
 
 const HIDDEN_WINDOW_WATCH_MILLISECONDS = 30_000;
 

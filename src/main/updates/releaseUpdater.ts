@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { autoUpdater as systemUpdater } from 'electron';
 import type { UpdateInfo } from 'electron-updater';
-import type { Release, UpdateEvent } from '#device/updatePolicy.ts';
 import { hostLog } from '../hostLog.ts';
+import type { Release, UpdateEvent } from './updatePolicy.ts';
 
 export type ReleaseUpdater = {
   /** What comes of it is told by events. */

@@ -1,5 +1,5 @@
 import { Menu, type MenuItemConstructorOptions } from 'electron';
-import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screenFrame/screenPaths/screenPaths.ts';
+import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { MainWindow } from './mainWindow.ts';
 
 export function setApplicationMenu(mainWindow: Pick<MainWindow, 'openWith'>): void {

@@ -2,18 +2,18 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions, protocol, session } from 'electron';
 import {
+  type WindowProcessArguments,
+  windowProcessArgumentsOf,
+} from '#shared/windowBridge/processArguments.ts';
+import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
+import { hostLog } from '../hostLog.ts';
+import { registerWindowPage } from '../windowChannels.ts';
+import {
   APPLICATION_PAGE_SCHEME,
   applicationPageAddressOf,
   decidePageFile,
   isReloadOfApplicationPage,
-} from '#device/applicationPagePolicy.ts';
-import {
-  type WindowProcessArguments,
-  windowProcessArgumentsOf,
-} from '#windowBridge/processArguments.ts';
-import type { WindowRole } from '#windowBridge/windowBridgeChannels.ts';
-import { hostLog } from '../hostLog.ts';
-import { registerWindowPage } from '../windowChannels.ts';
+} from './applicationPagePolicy.ts';
 
 export type ApplicationPageSettings = Omit<WindowProcessArguments, 'isExecutorWindow'>;
 

@@ -1,6 +1,5 @@
 import { app, type BrowserWindow, screen } from 'electron';
-import { decideMainWindowPlacement } from '#device/mainWindowPolicy.ts';
-import type { HostNoticeChannels } from '#windowBridge/windowBridgeChannels.ts';
+import type { HostNoticeChannels } from '#shared/windowBridge/windowBridgeChannels.ts';
 import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
 import { sendHostNotice } from '../windowChannels.ts';
 import {
@@ -9,6 +8,7 @@ import {
   type OpenedApplicationWindow,
   openApplicationWindow,
 } from './applicationPage.ts';
+import { decideMainWindowPlacement } from './mainWindowPolicy.ts';
 
 const PLACEMENT_FILE_NAME = 'main-window-placement.json';
 

@@ -1,18 +1,15 @@
 import { type ReactNode, Suspense, use } from 'react';
 import { Link, Route, Routes, useParams } from 'react-router';
 import { Toaster } from 'sonner';
-import { buttonLinkClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
-import {
-  surfaceClass,
-  surfaceHeaderClass,
-} from '#renderer/screenComponents/basics/controlClasses.ts';
-import { ConfirmDialogHost } from '#renderer/screenComponents/confirmDialog/ConfirmDialogHost.tsx';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { surfaceClass, surfaceHeaderClass } from '#screens/kit/basics/controlClasses.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import {
   findScreenSample,
   listScreenSampleLinks,
   type SampleLink,
   SCREEN_SAMPLE_ROOT_PATH,
-} from '#screenFrame/screenSamples.ts';
+} from '#screens/kit/samples/screenSamples.ts';
 import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
 
 const catalogReading = readScreenSampleCatalog((file, reason) =>

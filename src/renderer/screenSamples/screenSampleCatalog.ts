@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import type { SampleScreen } from '#screenFrame/screenSamples.ts';
+import type { SampleScreen } from '#screens/kit/samples/screenSamples.ts';
 
 export type ScreenSamples = SampleScreen<ReactNode>;
 
-const SCREEN_SAMPLE_CATALOG = import.meta.glob<ScreenSamples>('../**/*.samples.tsx', {
+const SCREEN_SAMPLE_CATALOG = import.meta.glob<ScreenSamples>('../../screens/**/*.samples.tsx', {
   import: 'samples',
 });
 

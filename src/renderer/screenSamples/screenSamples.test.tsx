@@ -2,7 +2,7 @@ import axe from 'axe-core';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { findScreenSampleCatalogMistakes } from '#screenFrame/screenSamples.ts';
+import { findScreenSampleCatalogMistakes } from '#screens/kit/samples/screenSamples.ts';
 import { SampleArea } from './ScreenSamplePages.tsx';
 import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
 

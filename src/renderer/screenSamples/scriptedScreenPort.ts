@@ -1,5 +1,5 @@
-import { CallerMistakeError } from '#errors/numberedError.ts';
-import { ScreenFrameErrorNumber } from '#screenFrame/screenFrameErrorNumber.ts';
+import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 
 /**
  * A screen's port that answers from a script, for sample scenes and tests. Calling an operation that

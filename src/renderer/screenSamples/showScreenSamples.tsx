@@ -2,8 +2,8 @@ import '#renderer/styles/application.css';
 import { createRoot } from 'react-dom/client';
 import { HashRouter, Navigate, Route, Routes } from 'react-router';
 import { preloadScreenTypeface } from '#renderer/assets/fonts/preloadScreenTypeface.ts';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
-import { SCREEN_SAMPLE_ROOT_PATH } from '#screenFrame/screenSamples.ts';
+import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
+import { SCREEN_SAMPLE_ROOT_PATH } from '#screens/kit/samples/screenSamples.ts';
 import { ScreenSamplePages } from './ScreenSamplePages.tsx';
 
 // The samples in a browser of their own, without the main window around them.

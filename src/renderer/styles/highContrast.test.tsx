@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { buttonPrimaryClass } from '#renderer/screenComponents/basics/buttonClasses.ts';
-import { OnOffToggle } from '#renderer/screenComponents/basics/OnOffToggle.tsx';
 import { draw } from '#renderer/testing/draw.tsx';
+import { buttonPrimaryClass } from '#screens/kit/basics/buttonClasses.ts';
+import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 
 const emulate = (value: string) =>
   cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });

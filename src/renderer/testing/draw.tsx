@@ -5,7 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { keepFocusOverDisabling } from '#renderer/screenComponents/basics/disabledFocus.ts';
+import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
 
 // Nothing moves in a test, so nothing has to be waited for.
 await cdp().send('Emulation.setEmulatedMedia', {

@@ -7,7 +7,7 @@ import {
   SCREEN_CODE_TYPEFACE_FAMILY_STACK,
   SCREEN_TYPEFACE_FAMILY_NAME,
   SCREEN_TYPEFACE_FAMILY_STACK,
-} from '#screenParts/screenTypeface.ts';
+} from '#screens/catalogue/screenTypeface.ts';
 
 const PACKAGE = '@fontsource-variable/noto-sans-jp';
 const ROOT = resolve(import.meta.dirname, '../../../..');

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import {
   FONT_LICENSE_COPY_FILES,
   PRELOADED_FONT_SLICES_BYTE_SIZE_LIMIT,
-} from '#screenParts/screenTypeface.ts';
+} from '#screens/catalogue/screenTypeface.ts';
 import { PRELOADED_SLICE_CHARACTERS } from './preloadScreenTypeface.ts';
 
 const slices = [

@@ -1,7 +1,7 @@
 import {
   type PRELOADED_FONT_SLICE_NAMES,
   SCREEN_TYPEFACE_FAMILY_NAME,
-} from '#screenParts/screenTypeface.ts';
+} from '#screens/catalogue/screenTypeface.ts';
 
 type PreloadedSliceName = (typeof PRELOADED_FONT_SLICE_NAMES)[number];
 

@@ -1,0 +1,92 @@
+import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import {
+  notReceivedExchange,
+  type PlatformExchange,
+  type PlatformRequest,
+  ResponseNotReceivedReason,
+} from '#executor/platformSessions/requests/platformRequest.ts';
+import { encodedRequestBodyOf } from '#executor/platformSessions/requests/requestBodyEncoding.ts';
+import {
+  exchangeOfPageFetch,
+  pageFetchScriptOf,
+} from '#executor/platformSessions/sessions/pageFetchScript.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { WINDOW_MARKETPLACE_ORIGINS } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import { readMercariAccessToken } from './mercariAccessTokenPresenceReading.ts';
+import { MercariDpopSigning } from './mercariDpopSigning.ts';
+import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
+import type { MercariPageReadiness } from './mercariPageReadiness.ts';
+
+export type MercariPageSendingPorts = {
+  readonly mercariBrowser: MercariPageBrowser & Pick<WindowBridge, 'mercariChromeGoto'>;
+  readonly mercariPageReadiness: MercariPageReadiness;
+  readonly wait: Wait;
+  readonly clock: Clock;
+  readonly proofIds: { readonly newProofId: () => string };
+  readonly newBoundary: () => string;
+};
+
+const TOKEN_READINGS_AFTER_401 = 8;
+const TOKEN_READING_INTERVAL_MILLISECONDS = 1000;
+
+/**
+ * Sends the request from inside the seller's Mercari page, with the page's own login. Fails when the
+ * page cannot run it.
+ */
+export async function sendMercariPageRequest(
+  request: PlatformRequest,
+  endsAt: Date,
+  ports: MercariPageSendingPorts,
+): Promise<PlatformExchange> {
+  const { isUsable } = await ports.mercariPageReadiness.preparePage();
+  if (!isUsable) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
+
+  const { accessToken } = await readMercariAccessToken(ports.mercariBrowser);
+  if (accessToken === null) {
+    return notReceivedExchange(ResponseNotReceivedReason.CREDENTIALS_NOT_READ);
+  }
+  const exchange = await sendWithLogin(request, accessToken, endsAt, ports);
+  if (!exchange.isReceived || exchange.response.httpStatus !== 401) return exchange;
+
+  const renewedToken = await renewAccessToken(accessToken, ports);
+  return renewedToken === null ? exchange : sendWithLogin(request, renewedToken, endsAt, ports);
+}
+
+async function sendWithLogin(
+  request: PlatformRequest,
+  accessToken: string,
+  endsAt: Date,
+  { mercariBrowser, clock, proofIds, newBoundary }: MercariPageSendingPorts,
+): Promise<PlatformExchange> {
+  const proof = await new MercariDpopSigning(mercariBrowser).signProof({
+    proofId: proofIds.newProofId(),
+    issuedAt: clock.now(),
+    method: request.method,
+    url: request.url,
+  });
+  if (proof === null) return notReceivedExchange(ResponseNotReceivedReason.CREDENTIALS_NOT_READ);
+
+  const { headers, bodyBytes } = encodedRequestBodyOf(request, newBoundary);
+  const script = pageFetchScriptOf({
+    request,
+    encoded: { headers: { ...headers, authorization: accessToken, dpop: proof }, bodyBytes },
+    credentials: 'same-origin',
+    endsAt,
+  });
+  return exchangeOfPageFetch(request, await mercariBrowser.mercariChromeEval?.(script));
+}
+
+/** The page renews its token by itself when the seller's own page is opened. */
+async function renewAccessToken(
+  refusedToken: string,
+  { mercariBrowser, wait }: MercariPageSendingPorts,
+): Promise<string | null> {
+  await mercariBrowser.mercariChromeGoto?.(`${WINDOW_MARKETPLACE_ORIGINS.mercariWeb}/mypage`);
+  for (let reading = 0; reading < TOKEN_READINGS_AFTER_401; reading += 1) {
+    await wait.waitMilliseconds(TOKEN_READING_INTERVAL_MILLISECONDS);
+    // The page may be loading at this moment.
+    const token = await readMercariAccessToken(mercariBrowser).catch(() => null);
+    if (token?.accessToken && token.accessToken !== refusedToken) return token.accessToken;
+  }
+  return null;
+}

@@ -1,0 +1,170 @@
+import { PlatformSessionErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { PacingSettings } from './pacingSettings.ts';
+
+export type Clock = { readonly now: () => Date };
+
+export type Wait = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
+
+type PlatformRequestPacingPorts = {
+  readonly clock: Clock;
+  readonly wait: Wait;
+  readonly holdLog: {
+    readonly logSendingHeld: (platformCode: string, holdMilliseconds: number) => void;
+  };
+};
+
+type PacedSending<Answer> = {
+  readonly platformCode: string;
+  readonly send: () => Promise<Answer>;
+  /** Null when the marketplace did not answer. */
+  readonly httpStatusOfAnswer: (answer: Answer) => number | null;
+  readonly answerWhileHeld: Answer;
+};
+
+type PlatformOperationUnit = { readonly platformCode: string; readonly unitKind: string };
+
+/**
+ * Keeps the seller's accounts from being blocked: one request a marketplace at a time, a rest between
+ * operations, and silence after the marketplace asked for it. One for the whole window.
+ */
+export class PlatformRequestPacing {
+  readonly #ports: PlatformRequestPacingPorts;
+  readonly #settings: PacingSettings;
+  readonly #states = new Map<string, PacingState>();
+  #lastOuterUnitNumber = 0;
+
+  constructor(ports: PlatformRequestPacingPorts, settings: PacingSettings) {
+    this.#ports = ports;
+    this.#settings = settings;
+  }
+
+  sendPaced<Answer>(sending: PacedSending<Answer>): Promise<Answer> {
+    const state = this.#stateOf(sending.platformCode);
+    const answer = state.lastTurn.then(() => this.#takeTurn(state, sending));
+    state.lastTurn = answer.then(ignore, ignore);
+    return answer;
+  }
+
+  isSendingHeld(platformCode: string): boolean {
+    const { hold } = this.#stateOf(platformCode);
+    return hold !== null && this.#millisecondsSince(hold) < hold.milliseconds;
+  }
+
+  openOperationUnit({ platformCode }: PlatformOperationUnit): void {
+    const state = this.#stateOf(platformCode);
+    if (state.openUnitCount === 0) {
+      this.#lastOuterUnitNumber += 1;
+      state.outerUnitNumber = this.#lastOuterUnitNumber;
+    }
+    state.openUnitCount += 1;
+  }
+
+  closeOperationUnit({ platformCode, unitKind }: PlatformOperationUnit): void {
+    const state = this.#stateOf(platformCode);
+    if (state.openUnitCount === 0) {
+      throw new CallerMistakeError(
+        PlatformSessionErrorNumber.OPERATION_UNIT_CLOSED_WITHOUT_OPENING,
+        { platformCode, unitKind },
+      );
+    }
+    state.openUnitCount -= 1;
+    if (state.openUnitCount === 0) state.outerUnitNumber = null;
+  }
+
+  currentOuterOperationUnitNumber(platformCode: string): number | null {
+    return this.#stateOf(platformCode).outerUnitNumber;
+  }
+
+  /** The next request rests again, as if it were the first of its unit. */
+  startNextOperationUnit(platformCode: string): void {
+    this.#stateOf(platformCode).startedUnitNumber = null;
+  }
+
+  async #takeTurn<Answer>(state: PacingState, sending: PacedSending<Answer>): Promise<Answer> {
+    if (this.isSendingHeld(sending.platformCode)) return sending.answerWhileHeld;
+
+    const unitNumber = state.outerUnitNumber;
+    const isFirstOfUnit = unitNumber === null || unitNumber !== state.startedUnitNumber;
+    state.startedUnitNumber = unitNumber;
+    if (isFirstOfUnit) await this.#rest(state, sending.platformCode);
+
+    try {
+      const answer = await sending.send();
+      this.#takeStatus(state, sending.platformCode, sending.httpStatusOfAnswer(answer));
+      return answer;
+    } finally {
+      // A request without an answer may have reached the marketplace all the same.
+      state.lastSending = { endedAt: this.#now() };
+    }
+  }
+
+  async #rest(state: PacingState, platformCode: string): Promise<void> {
+    if (state.lastSending === null) return;
+    const { defaultUnitRestMilliseconds, unitRestMillisecondsByPlatformCode } = this.#settings;
+    const restMilliseconds = Math.max(
+      unitRestMillisecondsByPlatformCode[platformCode] ?? 0,
+      defaultUnitRestMilliseconds,
+    );
+    const millisecondsLeft = restMilliseconds - this.#millisecondsSince(state.lastSending);
+    if (millisecondsLeft > 0) await this.#ports.wait.waitMilliseconds(millisecondsLeft);
+  }
+
+  #takeStatus(state: PacingState, platformCode: string, httpStatus: number | null): void {
+    if (httpStatus === null) return;
+    if (httpStatus !== 429) {
+      state.hold = null;
+      state.consecutiveRateLimits = 0;
+      return;
+    }
+    const holds = this.#settings.sendingHoldMillisecondsAfterRateLimits;
+    const milliseconds = holds[Math.min(state.consecutiveRateLimits, holds.length - 1)] ?? 0;
+    state.consecutiveRateLimits += 1;
+    state.hold = { endedAt: this.#now(), milliseconds };
+    this.#ports.holdLog.logSendingHeld(platformCode, milliseconds);
+  }
+
+  #millisecondsSince(sending: EndedSending): number {
+    const now = this.#now();
+    // A clock that was set back must not stretch a rest or a hold by that much.
+    sending.endedAt = Math.min(sending.endedAt, now);
+    return now - sending.endedAt;
+  }
+
+  #now(): number {
+    return this.#ports.clock.now().getTime();
+  }
+
+  #stateOf(platformCode: string): PacingState {
+    let state = this.#states.get(platformCode);
+    if (!state) {
+      state = {
+        lastTurn: Promise.resolve(),
+        lastSending: null,
+        hold: null,
+        consecutiveRateLimits: 0,
+        openUnitCount: 0,
+        outerUnitNumber: null,
+        startedUnitNumber: null,
+      };
+      this.#states.set(platformCode, state);
+    }
+    return state;
+  }
+}
+
+type EndedSending = { endedAt: number };
+
+type PacingState = {
+  lastTurn: Promise<void>;
+  lastSending: EndedSending | null;
+  hold: (EndedSending & { readonly milliseconds: number }) | null;
+  consecutiveRateLimits: number;
+  openUnitCount: number;
+  /** Null while no unit is open. */
+  outerUnitNumber: number | null;
+  /** The outer unit in which a request has already started. */
+  startedUnitNumber: number | null;
+};
+
+function ignore(): void {}

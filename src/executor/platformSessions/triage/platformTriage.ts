@@ -1,0 +1,35 @@
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
+import type { ExchangeClue } from './exchangeClue.ts';
+
+export enum PlatformResponseMeaning {
+  ALREADY_GONE = 'ALREADY_GONE',
+  CONTENT_REJECTED = 'CONTENT_REJECTED',
+  AUTHENTICATION = 'AUTHENTICATION',
+  ALREADY_SOLD = 'ALREADY_SOLD',
+  RATE_LIMITED = 'RATE_LIMITED',
+  PLATFORM_ERROR = 'PLATFORM_ERROR',
+  RESPONSE_CHANGED = 'RESPONSE_CHANGED',
+  NETWORK = 'NETWORK',
+  WARNING = 'WARNING',
+  VERSION_CHANGED = 'VERSION_CHANGED',
+  DUPLICATE_SUBMISSION_REFUSED = 'DUPLICATE_SUBMISSION_REFUSED',
+  LISTING_STATE_CHANGED = 'LISTING_STATE_CHANGED',
+  ACCOUNT_LISTING_LIMIT_REACHED = 'ACCOUNT_LISTING_LIMIT_REACHED',
+  UNKNOWN = 'UNKNOWN',
+}
+
+/** What a marketplace's answer that was no success means. */
+export type PlatformTriage = {
+  readonly meaning: PlatformResponseMeaning;
+  readonly errorNumber: string;
+  readonly platformErrorCode: string | null;
+  /** The marketplace's own words, without personal values. */
+  readonly platformMessage: string | null;
+  /** For answers that nobody foresaw. */
+  readonly exchangeClue?: ExchangeClue;
+};
+
+/** The request was held back for a rate limit and never reached the marketplace. */
+export function isTriageOfUnsentRequest(triage: PlatformTriage): boolean {
+  return triage.errorNumber === PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number;
+}

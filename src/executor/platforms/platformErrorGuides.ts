@@ -1,0 +1,29 @@
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import type { PlatformTriageTable } from '#executor/platformSessions/triage/platformTriageTable.ts';
+import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/numberedError.ts';
+import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
+import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
+import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
+
+/** Mercari, Mercari Shops, Rakuma, Yahoo! Auctions, Yahoo! Flea Market: each joins with its adapter. */
+const TRIAGE_TABLES: readonly PlatformTriageTable[] = [];
+
+/** Refusals of Selvio's own that the seller can do something about. */
+const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [
+  MercariTanomeruShippingErrorNumber.TANOMERU_SHIPPING_CLASS_NOT_CHOSEN,
+  MercariTanomeruShippingErrorNumber.TANOMERU_PRICE_BELOW_SHIPPING_FEE,
+  MercariTanomeruShippingErrorNumber.TANOMERU_SHIPPING_CLASS_NOT_IN_MASTER,
+  MercariTanomeruShippingErrorNumber.LISTED_TANOMERU_SHIPPING_CLASS_NOT_IN_MASTER,
+  YahooFurimaAdapterErrorNumber.LISTING_EDITED_ONLY_IN_PLATFORM_APP,
+  YahooAuctionAdapterErrorNumber.AUCTION_FORM_PRICE_NOT_SENT,
+  JobErrorNumber.KEPT_LISTING_FIELD_NOT_OBSERVED,
+];
+
+/** The guide may hold the placeholder "{フリマの名前}". */
+export function customerGuideOfPlatformErrorNumber(errorNumber: string): string | null {
+  const row = TRIAGE_TABLES.flatMap(({ knownErrorResponses }) => knownErrorResponses).find(
+    (one) => one.errorNumber === errorNumber && one.customerGuide !== undefined,
+  );
+  const refusal = REFUSALS_WITH_GUIDE.find(({ number }) => number === errorNumber);
+  return row?.customerGuide ?? refusal?.customerGuide.replace(UNCONFIRMED_GUIDE_PREFIX, '') ?? null;
+}

@@ -1,0 +1,126 @@
+import { originOf } from '#shared/marketplaceOrigins.ts';
+
+/** Mercari Shops shares a host with Mercari, so its login is kept apart from all others. */
+export function cookieSessionNameOf(platformKey: string): string {
+  return platformKey === 'MERCARI_SHOPS' ? 'persist:mercari-shops' : 'persist:marketplaces';
+}
+
+/** Yahoo! Flea Market and Yahoo! Auctions share a login: what ends one ends the other. */
+export function platformKeysOfSameLogin(platformKey: string): readonly string[] {
+  return YAHOO_PLATFORM_KEYS.includes(platformKey) ? YAHOO_PLATFORM_KEYS : [platformKey];
+}
+
+const YAHOO_PLATFORM_KEYS: readonly string[] = ['YAHOO', 'YAHOO_AUCTION'];
+
+const COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS = 20_000;
+
+/**
+ * Never more than the request asked for, since the next one is sent then. Photos take long on a slow
+ * line: a request that carries files gets all of that time.
+ */
+export function decideCookieRequestTimeLimit(request: {
+  readonly hasFiles: boolean;
+  readonly timeoutMs: number;
+}): number {
+  return request.hasFiles
+    ? request.timeoutMs
+    : Math.min(request.timeoutMs, COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS);
+}
+
+const MAX_FOLLOWED_REDIRECTS = 5;
+const REDIRECT_STATUSES: readonly number[] = [301, 302, 303, 307, 308];
+
+export type SentRequest = {
+  readonly method: string;
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body: Uint8Array | null;
+};
+
+/** The request that follows this answer, or null when the answer is the last one. */
+export function decideRedirectStep(step: {
+  readonly request: SentRequest;
+  readonly httpStatus: number;
+  readonly location: string | undefined;
+  readonly shouldFollowRedirects: boolean;
+  readonly followedRedirects: number;
+}): SentRequest | null {
+  const { request, location } = step;
+  if (!step.shouldFollowRedirects || step.followedRedirects >= MAX_FOLLOWED_REDIRECTS) return null;
+  if (!REDIRECT_STATUSES.includes(step.httpStatus) || !location) return null;
+  const target = URL.parse(location, request.url);
+  if (!target || !isWebAddress(target.href)) return null;
+  const isSameOrigin = target.origin === new URL(request.url).origin;
+  return {
+    method: 'GET',
+    url: target.href,
+    headers: Object.fromEntries(
+      Object.entries(request.headers).filter(([name]) => {
+        const lowerCaseName = name.toLowerCase();
+        return (
+          !lowerCaseName.startsWith('content-') &&
+          (isSameOrigin || !HEADERS_FOR_ONE_ORIGIN.includes(lowerCaseName))
+        );
+      }),
+    ),
+    body: null,
+  };
+}
+
+const HEADERS_FOR_ONE_ORIGIN: readonly string[] = ['authorization', 'cookie', 'x-csrf-token'];
+
+export function isWebAddress(address: string): boolean {
+  return originOf(address) !== null;
+}
+
+/** The HTTP client frames the message itself; these would let a value change where it ends. */
+const FRAMING_HEADERS: readonly string[] = [
+  'connection',
+  'content-length',
+  'host',
+  'keep-alive',
+  'te',
+  'trailer',
+  'transfer-encoding',
+  'upgrade',
+];
+
+export function isSendableHeader(name: string, value: unknown): value is string {
+  return (
+    /^[\w!#$%&'*+.^`|~-]+$/.test(name) &&
+    !FRAMING_HEADERS.includes(name.toLowerCase()) &&
+    typeof value === 'string' &&
+    // Texts beyond ISO 8859-1 have no form in a header, line ends would begin another one.
+    /^[\t\x20-\x7e\x80-\xff]*$/.test(value)
+  );
+}
+
+type StoredCookie = {
+  readonly name: string;
+  readonly domain?: string | undefined;
+  readonly path?: string | undefined;
+  readonly secure?: boolean | undefined;
+};
+
+/** Those of the domains and what lies below them; without any domain, all. */
+export function cookiesToRemoveOf<Cookie extends StoredCookie>(
+  cookies: readonly Cookie[],
+  cookieDomains: readonly string[],
+): readonly Cookie[] {
+  if (cookieDomains.length === 0) return cookies;
+  const domains = cookieDomains.map(withoutLeadingDot);
+  return cookies.filter((cookie) => {
+    const cookieDomain = withoutLeadingDot(cookie.domain ?? '');
+    return domains.some((domain) => cookieDomain === domain || cookieDomain.endsWith(`.${domain}`));
+  });
+}
+
+/** The address under which the cookie store finds the cookie. */
+export function cookieAddressOf(cookie: StoredCookie): string {
+  const host = withoutLeadingDot(cookie.domain ?? '');
+  return `${cookie.secure ? 'https' : 'http'}://${host}${cookie.path ?? '/'}`;
+}
+
+function withoutLeadingDot(domain: string): string {
+  return domain.replace(/^\./, '').toLowerCase();
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { confirmationDialogContentOf } from './confirmationDialogContent.ts';
+import { EndingPageHandling, RequestedConfirmationKind } from './requestedConfirmation.ts';
+
+const platformNames = [
+  { platformCode: 'RAKUMA', displayName: 'ラクマ' },
+  { platformCode: 'MERCARI', displayName: 'メルカリ' },
+];
+
+test("lists ending pages by what happens to them, in the seller's order", () => {
+  const pageOn = (platformCode: string, handling = EndingPageHandling.END) => ({
+    listingPageId: 1,
+    listingSwitchId: 1,
+    platformCode,
+    handling,
+  });
+  const { sections } = confirmationDialogContentOf(
+    {
+      kind: RequestedConfirmationKind.PAGE_ENDING,
+      endingPages: [
+        pageOn('UNKNOWN'),
+        pageOn('MERCARI'),
+        pageOn('RAKUMA', EndingPageHandling.SOLD_OUT),
+        pageOn('MERCARI'),
+        pageOn('RAKUMA'),
+      ],
+    },
+    platformNames,
+  );
+  expect(sections).toEqual([
+    { heading: '出品を終えます', lines: ['ラクマ', 'メルカリ（2 件）', 'フリマ'] },
+    { heading: '売り切れにします（ページは残ります）', lines: ['ラクマ'] },
+  ]);
+});
+
+test('names every code that would be cleared, and leaves out an empty section', () => {
+  const pageOn = (platformCode: string, clearedCode: string) => ({
+    listingPageId: 1,
+    listingSwitchId: 1,
+    platformCode,
+    variationId: 1,
+    contentItem: ContentItem.JAN_CODE as const,
+    clearedCode,
+  });
+  const { sections } = confirmationDialogContentOf(
+    {
+      kind: RequestedConfirmationKind.CODE_CLEARING,
+      codeClearingPages: [pageOn('MERCARI', '49'), pageOn('RAKUMA', '45')],
+    },
+    platformNames,
+  );
+  expect(sections).toEqual([{ heading: 'JAN が消えます', lines: ['ラクマ: 45', 'メルカリ: 49'] }]);
+});

@@ -1,0 +1,59 @@
+import {
+  SettingValueOrigin,
+  settingValueTextOf,
+} from '#screens/catalogue/choices/settingValueText.ts';
+
+export enum AutoRelistChoice {
+  ENABLED = 'ENABLED',
+  DISABLED = 'DISABLED',
+  /** Follows the seller's default for the marketplace. */
+  INHERIT = 'INHERIT',
+}
+
+/** Where the effective choice comes from. */
+export enum AutoRelistChoiceSource {
+  LISTING_SETTING = 'LISTING_SETTING',
+  SELLER_PLATFORM_DEFAULT = 'SELLER_PLATFORM_DEFAULT',
+  NO_SELLER_PLATFORM_DEFAULT = 'NO_SELLER_PLATFORM_DEFAULT',
+}
+
+export type AutoRelist = {
+  readonly choice: AutoRelistChoice;
+  readonly effectiveChoice: AutoRelistChoice;
+  readonly source: AutoRelistChoiceSource;
+  /** Missing when the seller has no default for the marketplace. */
+  readonly choiceBySellerDefault?: AutoRelistChoice.ENABLED | AutoRelistChoice.DISABLED;
+};
+
+export function autoRelistChoiceOffersOf(
+  autoRelist: AutoRelist,
+): readonly { readonly choice: AutoRelistChoice; readonly label: string }[] {
+  return [
+    { choice: AutoRelistChoice.INHERIT, label: sellerDefaultLabelOf(autoRelist) },
+    { choice: AutoRelistChoice.ENABLED, label: LABEL_BY_CHOICE.ENABLED },
+    { choice: AutoRelistChoice.DISABLED, label: LABEL_BY_CHOICE.DISABLED },
+  ];
+}
+
+/** Null when the choice is the saved one. */
+export function autoRelistEditOf(
+  autoRelist: AutoRelist,
+  autoRelistChoice: AutoRelistChoice,
+): { readonly autoRelistChoice: AutoRelistChoice } | null {
+  return autoRelistChoice === autoRelist.choice ? null : { autoRelistChoice };
+}
+
+const LABEL_BY_CHOICE = { ENABLED: 'する', DISABLED: 'しない', INHERIT: null } as const;
+
+function sellerDefaultLabelOf({
+  choice,
+  effectiveChoice,
+  choiceBySellerDefault,
+}: AutoRelist): string {
+  const inherited =
+    choiceBySellerDefault ?? (choice === AutoRelistChoice.INHERIT ? effectiveChoice : null);
+  return settingValueTextOf({
+    valueText: inherited && LABEL_BY_CHOICE[inherited],
+    origin: SettingValueOrigin.SELLER_DEFAULTS,
+  });
+}

@@ -1,0 +1,250 @@
+import { TrendInterval } from '#screens/catalogue/accountingEnums.ts';
+import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { platformSeriesColorsOf } from './platformSeriesColors.ts';
+import { stackedSpanTotalsOf, type TrendValueAxis, trendAxisScaleOf } from './trendAxisScale.ts';
+import { TrendMeasure, TrendValueUnit, trendMeasureChoiceOf } from './trendMeasure.ts';
+
+/** The seller's settled sales per span of time. A series holds one point per span, in span order. */
+export type SalesTrend = {
+  readonly trendInterval: TrendInterval;
+  /** Dates such as 2026-03-07, both included. */
+  readonly trendSpans: readonly { readonly startsOn: string; readonly endsOn: string }[];
+  readonly currencySeries: readonly {
+    readonly currency: string;
+    readonly points: readonly SalesTrendPoint[];
+  }[];
+  readonly platformSeries: readonly {
+    readonly platformCode: string;
+    readonly currency: string;
+    readonly points: readonly SalesTrendPoint[];
+  }[];
+};
+
+/** Amounts are whole units of the series' currency. */
+export type SalesTrendPoint = {
+  readonly settlementCount: number;
+  readonly grossAmount: number;
+  readonly feeAmount: number;
+  readonly sellerShippingAmount: number;
+  readonly optionFeeAmount: number;
+  readonly donationAmount: number;
+  readonly netAmount: number;
+};
+
+export enum TrendPlatformScopeKind {
+  /** The totals per currency. */
+  TOTAL = 'TOTAL',
+  EACH_PLATFORM = 'EACH_PLATFORM',
+  ONE_PLATFORM = 'ONE_PLATFORM',
+}
+
+export type TrendPlatformScope =
+  | { readonly kind: TrendPlatformScopeKind.TOTAL | TrendPlatformScopeKind.EACH_PLATFORM }
+  | { readonly kind: TrendPlatformScopeKind.ONE_PLATFORM; readonly platformCode: string };
+
+export type TrendPlatformScopeChoice = {
+  readonly scopeIdentity: string;
+  readonly label: string;
+  readonly platformScope: TrendPlatformScope;
+};
+
+export enum TrendChartKind {
+  BARS = 'BARS',
+  STACKED_BARS = 'STACKED_BARS',
+  /** Amounts of different currencies can't be added up. */
+  GROUPED_BARS = 'GROUPED_BARS',
+  LINES = 'LINES',
+}
+
+export type TrendChartView = {
+  readonly valueUnit: TrendValueUnit;
+  readonly series: readonly TrendChartSeries[];
+  readonly chartSpans: readonly TrendChartSpan[];
+  readonly chartKind: TrendChartKind;
+  readonly hasLargeDots: boolean;
+  readonly hasNegativeValue: boolean;
+  readonly valueAxis: TrendValueAxis;
+  /** Null when there is something to draw. */
+  readonly emptyText: string | null;
+};
+
+export type TrendChartSeries = {
+  readonly seriesId: string;
+  readonly label: string;
+  readonly currency: string;
+  readonly seriesColor: string;
+};
+
+export type TrendChartSpan = {
+  readonly spanAxisLabel: string;
+  readonly spanRangeText: string;
+  readonly valuesBySeriesId: Readonly<Record<string, number | null>>;
+};
+
+export const SALES_TREND_HINT_TEXT =
+  '利益は、売上から販売手数料・送料・オプションの手数料・寄付を引いた手残りです。利益率は、利益 ÷ 売上です（売上の無い区間は出しません）。基準日は、上の期間の選びの基準日と同じです。';
+
+export function trendPlatformScopeChoicesOf(
+  trend: SalesTrend,
+  platforms: PlatformsForNaming,
+): readonly TrendPlatformScopeChoice[] {
+  const { TOTAL, EACH_PLATFORM, ONE_PLATFORM } = TrendPlatformScopeKind;
+  // A marketplace that sells in two currencies has two series, and still is one choice.
+  const platformCodes = new Set(trend.platformSeries.map((series) => series.platformCode));
+  return [
+    { scopeIdentity: TOTAL, label: '合計', platformScope: { kind: TOTAL } },
+    ...(trend.platformSeries.length > 1
+      ? [
+          {
+            scopeIdentity: EACH_PLATFORM,
+            label: 'フリマごと',
+            platformScope: { kind: EACH_PLATFORM } as const,
+          },
+        ]
+      : []),
+    ...[...platformCodes].map((platformCode) => ({
+      scopeIdentity: `${ONE_PLATFORM}:${platformCode}`,
+      label: platformNameOf(platformCode, platforms),
+      platformScope: { kind: ONE_PLATFORM, platformCode } as const,
+    })),
+  ];
+}
+
+export function describeSalesTrendChart(
+  trend: SalesTrend,
+  measure: TrendMeasure,
+  scope: TrendPlatformScope,
+  platforms: PlatformsForNaming,
+): TrendChartView {
+  const { valueUnit } = trendMeasureChoiceOf(measure);
+  const drawnSeries = drawnSeriesOf(trend, scope, platforms).map((series, index) => ({
+    ...series,
+    seriesId: `series${index}`,
+    values: trend.trendSpans.map((_, span) => measuredValueOf(series.points[span], measure)),
+  }));
+  const chartKind = trendChartKindOf(
+    valueUnit !== TrendValueUnit.PERCENT,
+    drawnSeries.map((series) => series.currency),
+  );
+  const seriesValues = drawnSeries.map((series) => series.values);
+  const values = seriesValues.flat().filter((value) => value !== null);
+  const coveredValues =
+    chartKind === TrendChartKind.STACKED_BARS ? stackedSpanTotalsOf(seriesValues) : values;
+  const isOneYear = new Set(trend.trendSpans.map((span) => span.startsOn.slice(0, 4))).size <= 1;
+  return {
+    valueUnit,
+    series: drawnSeries.map(({ seriesId, label, currency, seriesColor }) => ({
+      seriesId,
+      label,
+      currency,
+      seriesColor,
+    })),
+    chartSpans: trend.trendSpans.map((span, index) => ({
+      spanAxisLabel: spanAxisLabelOf(span.startsOn, trend.trendInterval, isOneYear),
+      spanRangeText: [...new Set([span.startsOn, span.endsOn])].join('〜').replaceAll('-', '/'),
+      valuesBySeriesId: Object.fromEntries(
+        drawnSeries.map((series) => [series.seriesId, series.values[index] ?? null]),
+      ),
+    })),
+    chartKind,
+    hasLargeDots: trend.trendSpans.length <= MAX_SPANS_WITH_LARGE_DOTS,
+    hasNegativeValue: values.some((value) => value < 0),
+    valueAxis:
+      coveredValues.length === 0
+        ? trendAxisScaleOf(null, null)
+        : trendAxisScaleOf(Math.min(...coveredValues), Math.max(...coveredValues)),
+    emptyText: drawnSeries.length === 0 ? 'この期間の明細はありません' : null,
+  };
+}
+
+export function trendChartKindOf(
+  isDrawnAsBars: boolean,
+  currencies: readonly string[],
+): TrendChartKind {
+  if (!isDrawnAsBars) return TrendChartKind.LINES;
+  if (currencies.length <= 1) return TrendChartKind.BARS;
+  return new Set(currencies).size === 1 ? TrendChartKind.STACKED_BARS : TrendChartKind.GROUPED_BARS;
+}
+
+/** In pixels. */
+export function lineDotRadiusOf(hasLargeDots: boolean): number {
+  return hasLargeDots ? 3 : 1.5;
+}
+
+type PlatformsForNaming = readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
+
+type DrawnSeries = Omit<TrendChartSeries, 'seriesId'> & {
+  readonly points: readonly SalesTrendPoint[];
+};
+
+const MAX_SPANS_WITH_LARGE_DOTS = 31;
+
+/** Of the application's theme. */
+const CHART_COLORS = [
+  'var(--color-chart-1)',
+  'var(--color-chart-2)',
+  'var(--color-chart-3)',
+  'var(--color-chart-4)',
+  'var(--color-chart-5)',
+] as const;
+
+function drawnSeriesOf(
+  trend: SalesTrend,
+  scope: TrendPlatformScope,
+  platforms: PlatformsForNaming,
+): readonly DrawnSeries[] {
+  // Of all marketplaces, so that each keeps its colour whichever are drawn.
+  const colors = platformSeriesColorsOf(trend.platformSeries.map((series) => series.platformCode));
+  const platformSeries = trend.platformSeries
+    .filter(({ platformCode }) => isInScope(platformCode, scope))
+    .map(({ platformCode, currency, points }) => ({
+      label: platformNameOf(platformCode, platforms),
+      currency,
+      points,
+      seriesColor: colors.get(platformCode) ?? CHART_COLORS[0],
+    }));
+  if (platformSeries.length > 0) return platformSeries;
+  return trend.currencySeries.map(({ currency, points }, index) => ({
+    label: trend.currencySeries.length === 1 ? '合計' : `合計（${currency}）`,
+    currency,
+    points,
+    seriesColor: CHART_COLORS[index % CHART_COLORS.length] ?? CHART_COLORS[0],
+  }));
+}
+
+function isInScope(platformCode: string, scope: TrendPlatformScope): boolean {
+  switch (scope.kind) {
+    case TrendPlatformScopeKind.TOTAL:
+      return false;
+    case TrendPlatformScopeKind.EACH_PLATFORM:
+      return true;
+    case TrendPlatformScopeKind.ONE_PLATFORM:
+      return scope.platformCode === platformCode;
+  }
+}
+
+function measuredValueOf(point: SalesTrendPoint | undefined, measure: TrendMeasure): number | null {
+  if (!point) return null;
+  switch (measure) {
+    case TrendMeasure.GROSS:
+      return point.grossAmount;
+    case TrendMeasure.NET:
+      return point.netAmount;
+    case TrendMeasure.PROFIT_MARGIN:
+      return point.grossAmount <= 0
+        ? null
+        : Math.round((point.netAmount * 1000) / point.grossAmount) / 10;
+    case TrendMeasure.FEE:
+      return point.feeAmount;
+    case TrendMeasure.SELLER_SHIPPING:
+      return point.sellerShippingAmount;
+    case TrendMeasure.SETTLEMENT_COUNT:
+      return point.settlementCount;
+  }
+}
+
+function spanAxisLabelOf(startsOn: string, interval: TrendInterval, isOneYear: boolean): string {
+  const [year, month, day] = startsOn.split('-').map(Number);
+  if (interval !== TrendInterval.MONTH) return `${month}/${day}`;
+  return isOneYear ? `${month}月` : `${year}/${month}`;
+}

@@ -1,0 +1,153 @@
+import {
+  type MessageThreadTarget,
+  MessageThreadTargetKind,
+} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import type { SoldSaleTradeState } from './soldSaleVocabulary.ts';
+
+export enum ListingAnswerState {
+  WAITING = 'WAITING',
+  /** Not asked, or no fitting answer came. */
+  NOT_READ = 'NOT_READ',
+  READ = 'READ',
+}
+
+/** Which product and which sale the listing of a message thread belongs to. */
+export type ListingAnswer = {
+  readonly answerState: ListingAnswerState;
+  /** Null in a `READ` answer: the listing belongs to no product of the catalogue. */
+  readonly product: {
+    readonly productId: string;
+    readonly productName: string | null;
+    readonly coverImageUrl: string | null;
+  } | null;
+  readonly soldTrade: {
+    readonly soldPrice: number | null;
+    /** ISO 8601 in UTC. */
+    readonly soldAt: string;
+    readonly tradeState: SoldSaleTradeState;
+    readonly saleId: number | null;
+  } | null;
+};
+
+export const NOT_READ_LISTING: ListingAnswer = {
+  answerState: ListingAnswerState.NOT_READ,
+  product: null,
+  soldTrade: null,
+};
+
+export const WAITING_LISTING: ListingAnswer = {
+  answerState: ListingAnswerState.WAITING,
+  product: null,
+  soldTrade: null,
+};
+
+/** By line identity. */
+type ListingAnswers = ReadonlyMap<string, ListingAnswer>;
+
+export const NO_LISTING_ANSWERS: ListingAnswers = new Map();
+
+/** In UTF-16 code units. The server takes no longer ones. */
+export const LISTING_NUMBER_MAX_LENGTH = 64;
+
+/** Of one request to the server. */
+export const REQUESTED_LISTINGS_LIMIT = 100;
+
+type RequestedListing = { readonly platformAccountId: number; readonly listingNumber: string };
+
+export type ThreadPhotoRequest = {
+  readonly lineIdentity: string;
+  readonly requestedListing: RequestedListing;
+};
+
+/** A reread of the inboxes starts a new generation. */
+export type ListingAnswersOfReading = {
+  readonly readingGeneration: number;
+  readonly answers: ListingAnswers;
+};
+
+type ThreadLine = {
+  readonly lineIdentity: string;
+  readonly platformAccountId: number;
+  readonly threadTarget: MessageThreadTarget;
+};
+
+export function threadPhotoRequestsOf(
+  lines: readonly ThreadLine[],
+  alreadyRequested: ReadonlySet<string>,
+): readonly ThreadPhotoRequest[] {
+  return lines.flatMap((line) => {
+    const listingNumber = listingNumberOf(line.threadTarget);
+    const { lineIdentity, platformAccountId } = line;
+    return listingNumber === null || alreadyRequested.has(lineIdentity)
+      ? []
+      : [{ lineIdentity, requestedListing: { platformAccountId, listingNumber } }];
+  });
+}
+
+export function threadPhotoBatchesOf(
+  requests: readonly ThreadPhotoRequest[],
+): readonly (readonly ThreadPhotoRequest[])[] {
+  const batchCount = Math.ceil(requests.length / REQUESTED_LISTINGS_LIMIT);
+  return Array.from({ length: batchCount }, (_, batch) =>
+    requests.slice(batch * REQUESTED_LISTINGS_LIMIT, (batch + 1) * REQUESTED_LISTINGS_LIMIT),
+  );
+}
+
+/** The server answers in the order asked; null when it didn't answer. */
+export function listingAnswersWithBatchAnswerOf(
+  answers: ListingAnswers,
+  batch: readonly ThreadPhotoRequest[],
+  listingProducts: readonly (RequestedListing & Omit<ListingAnswer, 'answerState'>)[] | null,
+): ListingAnswers {
+  const answerAt = (position: number, requested: RequestedListing): ListingAnswer => {
+    const answered = listingProducts?.[position];
+    return answered?.platformAccountId === requested.platformAccountId &&
+      answered.listingNumber === requested.listingNumber
+      ? {
+          answerState: ListingAnswerState.READ,
+          product: answered.product,
+          soldTrade: answered.soldTrade,
+        }
+      : NOT_READ_LISTING;
+  };
+  return new Map([
+    ...answers,
+    ...batch.map(
+      ({ lineIdentity, requestedListing }, position) =>
+        [lineIdentity, answerAt(position, requestedListing)] as const,
+    ),
+  ]);
+}
+
+/** An answer of an older generation is dropped; one of a newer generation replaces all others. */
+export function listingAnswersOfReadingChangedBy(
+  current: ListingAnswersOfReading,
+  readingGeneration: number,
+  change: (answers: ListingAnswers) => ListingAnswers,
+): ListingAnswersOfReading {
+  if (readingGeneration < current.readingGeneration) return current;
+  const isSameGeneration = readingGeneration === current.readingGeneration;
+  return {
+    readingGeneration,
+    answers: change(isSameGeneration ? current.answers : NO_LISTING_ANSWERS),
+  };
+}
+
+export function listingOfLine(
+  answers: ListingAnswers,
+  line: ThreadLine,
+  isPortPresent: boolean,
+): ListingAnswer {
+  const isAsked = isPortPresent && listingNumberOf(line.threadTarget) !== null;
+  return answers.get(line.lineIdentity) ?? (isAsked ? WAITING_LISTING : NOT_READ_LISTING);
+}
+
+function listingNumberOf(target: MessageThreadTarget): string | null {
+  const listingNumber =
+    target.targetKind === MessageThreadTargetKind.TRADE
+      ? target.trade.externalItemId
+      : target.externalProductId;
+  return listingNumber !== null && listingNumber.length <= LISTING_NUMBER_MAX_LENGTH
+    ? listingNumber
+    : null;
+}

@@ -1,0 +1,12 @@
+import { useEffect } from 'react';
+import { ScreenOverlayHosts } from '#screens/frame/framePage/ScreenOverlayHosts.tsx';
+import { takeNoticeKeptOverRestart } from './noticeKeptOverRestart.ts';
+import { showSelvioLogoutNotice } from './useSelvioLogout.ts';
+
+export function WindowOverlays() {
+  useEffect(() => {
+    const notice = takeNoticeKeptOverRestart();
+    if (notice) showSelvioLogoutNotice(notice);
+  }, []);
+  return <ScreenOverlayHosts />;
+}

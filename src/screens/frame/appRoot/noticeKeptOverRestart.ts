@@ -1,0 +1,18 @@
+import type { SelvioLogoutNotice } from '#screens/session/selvioLogin/selvioLogout.ts';
+
+const STORAGE_NAME = 'selvio.noticeKeptOverRestart.v1';
+
+/** Shown once the main window is back. */
+export function keepNoticeOverRestart(notice: SelvioLogoutNotice): void {
+  sessionStorage.setItem(STORAGE_NAME, JSON.stringify(notice));
+}
+
+export function hasNoticeKeptOverRestart(): boolean {
+  return sessionStorage.getItem(STORAGE_NAME) !== null;
+}
+
+export function takeNoticeKeptOverRestart(): SelvioLogoutNotice | null {
+  const text = sessionStorage.getItem(STORAGE_NAME);
+  sessionStorage.removeItem(STORAGE_NAME);
+  return text === null ? null : JSON.parse(text);
+}

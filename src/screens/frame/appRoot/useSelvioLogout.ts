@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { toast } from 'sonner';
+import {
+  type DeclaredPlatform,
+  platformNameOf,
+} from '#screens/catalogue/platforms/platformNames.ts';
+import { confirmDialog, confirmOptionsOf } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  logOutOfSelvio,
+  type SelvioLogoutNotice,
+  type SelvioLogoutPorts,
+  selvioLogoutConfirmation,
+  selvioLogoutNoticeOf,
+  selvioLogoutNotStoppedNotice,
+} from '#screens/session/selvioLogin/selvioLogout.ts';
+import { keepNoticeOverRestart } from './noticeKeptOverRestart.ts';
+
+type SelvioLogoutInput = {
+  readonly logoutPorts: SelvioLogoutPorts;
+  readonly platformCodes: readonly string[];
+  readonly declaredPlatforms: readonly DeclaredPlatform[];
+  readonly restartMainWindow?: () => void;
+  readonly photoPostingProgress?: { readonly hasPhotoPostingInProgress: () => boolean };
+};
+
+type SelvioLogout = {
+  readonly isLoggingOut: boolean;
+  readonly logOut: () => Promise<void>;
+};
+
+/** The seller's logout, with its question and its notices. */
+export function useSelvioLogout({
+  logoutPorts,
+  platformCodes,
+  declaredPlatforms,
+  restartMainWindow = () => location.reload(),
+  photoPostingProgress,
+}: SelvioLogoutInput): SelvioLogout {
+  const [isLoggingOut, setIsLoggingOut] = useState(false);
+
+  const logOut = async () => {
+    setIsLoggingOut(true);
+    const hasPhotoPosting = photoPostingProgress?.hasPhotoPostingInProgress() ?? false;
+    if (await confirmDialog(confirmOptionsOf(selvioLogoutConfirmation(hasPhotoPosting)))) {
+      const result = await logOutOfSelvio(logoutPorts, platformCodes);
+      if (result.isExecutorWindowStopped) {
+        const names = result.unclearedPlatformCodes.map((code) =>
+          platformNameOf(code, [], declaredPlatforms),
+        );
+        const notice = selvioLogoutNoticeOf(names);
+        if (notice) keepNoticeOverRestart(notice);
+        // Also with a login left: nothing of this seller may stay in the window's memory.
+        restartMainWindow();
+        return;
+      }
+      showSelvioLogoutNotice(selvioLogoutNotStoppedNotice());
+    }
+    setIsLoggingOut(false);
+  };
+
+  return { isLoggingOut, logOut };
+}
+
+export function showSelvioLogoutNotice({ errorNumber, text }: SelvioLogoutNotice): void {
+  toast.error(`${text} エラー番号 ${errorNumber}`, { duration: 12_000 });
+}

@@ -1,0 +1,218 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
+import { StockField } from './StockField.tsx';
+import type { StockSavingInputs } from './useStockSaving.ts';
+
+const number = page.getByRole('textbox', { name: '在庫数' });
+const increase = page.getByRole('button', { name: '在庫を 1 増やす' });
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+type DrawnStockField = ReturnType<typeof drawStockField>;
+
+/** A stock field whose pauses end and whose changes are answered when the test says so. */
+function drawStockField(readStock: number) {
+  const pauses = new Set<() => void>();
+  const answers: ((outcome: StockSaveOutcome) => void)[] = [];
+  const onStockChange = vi.fn<StockSavingInputs['onStockChange']>(() => {
+    const { promise, resolve } = Promise.withResolvers<StockSaveOutcome>();
+    answers.push(resolve);
+    return promise;
+  });
+  const saveClock = {
+    waitThen: (_milliseconds: number, action: () => void) => {
+      pauses.add(action);
+      return () => pauses.delete(action);
+    },
+  };
+  const elementOf = (stock: number, readRevision: number) => (
+    <>
+      <StockField
+        readStock={stock}
+        readRevision={readRevision}
+        onStockChange={onStockChange}
+        saveClock={saveClock}
+      />
+      <button type="button">次へ</button>
+    </>
+  );
+  let revision = 0;
+  const drawAnew = draw(elementOf(readStock, revision));
+  return {
+    changes: () => onStockChange.mock.calls.map(([change]) => change),
+    endPause: () => {
+      for (const action of [...pauses]) {
+        pauses.delete(action);
+        action();
+      }
+    },
+    answer: async (outcome: StockSaveOutcome) => {
+      answers.shift()?.(outcome);
+      await Promise.resolve();
+      await Promise.resolve();
+    },
+    read: (stock: number) => {
+      revision += 1;
+      drawAnew(elementOf(stock, revision));
+    },
+    remove: () => drawAnew(null),
+  };
+}
+
+test.each([
+  ['a pause', async (field: DrawnStockField) => field.endPause()],
+  ['Enter', () => userEvent.keyboard('{Enter}')],
+  ['leaving the field', () => page.getByRole('button', { name: '次へ' }).click()],
+  ['the removal of the field', async (field: DrawnStockField) => field.remove()],
+])('a typed stock is saved once, at %s', async (_name, end) => {
+  const field = drawStockField(5);
+  await number.fill('');
+  await userEvent.type(number, '12');
+  expect(field.changes()).toEqual([]);
+  await end(field);
+  expect(field.changes()).toEqual([changeOf(5, 12)]);
+  field.endPause();
+  expect(field.changes()).toHaveLength(1);
+});
+
+test('quick presses are saved together, the first one of an empty stock at once', async () => {
+  const field = drawStockField(5);
+  await number.click();
+  for (let press = 0; press < 3; press += 1) await increase.click();
+  expect(field.changes()).toEqual([]);
+  field.endPause();
+  expect(field.changes()).toEqual([changeOf(5, 8)]);
+
+  const emptyField = drawStockField(0);
+  await increase.last().click();
+  expect(emptyField.changes()).toEqual([{ kind: 'RESTORE_FROM_ZERO', stockAfter: 1 }]);
+});
+
+test('leaving for another application decides nothing, the pause goes on', async () => {
+  const field = drawStockField(5);
+  await number.fill('12');
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  input().blur();
+  expect(field.changes()).toEqual([]);
+  field.endPause();
+  expect(field.changes()).toEqual([changeOf(5, 12)]);
+});
+
+test('a refused stock keeps its text and its notice until it can be read', async () => {
+  const field = drawStockField(5);
+  await number.fill('5個');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('エラー番号 E-SCREEN-263')).toBeInTheDocument();
+  field.read(9);
+  expect(input().value).toBe('5個');
+  await number.fill('5');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(field.changes()).toEqual([]);
+  await expect.element(number).toHaveValue('9');
+});
+
+test.each([5, 0])(
+  'a stock of %s stands there again when it could not be changed',
+  async (stock) => {
+    const field = drawStockField(stock);
+    await number.fill('8');
+    await userEvent.keyboard('{Enter}');
+    await field.answer(StockSaveOutcome.NOT_SAVED);
+    await expect.element(number).toHaveValue(String(stock));
+  },
+);
+
+test('a stock that was restored is then changed, not restored again', async () => {
+  const field = drawStockField(0);
+  await increase.click();
+  await field.answer(StockSaveOutcome.SAVED);
+  await increase.click();
+  field.endPause();
+  expect(field.changes().slice(1)).toEqual([changeOf(1, 2)]);
+});
+
+test.each([
+  ['is sent after it was saved', StockSaveOutcome.SAVED, [changeOf(6, 7)], '7'],
+  ['is dropped when it was not', StockSaveOutcome.NOT_SAVED, [], '5'],
+])('a change decided while another one is on its way %s', async (_name, outcome, sent, shown) => {
+  const field = drawStockField(5);
+  for (const stock of ['6', '7']) {
+    await number.fill(stock);
+    field.endPause();
+  }
+  field.read(5); // left before the change arrived
+  await expect.element(number).toHaveValue('7');
+  expect(field.changes()).toEqual([changeOf(5, 6)]);
+  await field.answer(outcome);
+  field.read(outcome === StockSaveOutcome.SAVED ? 6 : 5);
+  expect(field.changes().slice(1)).toEqual(sent);
+  await expect.element(number).toHaveValue(shown);
+});
+
+test('a change that waits is sent even if the field is gone by then', async () => {
+  const field = drawStockField(5);
+  await number.fill('6');
+  field.endPause();
+  await number.fill('7');
+  field.remove();
+  expect(field.changes()).toHaveLength(1);
+  await field.answer(StockSaveOutcome.SAVED);
+  expect(field.changes()).toEqual([changeOf(5, 6), changeOf(6, 7)]);
+});
+
+test.each([
+  [StockSaveOutcome.SAVED, 6],
+  [StockSaveOutcome.NOT_SAVED, 5],
+])('the answer %s leaves a half-typed number to the seller', async (outcome, stockThen) => {
+  const field = drawStockField(5);
+  await number.fill('6');
+  field.endPause();
+  await number.fill('2');
+  field.endPause(); // decided, and held back
+  await number.fill('');
+  await userEvent.keyboard('2');
+  await field.answer(outcome);
+  field.read(stockThen);
+  await userEvent.keyboard('0');
+  expect(field.changes()).toHaveLength(1);
+  field.endPause();
+  expect(field.changes().slice(1)).toEqual([changeOf(stockThen, 20)]);
+});
+
+test('nothing is saved or redrawn while an input method composes', async () => {
+  const field = drawStockField(5);
+  await number.fill('');
+  await userEvent.keyboard('1');
+  await compose('２');
+  field.endPause();
+  field.read(9);
+  await compose('２０');
+  field.endPause();
+  expect(field.changes()).toEqual([]);
+  expect(input().value).toBe('1２０');
+  await cdp().send('Input.insertText', { text: '20' });
+  expect(field.changes()).toEqual([]);
+  field.endPause();
+  expect(field.changes()).toEqual([changeOf(5, 120)]);
+});
+
+function input(): HTMLInputElement {
+  return number.element() as HTMLInputElement; // the field's own input
+}
+
+function changeOf(stockBefore: number, stockAfter: number) {
+  return { kind: 'CHANGE_STOCK', stockBefore, stockAfter };
+}
+
+function compose(text: string) {
+  return cdp().send('Input.imeSetComposition', {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+  });
+}

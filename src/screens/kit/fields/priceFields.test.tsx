@@ -1,0 +1,239 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { PriceRangeSide } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { ClearableMoneyField, MoneyField } from './MoneyField.tsx';
+import { useClearablePriceEntering } from './usePriceEntering.ts';
+
+const field = page.getByRole('textbox', { name: '価格' });
+const next = page.getByRole('button', { name: '次へ' });
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+function drawMoneyField(readPrice: number) {
+  const commit = vi.fn();
+  const elementOf = (price: number, readRevision: number) => (
+    <>
+      <MoneyField
+        aria-label="価格"
+        readPrice={price}
+        readRevision={readRevision}
+        onCommit={commit}
+      />
+      <button type="button">次へ</button>
+    </>
+  );
+  let revision = 0;
+  const drawAnew = draw(elementOf(readPrice, revision));
+  return {
+    commits: commit.mock.calls,
+    read: (price: number) => {
+      revision += 1;
+      drawAnew(elementOf(price, revision));
+    },
+    remove: () => drawAnew(null),
+  };
+}
+
+function ClearableField({
+  readPrice,
+  readRevision,
+  onCommit,
+}: {
+  readonly readPrice: number | null;
+  readonly readRevision?: number;
+  readonly onCommit: (price: number | null) => void;
+}) {
+  return (
+    <>
+      <ClearableMoneyField
+        aria-label="価格"
+        entering={useClearablePriceEntering(readPrice, onCommit, readRevision)}
+        placeholder="2,000"
+        commitsOnLeaving
+      />
+      <button type="button">次へ</button>
+    </>
+  );
+}
+
+test('what is typed after Tab replaces the price', async () => {
+  const { commits } = drawMoneyField(1200);
+  await next.click();
+  await userEvent.tab({ shift: true });
+  await expect.element(field).toHaveValue('1200');
+  await userEvent.keyboard('1500');
+  await userEvent.tab();
+  expect(commits).toEqual([[1500, 'FIELD_LEFT']]);
+  await expect.element(field).toHaveValue('1,500');
+});
+
+test('a price is committed when the seller leaves the field, not the window', async () => {
+  const { commits } = drawMoneyField(1200);
+  await field.fill('千円');
+  const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  await next.click();
+  expect(commits).toEqual([]);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  focus.mockReturnValue(true);
+  await field.click();
+  await next.click();
+  await expect.element(page.getByText('エラー番号 E-SCREEN-261')).toBeInTheDocument();
+  await expect.element(field).toHaveValue('千円');
+  await field.fill('￥１，５００');
+  await next.click();
+  expect(commits).toEqual([[1500, 'FIELD_LEFT']]);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a read waits until the seller has left the field', async () => {
+  const { commits, read } = drawMoneyField(1200);
+  await field.click();
+  read(1800);
+  await expect.element(field).toHaveValue('1200');
+  await next.click();
+  await expect.element(field).toHaveValue('1,800');
+  expect(commits).toEqual([]);
+
+  await field.fill('1500');
+  await next.click();
+  await field.click();
+  await next.click();
+  await expect.element(field).toHaveValue('1,500');
+});
+
+test('a committed price that was not saved gives way to the next read of the old one', async () => {
+  const { read } = drawMoneyField(1200);
+  await field.fill('90');
+  await next.click();
+  await expect.element(field).toHaveValue('90');
+  read(1200);
+  await expect.element(field).toHaveValue('1,200');
+});
+
+test('a price typed once more is committed again until a read has shown it', async () => {
+  const { commits, read } = drawMoneyField(1200);
+  const typeAndLeave = async () => {
+    await field.fill('');
+    await field.fill('1500');
+    await next.click();
+  };
+  await typeAndLeave();
+  await field.click();
+  await next.click();
+  expect(commits).toHaveLength(1);
+  await typeAndLeave();
+  expect(commits).toHaveLength(2);
+  read(1500);
+  await typeAndLeave();
+  expect(commits).toHaveLength(2);
+});
+
+test.each([
+  ['1500', [[1500, 'FIELD_REMOVED']]],
+  ['1,200', []],
+  ['千円', []],
+])('a field that goes away with 「%s」', async (text, expected) => {
+  const { commits, remove } = drawMoneyField(1200);
+  await field.fill(text);
+  remove();
+  expect(commits).toEqual(expected);
+});
+
+test('a commit that makes the owner remove the field is told once', async () => {
+  const commit = vi.fn(() => drawAnew(null));
+  const drawAnew = draw(<MoneyField aria-label="価格" readPrice={1200} onCommit={commit} />);
+  await field.fill('1500');
+  await userEvent.tab();
+  expect(commit).toHaveBeenCalledOnce();
+});
+
+test('a price is typed through an input method', async () => {
+  const { commits, read } = drawMoneyField(1200);
+  await field.fill('');
+  for (const text of ['１', '１５', '１５００']) {
+    const end = text.length;
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
+    read(1300);
+  }
+  await next.click();
+  expect(commits).toEqual([[1500, 'FIELD_LEFT']]);
+});
+
+test.each([
+  [1200, '', [[null]], ''],
+  [null, '', [], ''],
+  [null, '1500', [[1500]], '1,500'],
+  [1200, '１５００', [[1500]], '１５００'],
+])('a clearable price of %s left with 「%s」', async (readPrice, text, expected, shown) => {
+  const commit = vi.fn();
+  draw(<ClearableField readPrice={readPrice} onCommit={commit} />);
+  await field.fill(text);
+  await next.click();
+  expect(commit.mock.calls).toEqual(expected);
+  await expect.element(field).toHaveValue(shown);
+});
+
+test('a clearable price follows the reads, but not while the seller is in the field', async () => {
+  const commit = vi.fn();
+  const elementOf = (price: number, readRevision: number) => (
+    <ClearableField readPrice={price} readRevision={readRevision} onCommit={commit} />
+  );
+  const drawAnew = draw(elementOf(1200, 0));
+  await field.click();
+  drawAnew(elementOf(1800, 1));
+  await expect.element(field).toHaveValue('1200');
+  await next.click();
+  await expect.element(field).toHaveValue('1,800');
+  expect(commit).not.toHaveBeenCalled();
+
+  await field.fill('1500');
+  drawAnew(elementOf(1700, 2));
+  await next.click();
+  expect(commit).toHaveBeenCalledExactlyOnceWith(1500);
+  drawAnew(elementOf(1700, 3)); // could not be saved
+  await expect.element(field).toHaveValue('1,700');
+  await field.fill('1200');
+  await next.click();
+  expect(commit).toHaveBeenLastCalledWith(1200);
+});
+
+test('a clearable price that is refused stays, with the reason, until it is mended', async () => {
+  const commit = vi.fn();
+  draw(<ClearableField readPrice={1200} onCommit={commit} />);
+  await field.fill('99999999999999999999');
+  await next.click();
+  await expect.element(page.getByRole('alert')).toBeInTheDocument();
+  await expect.element(field).toHaveValue('99999999999999999999');
+  expect(commit).not.toHaveBeenCalled();
+  await field.fill('1500');
+  await next.click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('tells by how much a price lies outside what a marketplace takes', async () => {
+  const problem = {
+    platformCode: 'RAKUMA',
+    platformName: 'ラクマ',
+    finalPrice: 1250,
+    differenceYen: 50,
+  };
+  draw(
+    <MoneyField
+      aria-label="価格"
+      readPrice={1250}
+      onCommit={() => {}}
+      rangeProblems={[
+        { ...problem, listingSwitchId: 1, side: PriceRangeSide.BELOW_MINIMUM },
+        { ...problem, listingSwitchId: 2, side: PriceRangeSide.ABOVE_MAXIMUM },
+      ]}
+    />,
+  );
+  const lines = page.getByRole('listitem').elements();
+  expect(lines.map((line) => line.textContent)).toEqual([
+    'ラクマ: ¥1,250 は最低価格に ¥50 足りません',
+    'ラクマ: ¥1,250 は上限を ¥50 超えています',
+  ]);
+});

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import type { CategoryOption } from '#screens/catalogue/categories/categoryPaths.ts';
+import type { ShippingMethodOption } from '#screens/catalogue/listingFieldChoices/listingFieldOptionsDisplay.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+
+/** Reads the lists that the server keeps for each marketplace. */
+export type ListingFieldOptionsPort = {
+  readonly readCategoryOptions: ReadOptions<CategoryOption>;
+  readonly readShippingMethodOptions: ReadOptions<ShippingMethodOption>;
+};
+
+export type ReadOptions<Option> = (platformCode: string) => Promise<OptionsAnswer<Option>>;
+
+type OptionsAnswer<Option> = ServerAnswer<readonly Option[]>;
+
+/** Null until the answer for this marketplace has come. */
+export function useListingFieldOptionsAnswer<Option>(
+  platformCode: string,
+  readOptions: ReadOptions<Option>,
+): OptionsAnswer<Option> | null {
+  const latestReadOptions = useLatestValue(readOptions);
+  const [answered, setAnswered] = useState<{
+    readonly platformCode: string;
+    readonly answer: OptionsAnswer<Option>;
+  } | null>(null);
+
+  useEffect(() => {
+    let isWanted = true;
+    answerOf(platformCode, latestReadOptions.current).then((answer) => {
+      if (isWanted) setAnswered({ platformCode, answer });
+    });
+    return () => {
+      isWanted = false;
+      // Else the old answer would show while the same marketplace is read again.
+      setAnswered(null);
+    };
+  }, [platformCode, latestReadOptions]);
+
+  return answered?.platformCode === platformCode ? answered.answer : null;
+}
+
+async function answerOf<Option>(
+  platformCode: string,
+  readOptions: ReadOptions<Option>,
+): Promise<OptionsAnswer<Option>> {
+  try {
+    return await readOptions(platformCode);
+  } catch (error) {
+    console.error(
+      `[listingFieldOptions] フリマ ${platformCode} の選択肢を読む口が投げた（約束は投げない。NOT_REACHED として出す）`,
+      error,
+    );
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  }
+}

@@ -1,0 +1,68 @@
+import type { MouseEvent } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { ScreenHistoryStacking } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  leavingConfirmationForLinkOf,
+  leavingScreenConfirmationOf,
+} from './leavingConfirmation.ts';
+import { useUnsavedWorkKinds } from './unsavedWork.tsx';
+
+export type LinkFollowingOptions = {
+  /** Asked at the moment the link is followed. */
+  readonly historyStackingAtFollowing?: () => ScreenHistoryStacking;
+  /** Where going back from the destination leads. */
+  readonly returnPath?: string;
+};
+
+/** The click handler of a link that asks first while there is unsaved work. */
+export function useConfirmedLinkFollowing(
+  destinationPath: string,
+  ask = askConfirmation,
+  { historyStackingAtFollowing, returnPath }: LinkFollowingOptions = {},
+): (event: MouseEvent) => void {
+  const { pathname, state } = useLocation();
+  const navigate = useNavigate();
+  const unsavedWorkKinds = useUnsavedWorkKinds();
+
+  return (event) => {
+    const confirmation = leavingConfirmationForLinkOf({
+      openedPath: pathname,
+      destinationPath,
+      unsavedWorkKinds,
+    });
+    const stacking = historyStackingAtFollowing?.() ?? ScreenHistoryStacking.STACKED;
+    const isOrdinary =
+      !confirmation && stacking === ScreenHistoryStacking.STACKED && returnPath === undefined;
+    if (isOrdinary) return;
+
+    event.preventDefault();
+    const follow = async () => {
+      if (returnPath !== undefined) await navigate(returnPath, { replace: true, state });
+      await navigate(destinationPath, { replace: stacking === ScreenHistoryStacking.REPLACED });
+    };
+    if (!confirmation) void follow();
+    else void ask(confirmation).then((isConfirmed) => (isConfirmed ? follow() : undefined));
+  };
+}
+
+/** For every way of leaving that is not a link. */
+export function useConfirmedLeaving(
+  ask = askConfirmation,
+): (leave: () => void, onStay?: () => void) => void {
+  const unsavedWorkKinds = useUnsavedWorkKinds();
+  return (leave, onStay) => {
+    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    if (!confirmation) leave();
+    else void ask(confirmation).then((isConfirmed) => (isConfirmed ? leave() : onStay?.()));
+  };
+}
+
+/** Gives whether the screen may be left, after asking where work would be lost. */
+export function useLeavingConfirmation(ask = askConfirmation): () => Promise<boolean> {
+  const unsavedWorkKinds = useUnsavedWorkKinds();
+  return async () => {
+    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    return !confirmation || (await ask(confirmation));
+  };
+}

@@ -1,0 +1,106 @@
+import axe from 'axe-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { ToolLogin } from './ToolLogin.tsx';
+
+const NO_ANSWER = {
+  ok: false,
+  httpStatus: null,
+  answerBody: null,
+  isNetworkFailure: true,
+} as const;
+
+const selvioLogin = vi.fn<(credentials: SelvioCredentials) => Promise<SelvioLoginAnswer>>();
+const mailAddress = page.getByLabelText('メールアドレス');
+const password = page.getByLabelText('パスワード');
+const problem = page.getByRole('alert');
+
+beforeEach(() => {
+  vi.stubGlobal('selvioBridge', { selvioLogin });
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  selvioLogin.mockReset();
+  localStorage.clear();
+});
+
+test('logs in by keyboard alone, once, and keeps the tokens', async () => {
+  const answer = Promise.withResolvers<SelvioLoginAnswer>();
+  selvioLogin.mockReturnValue(answer.promise);
+  draw(<ToolLogin />);
+  expect((await axe.run(document)).violations).toEqual([]);
+
+  await userEvent.keyboard('seller@selvio.example{Tab}secret{Enter}{Enter}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('ログインしています…');
+  expect(selvioLogin.mock.calls).toEqual([
+    [{ username: 'seller@selvio.example', password: 'secret' }],
+  ]);
+  answer.resolve({ ok: true, accessToken: 'access', refreshToken: 'refresh' });
+  await expect
+    .poll(() => ({ ...localStorage }))
+    .toEqual({
+      access_token: 'access',
+      refresh_token: 'refresh',
+    });
+});
+
+test.each([
+  { httpStatus: 400, text: 'メールアドレスかパスワードが違います。' },
+  { httpStatus: 401, text: 'メールアドレスかパスワードが違います。' },
+  {
+    httpStatus: 426,
+    text: 'Selvio の更新が必要です。新しいバージョンに更新してからログインしてください。',
+  },
+  {
+    httpStatus: 503,
+    answerBody: { code: 'maintenance' },
+    text: 'ただいまメンテナンス中です。終わってから、再度お試しください。',
+  },
+  {
+    httpStatus: 502,
+    text: 'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
+  },
+])(
+  'says why a login answered $httpStatus failed, and takes another',
+  async ({ text, ...answer }) => {
+    selvioLogin.mockResolvedValue({ ...NO_ANSWER, ...answer });
+    draw(<ToolLogin />);
+    await mailAddress.fill('seller@selvio.example');
+    await password.fill('wrong');
+    await page.getByRole('button', { name: 'ログイン' }).click();
+    await expect.element(problem).toHaveTextContent(text);
+    await password.fill('another');
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => selvioLogin.mock.lastCall?.[0].password).toBe('another');
+  },
+);
+
+test('a version that may not log in any more leads to the next one', async () => {
+  const openExternal = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('selvioBridge', { selvioLogin, openExternal });
+  const answerBody = { download_url: 'https://www.selvio.example/next/' };
+  selvioLogin.mockResolvedValue({ ...NO_ANSWER, httpStatus: 426, answerBody });
+  draw(<ToolLogin />);
+  await mailAddress.fill('seller@selvio.example');
+  await password.fill('secret');
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('button', { name: 'ダウンロードページを開く' }).click();
+  expect(openExternal).toHaveBeenCalledWith(answerBody.download_url);
+});
+
+test.each([
+  { typed: '', shown: 'stored@selvio.example' },
+  { typed: 'new@selvio.example', shown: 'new@selvio.example' },
+])('with "$typed" typed, the last login shows as "$shown"', async ({ shown, typed }) => {
+  const stored = Promise.withResolvers<SelvioCredentials>();
+  vi.stubGlobal('selvioBridge', { storedLoginCredentials: () => stored.promise });
+  draw(<ToolLogin />);
+  await mailAddress.fill(typed);
+  stored.resolve({ username: 'stored@selvio.example', password: 'stored' });
+  await stored.promise;
+  await expect.element(mailAddress).toHaveValue(shown);
+  await expect.element(password).toHaveValue(typed === '' ? 'stored' : '');
+});

@@ -1,0 +1,189 @@
+import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
+import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { Input, Label } from '#screens/kit/basics/Input.tsx';
+import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
+import {
+  isUpdateRequiredStatus,
+  readUpdateRequiredInfo,
+  updateRequiredStore,
+} from '#screens/session/updateRequiredStore.ts';
+import { isMaintenanceAnswer } from '#shared/serverClient/serverMaintenance.ts';
+import {
+  type SelvioCredentials,
+  type SelvioLoginAnswer,
+  windowBridge,
+} from '#shared/windowBridge/windowBridge.ts';
+import { DownloadPageButton } from './DownloadPageButton.tsx';
+
+/** The way into Selvio. */
+export function ToolLogin() {
+  const navigate = useNavigate();
+  const usernameField = useRef<HTMLInputElement>(null);
+  const passwordField = useRef<HTMLInputElement>(null);
+  const [isLoggingIn, setIsLoggingIn] = useState(false);
+  const [problem, setProblem] = useState<LoginProblem | null>(null);
+  useStoredCredentials(usernameField, passwordField);
+
+  const logIn = async (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    if (isLoggingIn) return;
+    setIsLoggingIn(true);
+    setProblem(null);
+    const newProblem = await problemOfLogin({
+      username: usernameField.current?.value ?? '',
+      password: passwordField.current?.value ?? '',
+    });
+    if (newProblem === null) {
+      navigate('/', { replace: true });
+      return;
+    }
+    setIsLoggingIn(false);
+    setProblem(newProblem);
+    if (newProblem === LoginProblem.WRONG_CREDENTIALS) {
+      passwordField.current?.focus();
+      passwordField.current?.select();
+    }
+  };
+
+  const isWrong = problem === LoginProblem.WRONG_CREDENTIALS;
+  return (
+    <main className="grid min-h-dvh place-items-center p-6">
+      <form
+        className={`${surfaceClass} flex w-full max-w-sm flex-col gap-5 p-8`}
+        aria-labelledby="login-title"
+        onSubmit={logIn}
+      >
+        <h1 id="login-title" className="mb-1 text-center text-xl font-semibold tracking-tight">
+          Selvio にログイン
+        </h1>
+        <div className="flex flex-col gap-1.5">
+          <Label htmlFor="login-username">メールアドレス</Label>
+          <Input
+            ref={usernameField}
+            id="login-username"
+            name="username"
+            type="email"
+            autoComplete="username"
+            autoFocus
+            required
+            readOnly={isLoggingIn}
+            aria-invalid={isWrong}
+            className="h-10"
+          />
+        </div>
+        <div className="flex flex-col gap-1.5">
+          <Label htmlFor="login-password">パスワード</Label>
+          <Input
+            ref={passwordField}
+            id="login-password"
+            name="password"
+            type="password"
+            autoComplete="current-password"
+            required
+            readOnly={isLoggingIn}
+            aria-invalid={isWrong}
+            aria-describedby="login-problem"
+            className="h-10"
+          />
+        </div>
+        <div className="flex flex-col">
+          {/* Always there, since assistive technology announces what changes in it. */}
+          <p
+            id="login-problem"
+            role="alert"
+            className="text-sm leading-6 text-danger not-empty:mb-5"
+          >
+            {problem && PROBLEM_TEXTS[problem]}
+          </p>
+          {problem === LoginProblem.UPDATE_REQUIRED && (
+            <div className="mb-5 grid">
+              <DownloadPageButton />
+            </div>
+          )}
+          <button
+            type="submit"
+            // Not disabled, so that it keeps the keyboard focus.
+            aria-disabled={isLoggingIn}
+            className={`${buttonPrimaryClass} ${buttonSizeClass.large} h-10 aria-disabled:opacity-60`}
+          >
+            {isLoggingIn ? 'ログインしています…' : 'ログイン'}
+          </button>
+        </div>
+      </form>
+    </main>
+  );
+}
+
+/** Fills in the last login, unless the seller was faster. */
+function useStoredCredentials(
+  usernameField: RefObject<HTMLInputElement | null>,
+  passwordField: RefObject<HTMLInputElement | null>,
+): void {
+  useEffect(() => {
+    const fill = (credentials: SelvioCredentials | null | undefined) => {
+      const [username, password] = [usernameField.current, passwordField.current];
+      if (!credentials || !username || !password || username.value || password.value) return;
+      username.value = credentials.username;
+      password.value = credentials.password;
+    };
+    windowBridge()
+      .storedLoginCredentials?.()
+      .then(fill, () => console.error('[toolLogin] 前のログインの控えを読めなかった'));
+  }, [usernameField, passwordField]);
+}
+
+enum LoginProblem {
+  UPDATE_REQUIRED = 'UPDATE_REQUIRED',
+  UNDER_MAINTENANCE = 'UNDER_MAINTENANCE',
+  WRONG_CREDENTIALS = 'WRONG_CREDENTIALS',
+  SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
+  LOGIN_NOT_STORED = 'LOGIN_NOT_STORED',
+}
+
+const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
+  UPDATE_REQUIRED: 'Selvio の更新が必要です。新しいバージョンに更新してからログインしてください。',
+  UNDER_MAINTENANCE: ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide,
+  WRONG_CREDENTIALS: 'メールアドレスかパスワードが違います。',
+  SERVER_NOT_REACHED:
+    'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
+  LOGIN_NOT_STORED:
+    'ログインをこの PC に保存できませんでした。ディスクの空きをご確認のうえ、再度お試しください。',
+};
+
+/** Logs in; null when the seller is in. */
+async function problemOfLogin(credentials: SelvioCredentials): Promise<LoginProblem | null> {
+  const answer = await askHostToLogIn(credentials);
+  if (!answer?.ok) {
+    const httpStatus = answer?.httpStatus ?? null;
+    if (isUpdateRequiredStatus(httpStatus)) {
+      updateRequiredStore.report(readUpdateRequiredInfo(answer?.answerBody));
+      return LoginProblem.UPDATE_REQUIRED;
+    }
+    if (isMaintenanceAnswer(httpStatus, answer?.answerBody)) return LoginProblem.UNDER_MAINTENANCE;
+    return httpStatus === 400 || httpStatus === 401
+      ? LoginProblem.WRONG_CREDENTIALS
+      : LoginProblem.SERVER_NOT_REACHED;
+  }
+  try {
+    storeTokens(answer);
+    return null;
+  } catch (failure) {
+    console.error('[toolLogin] トークンを保存できなかった', failure);
+    return LoginProblem.LOGIN_NOT_STORED;
+  }
+}
+
+async function askHostToLogIn(
+  credentials: SelvioCredentials,
+): Promise<SelvioLoginAnswer | undefined> {
+  try {
+    return await windowBridge().selvioLogin?.(credentials);
+  } catch {
+    // What failed may name the credentials.
+    console.error('[toolLogin] ログインを頼めなかった');
+    return undefined;
+  }
+}

@@ -1,0 +1,33 @@
+import {
+  ExecutorWindowLoginBindingAnswer,
+  type WindowBridge,
+} from '#shared/windowBridge/windowBridge.ts';
+
+/** The executor window works for the seller who is logged in to Selvio, and for nobody else. */
+type ExecutorWindowForSelvioLogin = {
+  readonly stopExecutorWindowForLogout: () => Promise<boolean>;
+  readonly openExecutorWindowAfterLogin: () => void;
+};
+
+/** Null where the host process offers no executor window. */
+export function executorWindowForSelvioLoginOf({
+  executorWindowForSelvioLogin: host,
+}: WindowBridge): ExecutorWindowForSelvioLogin | null {
+  if (!host?.closeExecutorWindowForLogout || !host.openExecutorWindowAfterLogin) return null;
+  return {
+    stopExecutorWindowForLogout: async () => {
+      try {
+        const answer = await host.closeExecutorWindowForLogout();
+        return answer === ExecutorWindowLoginBindingAnswer.DONE;
+      } catch (failure) {
+        console.error('[screenHost] 実行器の窓を止めて閉じる頼みを送れなかった', failure);
+        return false;
+      }
+    },
+    openExecutorWindowAfterLogin: () => {
+      host.openExecutorWindowAfterLogin().catch((failure: unknown) => {
+        console.error('[screenHost] 実行器の窓を開く頼みを送れなかった', failure);
+      });
+    },
+  };
+}

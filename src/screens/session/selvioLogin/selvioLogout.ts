@@ -1,0 +1,113 @@
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
+
+export type SelvioLogoutPorts = {
+  readonly executorWindowForLogin: {
+    readonly stopExecutorWindowForLogout: () => Promise<boolean>;
+  } | null;
+  readonly platformLogoutPort: {
+    readonly logOutOfPlatform: (platformCode: string) => Promise<{ readonly kind: string }>;
+  } | null;
+  readonly selvioLoginEnding: { readonly endSelvioLogin: () => void };
+  readonly declinedAccountForgetting?: { readonly forgetDeclinedAccounts: () => void } | undefined;
+  readonly startedPhotoPostingForgetting?:
+    | { readonly forgetStartedPhotoPostings: () => void | Promise<void> }
+    | undefined;
+};
+
+type SelvioLogoutResult = {
+  readonly isExecutorWindowStopped: boolean;
+  readonly unclearedPlatformCodes: readonly string[];
+};
+
+export type SelvioLogoutNotice = { readonly text: string; readonly errorNumber: string };
+
+/**
+ * Ends everything that works in the seller's name on this PC. Changes nothing while the executor cannot
+ * be stopped, so that no marketplace work goes on for a seller who has left.
+ */
+export async function logOutOfSelvio(
+  ports: SelvioLogoutPorts,
+  platformCodes: readonly string[],
+): Promise<SelvioLogoutResult> {
+  if (!(await isExecutorWindowStopped(ports))) {
+    return { isExecutorWindowStopped: false, unclearedPlatformCodes: [] };
+  }
+  const unclearedPlatformCodes: string[] = [];
+  for (const platformCode of platformCodes) {
+    if (!(await isPlatformCleared(ports, platformCode))) unclearedPlatformCodes.push(platformCode);
+  }
+  await goOnWhenFailing(
+    () => ports.declinedAccountForgetting?.forgetDeclinedAccounts(),
+    '追加しないと答えたアカウントを忘れる口が投げた（忘れずにログアウトを続ける）',
+  );
+  await goOnWhenFailing(
+    () => ports.startedPhotoPostingForgetting?.forgetStartedPhotoPostings(),
+    '始めた写真の投稿を忘れる口が投げた（忘れずにログアウトを続ける）',
+  );
+  ports.selvioLoginEnding.endSelvioLogin();
+  return { isExecutorWindowStopped: true, unclearedPlatformCodes };
+}
+
+export function selvioLogoutConfirmation(hasPhotoPostingInProgress: boolean): Confirmation {
+  const photoPostingText =
+    '写真からの商品の作成が途中です。ログアウトすると止まり、残りの商品は作成されません。';
+  return {
+    title: 'Selvio からログアウトしますか？',
+    description: `この PC の Selvio と、すべてのフリマのログインを解除します。再度使うときは、Selvio と各フリマに再ログインしてください。${hasPhotoPostingInProgress ? photoPostingText : ''}`,
+    sections: [],
+    confirmLabel: 'ログアウト',
+  };
+}
+
+/** For the marketplaces whose login could not be cleared; null when there is none. */
+export function selvioLogoutNoticeOf(platformNames: readonly string[]): SelvioLogoutNotice | null {
+  if (platformNames.length === 0) return null;
+  return {
+    text: `${platformNames.join('・')}のログイン情報を消せませんでした。これらのフリマは前のアカウントのままログインが残っている可能性があります。`,
+    errorNumber: ScreenFrameErrorNumber.SELVIO_LOGOUT_PLATFORM_LOGIN_LEFT.number,
+  };
+}
+
+export function selvioLogoutNotStoppedNotice(): SelvioLogoutNotice {
+  const { customerGuide, number } = ScreenFrameErrorNumber.SELVIO_LOGOUT_EXECUTOR_NOT_STOPPED;
+  return { text: customerGuide, errorNumber: number };
+}
+
+async function isExecutorWindowStopped(ports: SelvioLogoutPorts): Promise<boolean> {
+  if (!ports.executorWindowForLogin) return true;
+  try {
+    return await ports.executorWindowForLogin.stopExecutorWindowForLogout();
+  } catch (failure) {
+    logFailure('実行器の窓を止めて閉じる口が投げた（ログアウトしない）', failure);
+    return false;
+  }
+}
+
+async function isPlatformCleared(ports: SelvioLogoutPorts, platformCode: string): Promise<boolean> {
+  try {
+    const outcome = await ports.platformLogoutPort?.logOutOfPlatform(platformCode);
+    return outcome?.kind === 'LOGGED_OUT';
+  } catch (failure) {
+    logFailure(
+      `フリマ ${platformCode} のログインを消す口が投げた（消せなかったとして残りを消す）`,
+      failure,
+    );
+    return false;
+  }
+}
+
+async function goOnWhenFailing(
+  step: () => void | Promise<void>,
+  failureText: string,
+): Promise<void> {
+  try {
+    await step();
+  } catch (failure) {
+    logFailure(failureText, failure);
+  }
+}
+
+function logFailure(text: string, failure: unknown): void {
+  console.error(`[selvioLogout] logOutOfSelvio: ${text}`, failure);
+}

@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+
+const NO_ANSWER = {
+  ok: false,
+  httpStatus: null,
+  answerBody: null,
+  isNetworkFailure: false,
+} as const;
+
+const { setTimeout } = globalThis;
+let server: SelvioServer;
+let bridge: WindowBridge;
+let happenDuringRest: () => void;
+
+beforeEach(async () => {
+  happenDuringRest = () => undefined;
+  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) => {
+    if (milliseconds !== 1000) return setTimeout(goOn, milliseconds);
+    happenDuringRest();
+    return setTimeout(goOn, 0);
+  });
+  server = await startSelvioServer();
+  bridge = serverBridgeOf(server.address);
+  vi.stubGlobal('selvioBridge', bridge);
+  vi.stubGlobal('localStorage', newMemoryStorage());
+  const login = await bridge.selvioLogin?.(DEMO_SELLER);
+  if (login?.ok) storeTokens(login.accessToken, login.refreshToken);
+});
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  await server.close();
+});
+
+test('of two windows that refresh at once, one asks the server and both go on', async () => {
+  const [refreshInMainWindow, refreshInExecutorWindow] = [await openWindow(), await openWindow()];
+  const refreshes = await Promise.all([
+    refreshInMainWindow(),
+    refreshInExecutorWindow(),
+    refreshInMainWindow(),
+  ]);
+  const success = { status: 'success', accessToken: localStorage.getItem('access_token') };
+  expect(refreshes).toEqual([success, success, success]);
+  expect(refreshRequestCount()).toBe(1);
+});
+
+test('a token that the other window used up does not end the login', async () => {
+  server.state.usedRefreshTokens.add(localStorage.getItem('refresh_token') ?? '');
+  // What one window stores gets to the other only after a moment.
+  happenDuringRest = () => storeTokens('access of the other', 'refresh of the other');
+  const refresh = await openWindow();
+  expect(await refresh()).toEqual({ status: 'success', accessToken: 'access of the other' });
+  expect(localStorage.getItem('refresh_token')).toBe('refresh of the other');
+});
+
+test('an answer that comes after the logout logs nobody in again', async () => {
+  server.switches.beforeAnswer = () => localStorage.clear();
+  const refresh = await openWindow();
+  expect(await refresh()).toEqual({ status: 'expired' });
+  expect(Object.keys(localStorage)).toEqual([]);
+});
+
+test('a full storage gives up its masters for the new pair', async () => {
+  const refreshToken = localStorage.getItem('refresh_token') ?? '';
+  vi.stubGlobal('localStorage', newMemoryStorage(1000));
+  storeTokens('old', refreshToken);
+  localStorage.setItem('outbox', '[]');
+  localStorage.setItem('master:categories', '.'.repeat(650));
+  const refresh = await openWindow();
+  expect(await refresh()).toEqual({
+    status: 'success',
+    accessToken: localStorage.getItem('access_token'),
+  });
+  expect(localStorage.getItem('access_token')).not.toBe('old');
+  expect(Object.keys(localStorage)).toEqual(['access_token', 'refresh_token', 'outbox']);
+});
+
+test('a network failure is tried once more', async () => {
+  const selvioTokenRefresh = vi
+    .fn(bridge.selvioTokenRefresh)
+    .mockResolvedValueOnce({ ...NO_ANSWER, isNetworkFailure: true });
+  vi.stubGlobal('selvioBridge', { selvioTokenRefresh });
+  const refresh = await openWindow();
+  expect((await refresh()).status).toBe('success');
+  expect(selvioTokenRefresh).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  { httpStatus: 401, status: 'expired' },
+  { httpStatus: 503, status: 'transient' },
+  { httpStatus: 426, status: 'transient' },
+])('a refusal of $httpStatus gives "$status"', async ({ httpStatus, status }) => {
+  const answer = { ...NO_ANSWER, httpStatus };
+  vi.stubGlobal('selvioBridge', { selvioTokenRefresh: async () => answer });
+  const refresh = await openWindow();
+  const { isAutomaticWorkStopped } = await import('#screens/session/updateRequiredStore.ts');
+  expect(await refresh()).toEqual({ status });
+  expect(isAutomaticWorkStopped()).toBe(httpStatus === 426);
+});
+
+/** Each window has the modules' state to itself, and shares the storage and the server. */
+async function openWindow() {
+  vi.resetModules();
+  return (await import('./accessTokenRefresh.ts')).refreshAccessToken;
+}
+
+function storeTokens(accessToken: string, refreshToken: string): void {
+  localStorage.setItem('access_token', accessToken);
+  localStorage.setItem('refresh_token', refreshToken);
+}
+
+function refreshRequestCount(): number {
+  return server.receivedRequests.filter((name) => name === 'POST api/token/refresh/').length;
+}

@@ -1,0 +1,42 @@
+import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
+import { refreshAccessToken } from './accessTokenRefresh.ts';
+import { decodeJwtExpSeconds } from './jwtReading.ts';
+import { readStoredTokens, type SelvioTokenPair } from './storedTokens.ts';
+
+/** Renews the login ahead of its end for as long as the window lives. Gives the stop. */
+export function startDjangoTokenKeepAlive(): () => void {
+  let timer: ReturnType<typeof setTimeout>;
+  let isStopped = false;
+
+  const planNext = (): void => {
+    const rest = millisecondsToNextRefreshOf(readStoredTokens(), Date.now());
+    timer = setTimeout(async () => {
+      // Nobody is logged in while there is no refresh token.
+      if (readStoredTokens().refreshToken) {
+        const refresh = await refreshAccessToken();
+        if (refresh.status === 'expired') endSelvioLoginInWindow();
+      }
+      if (!isStopped) planNext();
+    }, rest);
+  };
+
+  planNext();
+  return () => {
+    isStopped = true;
+    clearTimeout(timer);
+  };
+}
+
+const LONGEST_TIMER_MILLISECONDS = 2 ** 31 - 1;
+
+export function millisecondsToNextRefreshOf(
+  { accessToken, refreshToken }: SelvioTokenPair,
+  now: number,
+): number {
+  if (!refreshToken) return 30_000;
+  if (!accessToken) return 10_000;
+  const expSeconds = decodeJwtExpSeconds(accessToken);
+  if (expSeconds === null) return 240_000;
+  const rest = (expSeconds * 1000 - now) * 0.8;
+  return Math.min(Math.max(rest, 15_000), LONGEST_TIMER_MILLISECONDS);
+}
