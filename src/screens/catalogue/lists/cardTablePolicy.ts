@@ -30,6 +30,12 @@ export enum CardTableShownIn {
   TABLE_ONLY = 'TABLE_ONLY',
 }
 
+/** Which columns leave a table that is too narrow for all of them. */
+export enum CardTableYielding {
+  FIRST = 'FIRST',
+  SECOND = 'SECOND',
+}
+
 export enum CardTableDensity {
   REGULAR = 'REGULAR',
   COMPACT = 'COMPACT',

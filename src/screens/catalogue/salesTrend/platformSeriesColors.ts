@@ -20,15 +20,17 @@ export function platformSeriesColorsOf(
   );
 }
 
-const LIGHTNESS_CHANGES = [0, -16, 16];
+const LIGHTNESS_CHANGES = [0, -20, 20];
 
+// Each stands out from white by 3:1. The hues lie close together, so it is the lightness that tells them
+// apart, also for eyes that see no red or no green.
 const BASE_COLOR_BY_TONE: Readonly<
   Record<PlatformTone, { hue: number; saturation: number; lightness: number }>
 > = {
-  [PlatformTone.ROSE]: { hue: 350, saturation: 89, lightness: 60 },
-  [PlatformTone.RED]: { hue: 0, saturation: 72, lightness: 45 },
-  [PlatformTone.PINK]: { hue: 330, saturation: 81, lightness: 60 },
-  [PlatformTone.VIOLET]: { hue: 258, saturation: 90, lightness: 66 },
-  [PlatformTone.AMBER]: { hue: 38, saturation: 92, lightness: 50 },
-  [PlatformTone.NEUTRAL]: { hue: 240, saturation: 5, lightness: 55 },
+  [PlatformTone.ROSE]: { hue: 350, saturation: 80, lightness: 66 },
+  [PlatformTone.RED]: { hue: 0, saturation: 90, lightness: 44 },
+  [PlatformTone.PINK]: { hue: 330, saturation: 60, lightness: 41 },
+  [PlatformTone.VIOLET]: { hue: 258, saturation: 84, lightness: 40 },
+  [PlatformTone.AMBER]: { hue: 38, saturation: 100, lightness: 39 },
+  [PlatformTone.NEUTRAL]: { hue: 240, saturation: 5, lightness: 38 },
 };

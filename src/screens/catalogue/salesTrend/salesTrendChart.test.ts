@@ -55,13 +55,13 @@ test.each([
 test('marketplaces of one tone differ in lightness', () => {
   const codes = ['MERCARI', 'MERCARI_SHOPS', 'YAHOO_FURIMA', 'A', 'B', 'C', 'D'];
   expect([...platformSeriesColorsOf(codes).values()]).toEqual([
-    'hsl(350 89% 60%)',
-    'hsl(0 72% 45%)',
-    'hsl(0 72% 29%)',
-    'hsl(240 5% 55%)',
-    'hsl(240 5% 39%)',
-    'hsl(240 5% 71%)',
-    'hsl(240 5% 55%)',
+    'hsl(350 80% 66%)',
+    'hsl(0 90% 44%)',
+    'hsl(0 90% 24%)',
+    'hsl(240 5% 38%)',
+    'hsl(240 5% 18%)',
+    'hsl(240 5% 58%)',
+    'hsl(240 5% 38%)',
   ]);
 });
 
@@ -82,8 +82,8 @@ test('stacked bars reach as far as the sums of each sign', () => {
   expect(view.valueAxis.domain).toEqual([-50, 100]);
   expect(view.hasNegativeValue).toBe(true);
   expect(view.series.map(({ label, seriesColor }) => [label, seriesColor])).toEqual([
-    ['ラクマ', 'hsl(330 81% 60%)'],
-    ['フリマ', 'hsl(38 92% 50%)'],
+    ['ラクマ', 'hsl(330 60% 41%)'],
+    ['フリマ', 'hsl(38 100% 39%)'],
   ]);
   expect(view.chartSpans[1]?.valuesBySeriesId).toEqual({ series0: -20, series1: -10 });
 });

@@ -18,7 +18,7 @@ export function QuestionCard({ position, title, children }: QuestionCardInputs) 
         <h3 id={titleId} className="min-w-0 text-sm leading-6 font-semibold">
           {title}
         </h3>
-        <span className="shrink-0 font-mono text-xs text-ink-faint">
+        <span className="shrink-0 text-xs text-ink-faint tabular-nums">
           {position.ordinal} 件目 / {position.totalCount} 件
         </span>
       </div>

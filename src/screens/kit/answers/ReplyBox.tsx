@@ -41,7 +41,7 @@ export function ReplyBox({ draft, view, inputLabel, onDraftChange, onSend }: Rep
           className={cn(
             buttonPrimaryClass,
             buttonSizeClass.medium,
-            'min-h-10 shrink-0 disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-ink',
+            'min-h-10 shrink-0 disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-accent',
           )}
         >
           {view.sendButtonLabel}

@@ -104,7 +104,7 @@ export function DecidingOperationBand({
       style={progress ? progressStyleOf(progress) : undefined}
     >
       {progress && (
-        <div className="absolute -top-px left-0 h-0.5 w-(--deciding-progress-percent) bg-ink transition-[width] duration-300 ease-out" />
+        <div className="absolute -top-px left-0 h-0.5 w-(--deciding-progress-percent) bg-accent transition-[width] duration-300 ease-out" />
       )}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         {status && <Status status={status} hasOwnLine={!isRow} />}

@@ -88,7 +88,7 @@ export function OperationProgressBand({
         <div
           className={cn(
             'h-full rounded-full transition-[width] duration-300',
-            resuming ? 'bg-warning' : 'bg-ink',
+            resuming ? 'bg-warning' : 'bg-accent',
           )}
           style={{ width: `${band.percent}%` }}
         />

@@ -82,7 +82,7 @@ export function WorkLine(inputs: WorkLineInputs) {
           className={cn('absolute inset-x-0 h-0.5', isBoxed ? 'bottom-0' : 'top-0')}
         >
           <div
-            className="h-full bg-ink transition-[width] duration-300"
+            className="h-full bg-accent transition-[width] duration-300"
             style={{ width: `${progressPercent}%` }}
           />
         </div>

@@ -16,7 +16,7 @@ const framedClass = 'border bg-white [--frame-width:1px]';
 const secondaryLookClass = `${framedClass} border-line-strong font-medium text-ink hover:bg-hover active:bg-fill`;
 
 /** The main action of a place. One to a place. */
-export const buttonPrimaryClass = `${buttonBaseClass} bg-ink font-medium text-white hover:bg-ink/85`;
+export const buttonPrimaryClass = `${buttonBaseClass} bg-accent font-medium text-white hover:bg-accent-strong`;
 
 /** A main action that destroys. */
 export const buttonPrimaryDangerClass = `${buttonBaseClass} bg-danger font-semibold text-white hover:bg-danger-strong`;

@@ -14,7 +14,7 @@ export const fieldLabelClass = 'text-xs text-ink-faint';
 export const controlClass =
   'rounded-lg border border-mark bg-white text-ink [--frame-width:1px] outline-none ' +
   'transition-[border-color,box-shadow] duration-100 hover:border-ink-faint ' +
-  'focus:border-ink focus:ring-3 focus:ring-ink/10 ' +
+  'focus:border-accent focus:ring-3 focus:ring-accent/20 ' +
   'pointer-coarse:min-h-11 pointer-coarse:text-base';
 
 /** The room inside a control; with small text 1.75rem or 2rem tall, frame included. */
@@ -33,11 +33,11 @@ export const selectBesideNameWidthClass = 'min-w-[min(12.5rem,100%)] max-w-full'
 
 /** The keyboard focus of everything that can be pressed. */
 export const focusRingClass =
-  'outline-hidden focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-offset-1';
+  'outline-hidden focus-visible:ring-2 focus-visible:ring-accent focus-visible:ring-offset-2';
 
 /** The same where a ring around the pressable thing would be cut off, as in the lines of a list. */
 export const focusRingInsideClass =
-  'outline-hidden focus-visible:ring-2 focus-visible:ring-ink-faint focus-visible:ring-inset';
+  'outline-hidden focus-visible:ring-2 focus-visible:ring-accent focus-visible:ring-inset';
 
 /** A chosen card or line. */
 export const accentSelectedClass = 'border-accent ring-3 ring-accent/15';
@@ -54,11 +54,8 @@ export const photoEdgeClass = 'outline -outline-offset-1 outline-ink/8';
 export const searchFieldBoxClass = 'relative min-w-0';
 
 export const searchFieldClass =
-  'h-9 w-full rounded-lg border-0 bg-fill pr-9 pl-9 text-sm text-ink outline-hidden ' +
-  'transition-[background-color,box-shadow] duration-100 hover:bg-pressed ' +
-  'focus-visible:bg-white focus-visible:ring-2 focus-visible:ring-ink/25 ' +
-  'pointer-coarse:h-11 pointer-coarse:pr-11 pointer-coarse:text-base ' +
-  '[&::-webkit-search-cancel-button]:hidden';
+  `${controlClass} h-9 w-full pr-9 pl-9 text-sm ` +
+  'pointer-coarse:h-11 pointer-coarse:pr-11 [&::-webkit-search-cancel-button]:hidden';
 
 export const searchFieldIconClass =
   'pointer-events-none absolute top-1/2 left-2.5 size-4 -translate-y-1/2 text-ink-faint';

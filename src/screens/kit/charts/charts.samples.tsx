@@ -22,7 +22,7 @@ export const samples = declareScreenSamples('charts', '推移のグラフ', [
     <div className="grid gap-4 @wide/screen:grid-cols-2">
       <Trend trend={trendOf({ months: 12 })} measure={TrendMeasure.GROSS} />
       <Trend
-        trend={trendOf({ months: 12, platformCodes: ['MERCARI', 'RAKUMA', 'YAHOO_AUCTION'] })}
+        trend={trendOf({ months: 12, platformCodes: PLATFORMS.map((one) => one.platformCode) })}
         measure={TrendMeasure.NET}
       />
       <Trend trend={trendOf({ months: 12 })} measure={TrendMeasure.PROFIT_MARGIN} />
@@ -48,6 +48,7 @@ export const samples = declareScreenSamples('charts', '推移のグラフ', [
 
 const PLATFORMS = [
   { platformCode: 'MERCARI', platformName: 'メルカリ' },
+  { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
   { platformCode: 'RAKUMA', platformName: 'ラクマ' },
   { platformCode: 'YAHOO_AUCTION', platformName: 'Yahoo!オークション' },
   { platformCode: 'YAHOO_FURIMA', platformName: 'Yahoo!フリマ' },

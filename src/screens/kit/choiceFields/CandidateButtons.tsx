@@ -51,7 +51,7 @@ export function CandidateButtons({
           onClick={() => onChoose(index)}
           className={cn(
             candidateClass,
-            'border-line-strong text-ink-soft aria-pressed:border-ink aria-pressed:font-semibold aria-pressed:text-ink',
+            'border-line-strong text-ink-soft aria-pressed:border-accent aria-pressed:bg-accent-ground aria-pressed:font-semibold aria-pressed:text-accent',
           )}
         >
           {isFieldChip ? (

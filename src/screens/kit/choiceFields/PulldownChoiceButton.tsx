@@ -34,7 +34,7 @@ export function PulldownChoiceButton<Value extends string>({
       data-is-set={isSet}
       data-touch-hit-area=""
       className={cn(
-        'isolate inline-flex h-8 max-w-full items-center gap-1.5 rounded-lg border border-line-strong bg-white px-2.5 text-sm text-ink-soft transition-colors duration-100 hover:bg-hover has-focus-visible:ring-2 has-focus-visible:ring-ink-faint has-focus-visible:ring-offset-1',
+        'isolate inline-flex h-8 max-w-full items-center gap-1.5 rounded-lg border border-line-strong bg-white px-2.5 text-sm text-ink-soft transition-colors duration-100 hover:bg-hover has-focus-visible:ring-2 has-focus-visible:ring-accent has-focus-visible:ring-offset-1',
         className,
       )}
     >

@@ -157,7 +157,7 @@ function ChosenLine({
       data-choice-line={offer.choiceName}
       className={cn(
         lineClass,
-        'relative transition-colors duration-100 has-focus-visible:ring-2 has-focus-visible:ring-ink-faint has-focus-visible:ring-inset',
+        'relative transition-colors duration-100 has-focus-visible:ring-2 has-focus-visible:ring-accent has-focus-visible:ring-inset',
         isChosen ? 'bg-hover' : isAvailable && 'hover:bg-hover active:bg-fill',
       )}
     >

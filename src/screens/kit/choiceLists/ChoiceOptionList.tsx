@@ -17,8 +17,11 @@ export const CHOICE_LINE_CLASS =
 export const CHOICE_LINE_GROUND_CLASS =
   'transition-colors duration-100 hover:bg-hover active:bg-fill';
 
+export const CHOSEN_CHOICE_LINE_CLASS =
+  'bg-accent-ground font-semibold text-accent hover:bg-accent-ground';
+
 export const CHOICE_GROUP_TITLE_LOOK_CLASS = 'text-xs font-semibold text-ink-faint';
-export const CHOICE_GROUP_TITLE_CLASS = `border-b-0 px-3 pt-3 pb-1 ${CHOICE_GROUP_TITLE_LOOK_CLASS}`;
+export const CHOICE_GROUP_TITLE_CLASS = `scroll-mt-14 border-b-0 px-3 pt-3 pb-1 ${CHOICE_GROUP_TITLE_LOOK_CLASS}`;
 
 export const CHOICE_NOTE_CLASS = 'text-xs text-ink-faint';
 
@@ -122,7 +125,7 @@ function Option({
         CHOICE_LINE_CLASS,
         'outline-hidden',
         isChoosable ? cn(CHOICE_LINE_GROUND_CLASS, 'cursor-pointer') : 'opacity-40',
-        isChosen && 'font-semibold',
+        isChosen && CHOSEN_CHOICE_LINE_CLASS,
         isActive && 'bg-fill hover:bg-fill',
       )}
     >

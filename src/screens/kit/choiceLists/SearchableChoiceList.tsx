@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import {
   isSearchFieldShown,
   type MatchingChoices,
@@ -123,8 +123,14 @@ function SearchAndOptions({
   readonly note: ReactNode;
 }) {
   const activeChoice = useActiveChoice(options.shownChoices, options.isDisabled, options.onChoose);
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The list may stand further down, at the chosen line.
+    const firstLine = place.current?.querySelector('[role=presentation], [role=option]');
+    if (searchText !== '') firstLine?.scrollIntoView({ block: 'nearest' });
+  }, [searchText]);
   return (
-    <div data-searchable-choice-list="" className="flex flex-col gap-2">
+    <div ref={place} data-searchable-choice-list="" className="flex flex-col gap-2">
       {onSearchTextChange && (
         <ChoiceSearchField
           searchLabel={searchPlaceholder}

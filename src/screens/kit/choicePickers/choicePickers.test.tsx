@@ -45,6 +45,24 @@ test.each([1280, 375])('at %i px a picker sends a change in its own type', async
   expect(choose.mock.calls).toEqual([[100]]);
 });
 
+test.each([1280, 375])('at %i px a picker opens at the present choice', async (width) => {
+  await page.viewport(width, 500);
+  const days = Array.from({ length: 60 }, (_, day) => ({ settingValue: day, label: `${day} 日` }));
+  draw(
+    <SummaryLineList listLabel="発送">
+      <ChoiceSelectField
+        label="日数"
+        field={{ selectedValue: 44, choices: days }}
+        onChoose={() => {}}
+      />
+    </SummaryLineList>,
+  );
+  await page.getByRole('button', { name: '日数：44 日' }).click();
+  await expect.element(page.getByRole('option', { selected: true })).toBeInViewport({ ratio: 1 });
+  await page.getByRole('searchbox').fill('日');
+  await expect.element(page.getByRole('option').first()).toBeInViewport({ ratio: 1 });
+});
+
 function SavedRounding({ saving }: { readonly saving: Promise<void> }) {
   const [isSaving, setIsSaving] = useState(false);
   return (

@@ -20,7 +20,7 @@ import { type ClearablePriceEntering, usePriceEntering } from './usePriceEnterin
 export const MONEY_FIELD_FRAME_CLASS =
   'flex h-8 w-full items-center gap-1 rounded-lg border border-mark bg-white px-3 text-sm ' +
   'transition-[border-color,box-shadow] duration-100 hover:not-focus-within:border-ink-faint ' +
-  'focus-within:border-ink focus-within:ring-3 focus-within:ring-ink/10 ' +
+  'focus-within:border-accent focus-within:ring-3 focus-within:ring-accent/20 ' +
   'has-aria-invalid:border-danger has-aria-invalid:ring-danger/15 pointer-coarse:h-12';
 
 export const MONEY_FIELD_NUMBER_CLASS =

@@ -69,7 +69,7 @@ export function StockField({
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <fieldset aria-label="在庫" onBlur={leaveField} className="min-w-0">
-        <div className="flex h-8 w-full max-w-37 rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-ink hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12">
+        <div className="flex h-8 w-full max-w-37 rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-accent hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12">
           {stepButtonOf(StockStep.DECREASE)}
           <input
             inputMode="numeric"

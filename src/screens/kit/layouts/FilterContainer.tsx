@@ -131,7 +131,7 @@ function ConditionsWindow({
         <SlidersHorizontalIcon aria-hidden="true" />
         {openingLabel}
         {isAppliedConditionCountShown(appliedConditionCount) && (
-          <span className="flex h-4.5 min-w-4.5 items-center justify-center rounded-full bg-ink px-1 text-2xs text-white tabular-nums">
+          <span className="flex h-4.5 min-w-4.5 items-center justify-center rounded-full bg-accent px-1 text-2xs text-white tabular-nums">
             {appliedConditionCount}
           </span>
         )}

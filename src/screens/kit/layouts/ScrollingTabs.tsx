@@ -90,7 +90,7 @@ export function ScrollingTabs({
               'relative flex h-11 shrink-0 items-center gap-1.5 rounded-lg px-3 text-sm whitespace-nowrap pointer-fine:h-10',
               focusRingInsideClass,
               isSelected
-                ? 'font-semibold after:absolute after:inset-x-3 after:bottom-0 after:h-0.5 after:rounded-full after:bg-ink'
+                ? 'font-semibold after:absolute after:inset-x-3 after:bottom-0 after:h-0.5 after:rounded-full after:bg-accent'
                 : 'text-ink-faint hover:text-ink',
             )}
           >

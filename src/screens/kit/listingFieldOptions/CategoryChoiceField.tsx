@@ -17,6 +17,7 @@ import {
   CHOICE_LINE_GROUND_CLASS,
   CHOICE_LIST_CLASS,
   CHOICE_NOTE_CLASS,
+  CHOSEN_CHOICE_LINE_CLASS,
   ChoiceLineText,
 } from '#screens/kit/choiceLists/ChoiceOptionList.tsx';
 import { UNLISTED_CHOICE_HINT } from '#screens/kit/choicePickers/ChoicePickerField.tsx';
@@ -98,7 +99,11 @@ export function CategorySearchChoice({
             <label
               key={choiceValue}
               title={supplementText ?? label}
-              className={cn(CHOICE_LINE_CLASS, !isDisabled && CHOICE_LINE_GROUND_CLASS)}
+              className={cn(
+                CHOICE_LINE_CLASS,
+                !isDisabled && CHOICE_LINE_GROUND_CLASS,
+                choiceValue === categoryId && CHOSEN_CHOICE_LINE_CLASS,
+              )}
             >
               <input
                 type="radio"

@@ -17,6 +17,7 @@ import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
   CHOICE_LIST_CLASS,
+  CHOSEN_CHOICE_LINE_CLASS,
   ChoiceMark,
 } from '#screens/kit/choiceLists/ChoiceOptionList.tsx';
 
@@ -158,7 +159,7 @@ function TreeLine({
         CHOICE_LINE_GROUND_CLASS,
         focusRingInsideClass,
         'justify-between disabled:pointer-events-none disabled:opacity-40',
-        isChosen && 'font-semibold',
+        isChosen && CHOSEN_CHOICE_LINE_CLASS,
       )}
     >
       {line.categoryName}

@@ -35,7 +35,10 @@ export function ListingPhoto({ imageUrl, sizeClass, platform }: ListingPhotoInpu
       ) : (
         <span
           data-listing-photo-missing=""
-          className={cn('text-2xs text-ink-faint', platform && 'pb-5')}
+          className={cn(
+            'px-1 text-center text-2xs break-normal whitespace-normal text-ink-faint',
+            platform && 'pb-5',
+          )}
         >
           画像なし
         </span>

@@ -110,7 +110,7 @@ function Chip({
         unavailableReason
           ? 'cursor-not-allowed border-line bg-fill text-ink-faint'
           : isChosen
-            ? 'border-ink font-medium hover:bg-hover'
+            ? 'border-accent font-medium hover:bg-hover'
             : 'border-dashed border-mark text-ink-faint hover:bg-hover',
       )}
     >

@@ -6,6 +6,7 @@ import {
   CardTableDensity,
   CardTablePlace,
   CardTableShownIn,
+  CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { CardTable } from './CardTable.tsx';
@@ -95,6 +96,20 @@ test('a detail that only the table shows needs no toggle', async () => {
   draw(<List width={400} columns={tableColumns} />);
   await expect.element(page.getByText('マグカップ')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
+});
+
+test('a column that yields leaves a narrow table, but not a card', async () => {
+  const yieldingColumns = columns.map((column) =>
+    column.columnName === 'sku' ? { ...column, yielding: CardTableYielding.FIRST } : column,
+  );
+  const drawAnew = draw(<List width={1100} columns={yieldingColumns} />);
+  const sku = page.getByText('SKU-1');
+  await expect.element(sku).toBeVisible();
+  drawAnew(<List width={800} columns={yieldingColumns} />);
+  await expect.element(sku).not.toBeVisible();
+  drawAnew(<List width={400} columns={yieldingColumns} />);
+  await page.getByRole('button', { name: '詳しく見る' }).first().click();
+  await expect.element(sku).toBeVisible();
 });
 
 test.each([

@@ -86,7 +86,12 @@ export function CardTable<Subject>({
   const isHeadDrawn =
     selection && isSelectionHeadDrawnOf(form, selection.isHeadShownInCard ?? true);
   return (
-    <div ref={root} data-card-table-form={form} data-testid={box.testId}>
+    <div
+      ref={root}
+      data-card-table-form={form}
+      data-testid={box.testId}
+      className="@container/table"
+    >
       <div
         data-slot="table-container"
         data-horizontal-scroll=""
@@ -113,7 +118,12 @@ export function CardTable<Subject>({
                 <HeadCell
                   key={column.columnName}
                   column={column}
-                  className={cn(classes.headCell, headClassName, column.headClassName)}
+                  className={cn(
+                    classes.headCell,
+                    headClassName,
+                    column.headClassName,
+                    column.yielding && classes.yieldingCellOf?.[column.yielding],
+                  )}
                 />
               ))}
             </tr>

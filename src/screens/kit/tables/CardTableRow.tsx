@@ -105,6 +105,7 @@ function Row<Subject>({
               column.isSubjectHeading && 'text-left font-normal',
               classes.cellOf[column.place],
               column.cellClassName,
+              column.yielding && classes.yieldingCellOf?.[column.yielding],
             )}
           >
             <div data-card-value="">

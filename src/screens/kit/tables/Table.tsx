@@ -67,7 +67,7 @@ export function TableHead({ className, ...attributes }: ComponentProps<'th'>) {
     <th
       data-slot="table-head"
       className={cn(
-        'h-10 px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-faint has-[[role=checkbox]]:pr-0',
+        'h-10 px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-soft has-[[role=checkbox]]:pr-0',
         className,
       )}
       {...attributes}

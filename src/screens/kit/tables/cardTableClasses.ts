@@ -4,6 +4,7 @@ import {
   CardTableForm,
   CardTableItemLook,
   CardTablePlace,
+  CardTableYielding,
   LinedSeparatorStart,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -30,6 +31,7 @@ export type CardTableClasses = {
   readonly pressableItem: string;
   readonly selectionCell: string;
   readonly cellOf: Readonly<Record<CardTablePlace, string>>;
+  readonly yieldingCellOf?: Readonly<Record<CardTableYielding, string>>;
   readonly toggleCell: string;
   /** The one cell of a row that shows no subject. */
   readonly wholeRowCell: string;
@@ -52,7 +54,7 @@ export function cardTableClassesOf(look: CardTableLook): CardTableClasses {
 }
 
 const insideFocusClass =
-  'outline-ink-faint -outline-offset-2 focus-visible:outline-2 not-focus-visible:outline-none';
+  'outline-accent -outline-offset-2 focus-visible:outline-2 not-focus-visible:outline-none';
 
 function tableClassesOf({
   density,
@@ -76,7 +78,7 @@ function tableClassesOf({
     table: 'w-full border-separate border-spacing-0 text-sm',
     header: '',
     headCell: cn(
-      'px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-faint [&>[role=checkbox]]:block',
+      'px-3 text-left align-middle text-xs font-medium whitespace-nowrap text-ink-soft [&>[role=checkbox]]:block',
       isCompact ? 'h-10' : 'h-11',
       hasItemLines && 'border-b',
     ),
@@ -102,6 +104,10 @@ function tableClassesOf({
       [CardTablePlace.MARKS]: cell,
       [CardTablePlace.NOTE]: cell,
       [CardTablePlace.ACTIONS]: cell,
+    },
+    yieldingCellOf: {
+      [CardTableYielding.FIRST]: '@max-[68rem]/table:hidden',
+      [CardTableYielding.SECOND]: '@max-[60rem]/table:hidden',
     },
     toggleCell: '',
     wholeRowCell: cn(cell, 'whitespace-normal'),

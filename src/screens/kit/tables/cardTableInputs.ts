@@ -8,6 +8,7 @@ import type {
   CardTableShownIn,
   CardTableSortDirection,
   CardTableSwitchWidth,
+  CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 
 export type CardTableColumn<Subject> = {
@@ -15,6 +16,8 @@ export type CardTableColumn<Subject> = {
   readonly heading: ReactNode;
   readonly place: CardTablePlace;
   readonly shownIn?: CardTableShownIn;
+  /** For what the seller also finds on the page that the row opens. */
+  readonly yielding?: CardTableYielding;
   /** Stands before the value in the `BODY` and `DETAIL` lines of a card. */
   readonly cardLabel?: string;
   /** The cell is the header of its row. */

@@ -1,4 +1,4 @@
-import { ImageOffIcon, PackageOpenIcon } from 'lucide-react';
+import { PackageOpenIcon } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import {
@@ -9,12 +9,24 @@ import {
   CardTableShownIn,
   CardTableSortDirection,
   CardTableSwitchWidth,
+  CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import {
+  PLATFORM_MARK_LEGEND_LINES,
+  platformMarkLookOf,
+} from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
+import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
+import {
+  PlatformMark,
+  PlatformMarkList,
+  PlatformMarkSize,
+} from '#screens/kit/platforms/PlatformMark.tsx';
+import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -63,7 +75,7 @@ type Product = {
   readonly sku: string;
   readonly price: string;
   readonly stock: number;
-  readonly color: string | null;
+  readonly photo: string | null;
   readonly note: string | null;
 };
 
@@ -74,7 +86,7 @@ const PRODUCTS: readonly Product[] = [
     sku: 'COAT-012',
     price: '¥8,800',
     stock: 1,
-    color: '#31405e',
+    photo: SAMPLE_PHOTOS.coat,
     note: null,
   },
   {
@@ -83,7 +95,7 @@ const PRODUCTS: readonly Product[] = [
     sku: 'PANTS-204',
     price: '¥3,200',
     stock: 2,
-    color: '#c9b08a',
+    photo: SAMPLE_PHOTOS.shoes,
     note: 'ラクマで出品に失敗しました',
   },
   {
@@ -92,7 +104,7 @@ const PRODUCTS: readonly Product[] = [
     sku: 'MUG-7',
     price: '¥1,980',
     stock: 0,
-    color: null,
+    photo: null,
     note: null,
   },
 ];
@@ -106,7 +118,7 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
     heading: '画像',
     place: CardTablePlace.HEADING,
     ...isTableOnly,
-    valueOf: (product) => <Photo product={product} className="size-10" />,
+    valueOf: (product) => <ListingPhoto imageUrl={product.photo} sizeClass="size-10" />,
   },
   {
     columnName: 'name',
@@ -114,13 +126,20 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
     place: CardTablePlace.HEADING,
     ...isTableOnly,
     isSubjectHeading: true,
-    cellClassName: 'w-full min-w-56 whitespace-normal',
+    cellClassName: 'w-full min-w-48 whitespace-normal',
     valueOf: (product) => (
       <>
         <ProductLink product={product} />
         <Note product={product} />
       </>
     ),
+  },
+  {
+    columnName: 'marks',
+    heading: 'フリマ',
+    place: CardTablePlace.BODY,
+    ...isTableOnly,
+    valueOf: () => <Marks />,
   },
   {
     columnName: 'price',
@@ -145,8 +164,18 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
     heading: 'SKU',
     place: CardTablePlace.DETAIL,
     ...isTableOnly,
+    yielding: CardTableYielding.FIRST,
     cellClassName: 'text-ink-faint',
     valueOf: (product) => product.sku,
+  },
+  {
+    columnName: 'reactions',
+    heading: '反応',
+    place: CardTablePlace.DETAIL,
+    ...isTableOnly,
+    yielding: CardTableYielding.SECOND,
+    cellClassName: 'text-ink-faint',
+    valueOf: ({ stock }) => `いいね ${stock * 12} / 閲覧 ${stock * 120} / コメント ${stock}`,
   },
   {
     columnName: 'state',
@@ -160,7 +189,7 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
     heading: '写真',
     place: CardTablePlace.PHOTO,
     ...isCardOnly,
-    valueOf: (product) => <Photo product={product} className="size-20" />,
+    valueOf: (product) => <ListingPhoto imageUrl={product.photo} sizeClass="size-20" />,
   },
   {
     columnName: 'cardTitle',
@@ -184,6 +213,13 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
     ),
   },
   {
+    columnName: 'cardMarks',
+    heading: 'フリマ',
+    place: CardTablePlace.MARKS,
+    ...isCardOnly,
+    valueOf: () => <Marks />,
+  },
+  {
     columnName: 'cardNote',
     heading: '手を打つこと',
     place: CardTablePlace.NOTE,
@@ -192,14 +228,32 @@ const PRODUCT_COLUMNS: readonly CardTableColumn<Product>[] = [
   },
 ];
 
-function Photo({ product, className }: { readonly product: Product; readonly className: string }) {
+const PLATFORMS = [
+  { platformCode: 'MERCARI', platformName: 'メルカリ' },
+  { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
+  { platformCode: 'RAKUMA', platformName: 'ラクマ' },
+  { platformCode: 'YAHOO_FURIMA', platformName: 'Yahoo!フリマ' },
+  { platformCode: 'YAHOO_AUCTION', platformName: 'Yahoo!オークション' },
+];
+
+function Marks() {
   return (
-    <span
-      style={{ backgroundColor: product.color ?? undefined }}
-      className={`flex items-center justify-center rounded-md bg-fill text-mark ${className}`}
-    >
-      {product.color === null && <ImageOffIcon aria-label="画像なし" className="size-5" />}
-    </span>
+    <PlatformMarkList listLabel="フリマごとの出品の状態">
+      {PLATFORMS.map((platform, position) => {
+        const line = PLATFORM_MARK_LEGEND_LINES[position];
+        return (
+          line && (
+            <PlatformMark
+              key={platform.platformCode}
+              platform={platform}
+              look={platformMarkLookOf(line.sampleFacts)}
+              stateText={line.title}
+              size={PlatformMarkSize.ROW}
+            />
+          )
+        );
+      })}
+    </PlatformMarkList>
   );
 }
 

@@ -101,7 +101,7 @@ export function TemplateFieldInput({
 
 const CLASS_OF_TONE: Readonly<Record<TemplateFieldInputTone, string>> = {
   [TemplateFieldInputTone.PLAIN]:
-    'border-mark hover:border-ink-faint focus:border-ink focus:ring-ink/10',
+    'border-mark hover:border-ink-faint focus:border-accent focus:ring-accent/20',
   [TemplateFieldInputTone.WARNING]: 'border-warning focus:ring-warning/15',
   [TemplateFieldInputTone.REFUSED]: 'border-danger focus:ring-danger/15',
 };

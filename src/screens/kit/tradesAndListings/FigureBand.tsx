@@ -65,7 +65,7 @@ export function FigureBand({ items, pressing, sideItems = [], sideHint }: Figure
               className={cn(
                 className,
                 'relative transition-colors duration-100 hover:bg-fill active:bg-pressed pointer-coarse:min-h-11',
-                'aria-expanded:after:absolute aria-expanded:after:inset-x-0 aria-expanded:after:bottom-0 aria-expanded:after:h-[3px] aria-expanded:after:bg-ink',
+                'aria-expanded:after:absolute aria-expanded:after:inset-x-0 aria-expanded:after:bottom-0 aria-expanded:after:h-[3px] aria-expanded:after:bg-accent',
                 focusRingInsideClass,
               )}
             >
@@ -142,5 +142,5 @@ const MARK_OF_OPERATOR: Readonly<
 > = {
   [FigureOperator.NONE]: null,
   [FigureOperator.MINUS]: { sign: '\u2212', className: 'bg-fill text-ink-soft' },
-  [FigureOperator.EQUALS]: { sign: '=', className: 'bg-ink text-white' },
+  [FigureOperator.EQUALS]: { sign: '=', className: 'bg-accent text-white' },
 };
