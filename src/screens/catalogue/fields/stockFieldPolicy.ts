@@ -123,9 +123,9 @@ export function stockFieldAfterHandingOver(
 ): NumberField {
   switch (decision.kind) {
     case StockChangeKind.CHANGE_STOCK:
+    case StockChangeKind.RESTORE_FROM_ZERO:
       // Later edits are decided against the stock that was handed over.
       return numberFieldOf(decision.stockAfter);
-    case StockChangeKind.RESTORE_FROM_ZERO:
     case StockChangeKind.UNCHANGED:
       return { ...field, isEditing: false };
     case StockChangeKind.REFUSED_INPUT:

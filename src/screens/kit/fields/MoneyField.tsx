@@ -13,6 +13,8 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { cn } from '#screens/kit/basics/cn.ts';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { priceRangeProblemText } from './priceRangeProblemText.ts';
 import { type ClearablePriceEntering, usePriceEntering } from './usePriceEntering.ts';
 
@@ -31,7 +33,8 @@ type MoneyFieldInputs = {
   readonly readPrice: number;
   /** Changes with every read, also with one that gave the same price. */
   readonly readRevision?: number;
-  readonly onCommit: (price: number, occasion: PriceCommitOccasion) => void;
+  readonly onCommit: (price: number, occasion: PriceCommitOccasion) => FieldSaveAnswer;
+  readonly savingPlace?: SavingPlace;
   /** Why marketplaces refuse the price that was committed last. */
   readonly rangeProblems?: readonly PriceRangeProblem[];
   readonly 'aria-label': string;
@@ -41,6 +44,7 @@ export function MoneyField({
   readPrice,
   readRevision = 0,
   onCommit,
+  savingPlace,
   rangeProblems,
   'aria-label': ariaLabel,
 }: MoneyFieldInputs) {
@@ -48,6 +52,7 @@ export function MoneyField({
     readPrice,
     readRevision,
     onCommit,
+    savingPlace,
   });
   return (
     <MoneyFieldColumn inputNotice={inputNotice} rangeProblems={rangeProblems}>

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { OverrideField, type OverrideFieldInputs } from './OverrideField.tsx';
 
 const field = page.getByRole('textbox', { name: 'タイトル' });
@@ -11,7 +12,10 @@ function drawOverrideField(
   savedOverrideText: string | null,
   inputs: Partial<OverrideFieldInputs> = {},
 ) {
-  const onSave = vi.fn();
+  const answers: ((end: SaveEnd) => void)[] = [];
+  const onSave = vi.fn<OverrideFieldInputs['onSave']>(
+    () => new Promise((resolve) => answers.push(resolve)),
+  );
   const elementOf = (saved: string | null) => (
     <>
       <OverrideField
@@ -27,8 +31,17 @@ function drawOverrideField(
   );
   const drawAnew = draw(elementOf(savedOverrideText));
   return {
-    saves: () => onSave.mock.calls.map(([save]) => save.overrideText ?? null),
-    takeSaved: (saved: string | null) => drawAnew(elementOf(saved)),
+    saves: () =>
+      onSave.mock.calls.map(([save]) => ('overrideText' in save ? save.overrideText : null)),
+    answer: async (end: SaveEnd) => {
+      answers.shift()?.(end);
+      for (let turn = 0; turn < 9; turn += 1) await Promise.resolve();
+    },
+    takeSaved: async (saved: string | null) => {
+      answers.shift()?.(SaveEnd.SAVED);
+      for (let turn = 0; turn < 9; turn += 1) await Promise.resolve();
+      drawAnew(elementOf(saved));
+    },
     remove: () => drawAnew(null),
   };
 }
@@ -42,11 +55,11 @@ test('an override is saved and removed when the seller leaves the field', async 
   const { saves, takeSaved } = drawOverrideField(null);
   await leaveWith('');
   await leaveWith('ネイビーのコート');
-  takeSaved('ネイビーのコート');
+  await takeSaved('ネイビーのコート');
   await leaveWith('ネイビーのコート');
   await expect.element(page.getByText('上書き中')).toBeInTheDocument();
   await leaveWith('　');
-  takeSaved(null);
+  await takeSaved(null);
   await expect.element(field).toHaveValue('');
   expect(saves()).toEqual(['ネイビーのコート', null]);
 });
@@ -55,7 +68,7 @@ test('a text that is too long stays to be shortened', async () => {
   const { saves, takeSaved } = drawOverrideField(null);
   await leaveWith('コート');
   await leaveWith('とても暖かいネイビーのコート');
-  takeSaved('コート');
+  await takeSaved('コート');
   await expect.element(page.getByText('エラー番号 E-SCREEN-265')).toBeInTheDocument();
   await expect.element(field).toHaveValue('とても暖かいネイビーのコート');
   await leaveWith('暖かいコート');
@@ -68,27 +81,31 @@ test('the answer of an earlier save leaves what the seller types', async () => {
   await leaveWith('紺');
   await field.click();
   await userEvent.keyboard('{End}の');
-  takeSaved('紺');
+  await takeSaved('紺');
   await userEvent.keyboard('靴');
   await next.click();
   await leaveWith('紺の長靴');
-  takeSaved('紺の靴');
+  await takeSaved('紺の靴');
   await expect.element(field).toHaveValue('紺の長靴');
-  takeSaved('紺の長靴');
-  takeSaved('ほかの PC で変えた靴');
+  await takeSaved('紺の長靴');
+  await takeSaved('ほかの PC で変えた靴');
   await expect.element(field).toHaveValue('ほかの PC で変えた靴');
   expect(saves()).toEqual(['紺', '紺の靴', '紺の長靴']);
 });
 
-test('a save that failed is tried again on leaving, until another text was saved', async () => {
-  const { saves, takeSaved } = drawOverrideField(null);
+test.each([
+  [SaveEnd.REFUSED, ['紺']],
+  [SaveEnd.NOT_REACHED, ['紺', '紺']],
+])('a text whose save ends %s stays, and does not look applied', async (end, savesInAll) => {
+  const { saves, answer } = drawOverrideField(null);
   await leaveWith('紺');
+  await expect.element(page.getByText('上書き中')).toBeInTheDocument();
+  await answer(end);
+  await expect.element(page.getByText('上書き中')).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue('紺');
   await field.click();
   await next.click();
-  takeSaved('ほかの PC の靴');
-  await field.click();
-  await next.click();
-  expect(saves()).toEqual(['紺', '紺']);
+  expect(saves()).toEqual(savesInAll);
 });
 
 test.each([
@@ -111,7 +128,7 @@ test('restoring drops a text that was only typed, and undoes a save on its way',
 
   await leaveWith('紺');
   await revert.click();
-  takeSaved('紺');
+  await takeSaved('紺');
   await expect.element(field).toHaveValue('');
   expect(saves()).toEqual(['紺', null]);
 });
@@ -139,7 +156,7 @@ test('the owner holds the field while it works on the text', async () => {
   await page.getByRole('button', { name: '「とても暖かいネイビーのコート」を短く（紺）' }).click();
   await expect.element(field).toBeDisabled();
   await expect.element(revert).toBeDisabled();
-  takeSaved('暖かい紺のコート');
+  await takeSaved('暖かい紺のコート');
   work.reject(new Error('not reached'));
   await expect.element(field).toBeEnabled();
   await expect.element(field).toHaveValue('暖かい紺のコート');

@@ -1,11 +1,9 @@
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import {
   decideOverrideSave,
-  enterOverrideText,
   type OverrideFieldState,
   type OverrideSaveDecision,
   OverrideSaveKind,
-  overrideFieldOf,
   overrideFieldView,
   revertOverride,
   shownOverrideTextOf,
@@ -15,8 +13,9 @@ import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input, Textarea } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { type FieldSaveAnswer, useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { useInputNotice } from './useInputNotice.ts';
 
 type OverrideSave = Extract<
@@ -42,29 +41,21 @@ export type OverrideFieldInputs = {
   readonly isMultiline?: boolean;
   readonly note?: string | null;
   readonly renderBelowField?: (shownText: string, access: OverrideFieldAccess) => ReactNode;
-  readonly onSave: (save: OverrideSave) => void;
+  readonly onSave: (save: OverrideSave) => FieldSaveAnswer;
+  /** Changes with every read. Without it, only another saved text counts as one. */
+  readonly readRevision?: number;
+  readonly savingPlace?: SavingPlace;
 };
 
 /** A text of one marketplace or variation that stands in for the product's own. */
-export function OverrideField({
-  label,
-  savedOverrideText,
-  inheritedText,
-  maximumLength = null,
-  isMultiline = false,
-  note = null,
-  renderBelowField,
-  onSave,
-}: OverrideFieldInputs) {
+export function OverrideField(inputs: OverrideFieldInputs) {
+  const { label, isMultiline = false, note = null, renderBelowField } = inputs;
   const inputId = useId();
   const input = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const [holdCount, setHoldCount] = useState(0);
   const isHeld = holdCount > 0;
-  const { state, inputNotice, enter, save, expectOwnersText } = useOverrideEntering(
-    { savedOverrideText, inheritedText, maximumLength },
-    onSave,
-  );
-  const { inputText, placeholderText, isOverriding } = overrideFieldView(state);
+  const { state, inputNotice, enter, leave, expectOwnersText } = useOverrideEntering(inputs);
+  const { inputText, placeholderText, canRevert } = overrideFieldView(state);
 
   const inputAttributes = {
     id: inputId,
@@ -76,7 +67,7 @@ export function OverrideField({
     disabled: isHeld,
     onChange: (event: { readonly target: { readonly value: string } }) => enter(event.target.value),
     onBlur: () => {
-      if (document.hasFocus()) save(state);
+      if (document.hasFocus()) leave();
     },
   };
 
@@ -86,28 +77,27 @@ export function OverrideField({
         <label htmlFor={inputId} className="text-xs font-medium">
           {label}
         </label>
-        {isOverriding && (
-          <>
-            <StatusBadge label="上書き中" tone="info" />
-            <button
-              type="button"
-              data-touch-hit-area=""
-              disabled={isHeld}
-              // Taking the focus, a press would first save what it is to drop.
-              onMouseDown={(event) => event.preventDefault()}
-              onClick={(event) => {
-                // The button goes away with the override.
-                if (document.activeElement === event.currentTarget) input.current?.focus();
-                save(revertOverride(state));
-              }}
-              className={cn(
-                'rounded-xs text-xs text-ink-faint underline-offset-2 hover:underline disabled:pointer-events-none disabled:opacity-40',
-                focusRingClass,
-              )}
-            >
-              元に戻す
-            </button>
-          </>
+        {state.savedOverrideText !== null && <StatusBadge label="上書き中" tone="info" />}
+        {canRevert && (
+          <button
+            type="button"
+            data-touch-hit-area=""
+            disabled={isHeld}
+            // Taking the focus, a press would first save what it is to drop.
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={(event) => {
+              // The button goes away with the override.
+              if (document.activeElement === event.currentTarget) input.current?.focus();
+              enter(revertOverride(state).enteredText);
+              leave();
+            }}
+            className={cn(
+              'rounded-xs text-xs text-ink-faint underline-offset-2 hover:underline disabled:pointer-events-none disabled:opacity-40',
+              focusRingClass,
+            )}
+          >
+            元に戻す
+          </button>
         )}
       </div>
       {isMultiline ? (
@@ -136,79 +126,72 @@ export function OverrideField({
   );
 }
 
-function useOverrideEntering(
-  field: Omit<OverrideFieldState, 'enteredText'>,
-  onSave: (save: OverrideSave) => void,
-) {
-  const { savedOverrideText } = field;
-  const [enteredText, setEnteredText] = useState(savedOverrideText ?? '');
+function useOverrideEntering({
+  savedOverrideText,
+  inheritedText,
+  maximumLength = null,
+  readRevision,
+  savingPlace,
+  onSave,
+}: OverrideFieldInputs) {
   const { inputNotice, setRefusal } = useInputNotice();
-  /** Typed, and not handed over yet. */
-  const isTextUnsaved = useRef(false);
-  /** Handed over, and not come back as the saved override yet. */
-  const unansweredTexts = useRef<readonly (string | null)[]>([]);
-
-  useLayoutEffect(() => {
-    const answered = unansweredTexts.current.indexOf(savedOverrideText);
-    const isEarlierSave = answered >= 0 && answered < unansweredTexts.current.length - 1;
-    unansweredTexts.current = unansweredTexts.current.slice(answered + 1);
-    if (isTextUnsaved.current || isEarlierSave) return;
-    // What is still unanswered has failed, or brings its own text when it comes.
-    unansweredTexts.current = [];
-    setEnteredText(savedOverrideText ?? '');
-    setRefusal(null);
-  }, [savedOverrideText, setRefusal]);
-
-  const save = (state: OverrideFieldState) => {
-    setEnteredText(state.enteredText);
-    const decision = decideAgainstUnanswered(state, unansweredTexts.current.at(-1));
-    if (decision.kind === OverrideSaveKind.REFUSED_INPUT) {
-      setRefusal(decision.errorDescription);
-      return;
-    }
-    isTextUnsaved.current = false;
-    setRefusal(null);
-    if (decision.kind === OverrideSaveKind.UNCHANGED) return;
-    const savedText =
-      decision.kind === OverrideSaveKind.SET_OVERRIDE ? decision.overrideText : null;
-    unansweredTexts.current = [...unansweredTexts.current, savedText];
-    onSave(decision);
-  };
-
-  const state = enterOverrideText(overrideFieldOf(field), enteredText);
-  const saveLatest = useLatestValue(() => save(state));
-  // Closed with Escape, a sheet takes its fields away without leaving them first.
-  useEffect(
-    () => () => {
-      if (isTextUnsaved.current) saveLatest.current();
+  const changeCount = useChangeCount(savedOverrideText);
+  const { value, text, enterText, leave, dropText } = useSavedField<string | null>({
+    read: { value: savedOverrideText, readingNumber: readRevision ?? changeCount },
+    textOf: (overrideText) => overrideText ?? '',
+    readText: (enteredText, applyingText) => {
+      const decision = decideOverrideSave({
+        savedOverrideText: applyingText,
+        inheritedText,
+        maximumLength,
+        enteredText,
+      });
+      const isRefused = decision.kind === OverrideSaveKind.REFUSED_INPUT;
+      setRefusal(isRefused ? decision.errorDescription : null);
+      if (isRefused) return null;
+      if (decision.kind === OverrideSaveKind.UNCHANGED) return { value: applyingText };
+      return {
+        value: decision.kind === OverrideSaveKind.SET_OVERRIDE ? decision.overrideText : null,
+      };
     },
-    [saveLatest],
-  );
+    save: (overrideText) =>
+      onSave(
+        overrideText === null
+          ? { kind: OverrideSaveKind.REMOVE_OVERRIDE }
+          : { kind: OverrideSaveKind.SET_OVERRIDE, overrideText },
+      ),
+    place: savingPlace,
+  });
+
+  const isOwnersTextExpected = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another saved text is the owner's
+  useLayoutEffect(() => {
+    if (!isOwnersTextExpected.current) return;
+    isOwnersTextExpected.current = false;
+    dropText();
+    setRefusal(null);
+  }, [savedOverrideText]);
 
   return {
-    state,
+    state: { savedOverrideText: value, inheritedText, maximumLength, enteredText: text },
     inputNotice,
-    enter: (text: string) => {
-      isTextUnsaved.current = true;
-      setEnteredText(text);
+    enter: (enteredText: string) => {
+      isOwnersTextExpected.current = false;
+      enterText(enteredText);
     },
-    save,
+    leave,
     /** What the owner makes of the text will replace it. */
     expectOwnersText: () => {
-      isTextUnsaved.current = false;
+      isOwnersTextExpected.current = true;
     },
   };
 }
 
-/** Back at the saved text, the seller still has to undo a save that is on its way. */
-function decideAgainstUnanswered(
-  state: OverrideFieldState,
-  unansweredText: string | null | undefined,
-): OverrideSaveDecision {
-  const decision = decideOverrideSave(state);
-  return decision.kind === OverrideSaveKind.UNCHANGED && unansweredText !== undefined
-    ? decideOverrideSave({ ...state, savedOverrideText: unansweredText })
-    : decision;
+function useChangeCount(value: unknown): number {
+  const [seen, setSeen] = useState({ value, changeCount: 0 });
+  if (seen.value === value) return seen.changeCount;
+  setSeen({ value, changeCount: seen.changeCount + 1 });
+  return seen.changeCount + 1;
 }
 
 function overrideTextOnFieldOf(state: OverrideFieldState): string | null {

@@ -136,6 +136,16 @@ test('a stock that was restored is then changed, not restored again', async () =
   expect(field.changes().slice(1)).toEqual([changeOf(1, 2)]);
 });
 
+test('a stock that is restored by mistake is taken back', async () => {
+  const field = drawStockField(0);
+  await increase.click();
+  await number.fill('0');
+  await userEvent.keyboard('{Enter}');
+  expect(field.changes()).toHaveLength(1);
+  await field.answer(StockSaveOutcome.SAVED);
+  expect(field.changes().slice(1)).toEqual([changeOf(1, 0)]);
+});
+
 test.each([
   ['is sent after it was saved', StockSaveOutcome.SAVED, [changeOf(6, 7)], '7'],
   ['is dropped when it was not', StockSaveOutcome.NOT_SAVED, [], '5'],

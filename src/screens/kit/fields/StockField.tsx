@@ -11,6 +11,7 @@ import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { useInputNotice } from './useInputNotice.ts';
 import {
   REAL_STOCK_SAVE_CLOCK,
@@ -25,6 +26,7 @@ type StockFieldInputs = {
   readonly readRevision?: number;
   readonly onStockChange: StockSavingInputs['onStockChange'];
   readonly saveClock?: StockSaveClock;
+  readonly savingPlace?: SavingPlace;
 };
 
 /** A stock that is saved without a button. */
@@ -33,6 +35,7 @@ export function StockField({
   readRevision = 0,
   onStockChange,
   saveClock = REAL_STOCK_SAVE_CLOCK,
+  savingPlace,
 }: StockFieldInputs) {
   const { inputNotice, setRefusal } = useInputNotice();
   const { field, editField, leaveField, commitField, followComposition } = useStockSaving({
@@ -40,6 +43,7 @@ export function StockField({
     readRevision,
     onStockChange,
     saveClock,
+    savingPlace,
     initialField: numberFieldOf(readStock),
     onRefusedInput: (refusal) => setRefusal(refusal?.errorDescription ?? null),
   });

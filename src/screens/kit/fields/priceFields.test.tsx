@@ -1,7 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { PriceRangeSide } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import {
+  type PriceCommitOccasion,
+  PriceRangeSide,
+} from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
 import { ClearableMoneyField, MoneyField } from './MoneyField.tsx';
 import { useClearablePriceEntering } from './usePriceEntering.ts';
 
@@ -13,7 +18,7 @@ afterEach(() => {
 });
 
 function drawMoneyField(readPrice: number) {
-  const commit = vi.fn();
+  const commit = vi.fn<(price: number, occasion: PriceCommitOccasion) => FieldSaveAnswer>();
   const elementOf = (price: number, readRevision: number) => (
     <>
       <MoneyField
@@ -28,6 +33,7 @@ function drawMoneyField(readPrice: number) {
   let revision = 0;
   const drawAnew = draw(elementOf(readPrice, revision));
   return {
+    commit,
     commits: commit.mock.calls,
     read: (price: number) => {
       revision += 1;
@@ -44,7 +50,7 @@ function ClearableField({
 }: {
   readonly readPrice: number | null;
   readonly readRevision?: number;
-  readonly onCommit: (price: number | null) => void;
+  readonly onCommit: (price: number | null) => FieldSaveAnswer;
 }) {
   return (
     <>
@@ -113,22 +119,23 @@ test('a committed price that was not saved gives way to the next read of the old
   await expect.element(field).toHaveValue('1,200');
 });
 
-test('a price typed once more is committed again until a read has shown it', async () => {
-  const { commits, read } = drawMoneyField(1200);
-  const typeAndLeave = async () => {
-    await field.fill('');
-    await field.fill('1500');
-    await next.click();
-  };
-  await typeAndLeave();
+test.each([
+  [SaveEnd.SAVED, '1,500', 1],
+  [SaveEnd.DECLINED, '1,200', 1],
+  [SaveEnd.REFUSED, '1500', 1],
+  [SaveEnd.NOT_REACHED, '1500', 2],
+])('a committed price that ends %s', async (end, shown, sentCount) => {
+  const { commit } = drawMoneyField(1200);
+  commit.mockResolvedValue(end);
+  await field.fill('1500');
+  await next.click();
+  await expect.element(field).toHaveValue(shown);
   await field.click();
   await next.click();
-  expect(commits).toHaveLength(1);
-  await typeAndLeave();
-  expect(commits).toHaveLength(2);
-  read(1500);
-  await typeAndLeave();
-  expect(commits).toHaveLength(2);
+  expect(commit).toHaveBeenCalledTimes(sentCount);
+  await field.fill('1600');
+  await next.click();
+  expect(commit).toHaveBeenLastCalledWith(1600, 'FIELD_LEFT');
 });
 
 test.each([
@@ -198,6 +205,19 @@ test('a clearable price follows the reads, but not while the seller is in the fi
   await field.fill('1200');
   await next.click();
   expect(commit).toHaveBeenLastCalledWith(1200);
+});
+
+test('a slip is put right while it is still being saved, and by closing the window', async () => {
+  const answer = Promise.withResolvers<SaveEnd>();
+  const commit = vi.fn(() => answer.promise);
+  const drawAnew = draw(<ClearableField readPrice={12_000} onCommit={commit} />);
+  await field.fill('1200');
+  await next.click();
+  await field.fill('12000');
+  drawAnew(null);
+  expect(commit.mock.calls).toEqual([[1200]]);
+  answer.resolve(SaveEnd.SAVED);
+  await expect.poll(() => commit.mock.calls).toEqual([[1200], [12_000]]);
 });
 
 test('a clearable price that is refused stays, with the reason, until it is mended', async () => {

@@ -1,9 +1,5 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import {
-  acceptLatestRead,
-  type NumberField,
-  numberFieldOf,
-} from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import { useRef } from 'react';
+import type { NumberField } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import {
   ClearedPriceCommitKind,
   decideClearablePriceCommit,
@@ -14,7 +10,12 @@ import {
   PriceCommitOccasion,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import {
+  FieldLeaving,
+  type FieldSaveAnswer,
+  useSavedField,
+} from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { useInputNotice } from './useInputNotice.ts';
 
 export type PriceEntering = {
@@ -29,85 +30,35 @@ export function usePriceEntering({
   readPrice,
   readRevision,
   onCommit,
+  savingPlace,
 }: {
   readonly readPrice: number;
   /** Changes with every read, also with one that gave the same price. */
   readonly readRevision: number;
-  readonly onCommit: (price: number, occasion: PriceCommitOccasion) => void;
+  readonly onCommit: (price: number, occasion: PriceCommitOccasion) => FieldSaveAnswer;
+  readonly savingPlace?: SavingPlace;
 }): PriceEntering {
-  const [field, showField] = useState(() => numberFieldOf(readPrice));
   const { inputNotice, setRefusal } = useInputNotice();
-  // Ahead of the shown field until the next drawing, so that no price is committed twice.
-  const latestField = useRef(field);
-  const priceReadWhileEditing = useRef<number | null>(null);
-  const isTyped = useRef(false);
-  /** The price was committed, and no read has shown it yet: perhaps it could not be saved. */
-  const isUnconfirmed = useRef(false);
-  const latestOnCommit = useLatestValue(onCommit);
-
-  const setField = useCallback((newField: NumberField) => {
-    latestField.current = newField;
-    showField(newField);
-  }, []);
-
-  const endEditing = (price: number) => {
-    isUnconfirmed.current &&= priceReadWhileEditing.current === null;
-    priceReadWhileEditing.current = null;
-    isTyped.current = false;
-    setRefusal(null);
-    setField(numberFieldOf(price));
-  };
-
-  const commit = (price: number) => {
-    endEditing(price);
-    isUnconfirmed.current = true;
-    onCommit(price, PriceCommitOccasion.FIELD_LEFT);
-  };
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every read counts, see readRevision
-  useLayoutEffect(() => {
-    const { isEditing, readValue } = latestField.current;
-    priceReadWhileEditing.current = isEditing ? readPrice : null;
-    if (!isEditing || readPrice === readValue) isUnconfirmed.current = false;
-    setField(acceptLatestRead(latestField.current, readPrice));
-  }, [readPrice, readRevision, setField]);
-
-  useEffect(
-    () => () => {
-      const priceField = latestField.current;
-      if (!priceField.isEditing) return;
+  const { value, text, isEditing, enterText, leave } = useSavedField<number>({
+    read: { value: readPrice, readingNumber: readRevision },
+    textOf: String,
+    readText: (enteredText, applyingPrice) => {
+      const priceField = { readValue: applyingPrice, enteredText, isEditing: true };
       const decision = decidePriceCommit({ priceField, isLeavingWindow: false });
-      if (decision.kind !== PriceCommitKind.COMMIT) return;
-      latestField.current = numberFieldOf(decision.price);
-      latestOnCommit.current(decision.price, PriceCommitOccasion.FIELD_REMOVED);
+      const isRefused = decision.kind === PriceCommitKind.REFUSED_INPUT;
+      setRefusal(isRefused ? decision.errorDescription : null);
+      if (isRefused) return null;
+      return { value: decision.kind === PriceCommitKind.COMMIT ? decision.price : applyingPrice };
     },
-    [latestOnCommit],
-  );
-
+    save: (price, leaving) => onCommit(price, OCCASION_BY_LEAVING[leaving]),
+    place: savingPlace,
+  });
   return {
-    field,
-    setField: (newField) => {
-      isTyped.current ||= newField.enteredText !== latestField.current.enteredText;
-      setField(newField);
-    },
+    field: { readValue: value, enteredText: text, isEditing },
+    setField: (field) => enterText(field.enteredText),
     inputNotice,
     leaveField: () => {
-      const priceField = latestField.current;
-      const decision = decidePriceCommit({ priceField, isLeavingWindow: !document.hasFocus() });
-      switch (decision.kind) {
-        case PriceCommitKind.AWAIT_RETURN_TO_WINDOW:
-          return;
-        case PriceCommitKind.REFUSED_INPUT:
-          setRefusal(decision.errorDescription);
-          return;
-        case PriceCommitKind.UNCHANGED:
-          // Who types the same price once more tries the saving again.
-          if (isTyped.current && isUnconfirmed.current) commit(priceField.readValue);
-          else endEditing(priceReadWhileEditing.current ?? priceField.readValue);
-          return;
-        case PriceCommitKind.COMMIT:
-          commit(decision.price);
-      }
+      if (document.hasFocus()) leave();
     },
   };
 }
@@ -129,52 +80,45 @@ export type ClearablePriceEntering = {
  */
 export function useClearablePriceEntering(
   readPrice: number | null,
-  onCommit: (price: number | null) => void,
+  onCommit: (price: number | null) => FieldSaveAnswer,
   readRevision = 0,
+  savingPlace?: SavingPlace,
 ): ClearablePriceEntering {
-  const [enteredText, showEnteredText] = useState(() => priceTextOf(readPrice));
   const { inputNotice, setRefusal } = useInputNotice();
-  const isEditing = useRef(false);
-  /** What is typed is a change of this price, also when another one was read meanwhile. */
-  const priceBefore = useRef(readPrice);
-
-  const takeRead = () => {
-    priceBefore.current = readPrice;
-    showEnteredText(priceTextOf(readPrice));
-  };
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every read counts, also of the same price
-  useLayoutEffect(() => {
-    if (!isEditing.current) takeRead();
-  }, [readPrice, readRevision]);
-
-  return {
-    enteredText,
-    setEnteredText: (text) => {
-      isEditing.current = true;
-      showEnteredText(text);
+  /** The price stays written as the seller wrote it. */
+  const lastEntered = useRef<{ readonly price: number | null; readonly text: string } | null>(null);
+  const { text, enterText, leave } = useSavedField<number | null>({
+    read: { value: readPrice, readingNumber: readRevision },
+    textOf: (price) =>
+      lastEntered.current?.price === price ? lastEntered.current.text : String(price ?? ''),
+    readText: (enteredText, applyingPrice) => {
+      const decision = decideClearablePriceCommit({
+        readPrice: applyingPrice,
+        enteredText,
+        isLeavingWindow: false,
+      });
+      const isRefused = decision.kind === PriceCommitKind.REFUSED_INPUT;
+      setRefusal(isRefused ? decision.errorDescription : null);
+      if (isRefused) return null;
+      if (decision.kind === ClearedPriceCommitKind.CLEAR) return { value: null };
+      if (decision.kind !== PriceCommitKind.COMMIT) return { value: applyingPrice };
+      lastEntered.current = { price: decision.price, text: enteredText };
+      return { value: decision.price };
     },
+    save: (price) => onCommit(price),
+    place: savingPlace,
+  });
+  return {
+    enteredText: text,
+    setEnteredText: enterText,
     inputNotice,
     commitEnteredPrice: (isLeavingWindow) => {
-      const decision = decideClearablePriceCommit({
-        readPrice: priceBefore.current,
-        enteredText,
-        isLeavingWindow,
-      });
-      if (decision.kind === PriceCommitKind.REFUSED_INPUT) {
-        setRefusal(decision.errorDescription);
-        return;
-      }
-      setRefusal(null);
-      if (decision.kind === PriceCommitKind.AWAIT_RETURN_TO_WINDOW) return;
-      isEditing.current = false;
-      if (decision.kind === ClearedPriceCommitKind.CLEAR) onCommit(null);
-      else if (decision.kind === PriceCommitKind.COMMIT) onCommit(decision.price);
-      else if (priceBefore.current !== readPrice) takeRead();
+      if (!isLeavingWindow) leave();
     },
   };
 }
 
-function priceTextOf(price: number | null): string {
-  return String(price ?? '');
-}
+const OCCASION_BY_LEAVING: Readonly<Record<FieldLeaving, PriceCommitOccasion>> = {
+  [FieldLeaving.BY_SELLER]: PriceCommitOccasion.FIELD_LEFT,
+  [FieldLeaving.BY_CLOSING]: PriceCommitOccasion.FIELD_REMOVED,
+};

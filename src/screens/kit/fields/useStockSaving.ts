@@ -18,6 +18,7 @@ import {
   stockSaveTimingOf,
 } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { type SavingPlace, useSavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 
 export type StockSaveClock = {
   /** Runs the action once after the time, unless what this gives is called before. */
@@ -58,6 +59,7 @@ export type StockSavingInputs = {
   readonly initialField: NumberField;
   /** Null when a later text is no longer refused. */
   readonly onRefusedInput: (refusal: RefusedStockInput | null) => void;
+  readonly savingPlace?: SavingPlace;
 };
 
 /** Saves the stock while the seller edits it, one change after the other. */
@@ -65,17 +67,24 @@ export function useStockSaving({
   readStock,
   readRevision,
   initialField,
+  savingPlace,
+  onStockChange,
   ...operations
 }: StockSavingInputs) {
   const [field, showField] = useState(initialField);
-  const latestOperations = useLatestValue(operations);
+  const { account, fieldId, lane } = useSavingPlace(savingPlace, readRevision);
+  const latestOperations = useLatestValue({
+    ...operations,
+    onStockChange: (change: HandedOverStockChange) =>
+      account.enqueue(lane, () => onStockChange(change)),
+  });
   const [saving] = useState(() =>
     stockSavingOf(initialField, showField, () => latestOperations.current),
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read of the same stock counts too
   useLayoutEffect(() => saving.takeRead(readStock), [saving, readStock, readRevision]);
-  useEffect(() => saving.saveAtRemoval, [saving]);
+  useEffect(() => account.addOpenField(fieldId, saving.saveAtRemoval), [account, fieldId, saving]);
 
   return {
     field,
@@ -98,11 +107,10 @@ function stockSavingOf(
   /** While it is set, the seller is typing. */
   let cancelPause: (() => void) | null = null;
   let isComposing = false;
-  let isSendingChange = false;
+  /** While it isn't 0, a read may still hold the stock before the change. */
+  let unansweredCount = 0;
   /** An edit was decided while a change was on its way. */
   let hasWaitingSave = false;
-  /** A read may still hold the stock before the change. */
-  let isSaveUnanswered = false;
   let stockReadWhileEditing: number | null = null;
 
   const setField = (newField: NumberField) => {
@@ -136,7 +144,7 @@ function stockSavingOf(
       return;
     }
     operations().onRefusedInput(null);
-    if (decision.kind === StockChangeKind.CHANGE_STOCK && isSendingChange) {
+    if (decision.kind === StockChangeKind.CHANGE_STOCK && unansweredCount > 0) {
       hasWaitingSave = true;
       return;
     }
@@ -150,8 +158,7 @@ function stockSavingOf(
   };
 
   const handOver = async (change: HandedOverStockChange) => {
-    if (change.kind === StockChangeKind.CHANGE_STOCK) isSendingChange = true;
-    isSaveUnanswered = true;
+    unansweredCount += 1;
     let outcome = StockSaveOutcome.NOT_SAVED;
     try {
       outcome = (await operations().onStockChange(change)) ?? StockSaveOutcome.SAVED;
@@ -161,8 +168,9 @@ function stockSavingOf(
   };
 
   const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
-    if (change.kind === StockChangeKind.CHANGE_STOCK) isSendingChange = false;
-    isSaveUnanswered = false;
+    unansweredCount -= 1;
+    // Of a change and the restoration after it, the later answer tells the stock.
+    if (unansweredCount > 0) return;
     const isWaitingSaveDue = hasWaitingSave;
     hasWaitingSave = false;
     const stockNow =
@@ -194,8 +202,8 @@ function stockSavingOf(
       beginPause();
     },
     takeRead: (readStock: number) => {
-      stockReadWhileEditing = field.isEditing && !isSaveUnanswered ? readStock : null;
-      setField(stockFieldAfterRead(field, readStock, isSaveUnanswered));
+      stockReadWhileEditing = field.isEditing && unansweredCount === 0 ? readStock : null;
+      setField(stockFieldAfterRead(field, readStock, unansweredCount > 0));
     },
     saveAtRemoval: () => {
       const isTyping = cancelPause !== null;

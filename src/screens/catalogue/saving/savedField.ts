@@ -1,0 +1,150 @@
+export enum SaveEnd {
+  SAVED = 'SAVED',
+  /** The seller said no to what the change would do: the value goes back to what was there. */
+  DECLINED = 'DECLINED',
+  /** What was typed stays, for the seller to mend. */
+  REFUSED = 'REFUSED',
+  /** What was typed stays, and is sent again as soon as the seller leaves the field or its window. */
+  NOT_REACHED = 'NOT_REACHED',
+}
+
+export type ReadValue<Value> = {
+  readonly value: Value;
+  readonly readingNumber: number;
+};
+
+export type FieldSave<Value> = {
+  readonly value: Value;
+  readonly read: ReadValue<Value>;
+  /** Saves of one lane go one after the other, with the questions that they ask. */
+  readonly lane: string;
+  readonly textOf: (value: Value) => string;
+  readonly send: (value: Value) => SaveEnd | Promise<SaveEnd>;
+};
+
+type SavedFieldInputs = {
+  readonly enqueue: (lane: string, send: () => Promise<void>) => Promise<void>;
+  readonly nextReadingNumber: () => number;
+  readonly tellChange: () => void;
+  readonly tellUnsaved: () => void;
+};
+
+enum TypedTextState {
+  /** The seller stands in the field and has changed nothing. */
+  HELD = 'HELD',
+  CHANGED = 'CHANGED',
+  /** The same text would be refused again. */
+  REFUSED = 'REFUSED',
+}
+
+type TypedText = { readonly text: string; readonly state: TypedTextState };
+
+type SentValue<Value> = {
+  readonly value: Value;
+  /** Readings before this one may still hold the value from before. */
+  readonly firstReadingNumber: number;
+};
+
+/** A value on its way from the seller's keys to the server: typed, waiting, sent, read. */
+export class SavedField<Value> {
+  readonly #inputs: SavedFieldInputs;
+  #typed: TypedText | null = null;
+  #waiting: FieldSave<Value> | null = null;
+  #sent: SentValue<Value> | null = null;
+  /** Readings before this one can't tell whether a save arrived whose answer got lost. */
+  #firstTellingReadingNumber = 0;
+
+  constructor(inputs: SavedFieldInputs) {
+    this.#inputs = inputs;
+  }
+
+  typedText(): string | null {
+    return this.#typed?.text ?? null;
+  }
+
+  hasUnsavedText(): boolean {
+    return this.#typed !== null && this.#typed.state !== TypedTextState.HELD;
+  }
+
+  /** What applies as far as the seller knows: what was sent last, until a reading can tell better. */
+  valueOver(read: ReadValue<Value>): Value {
+    return this.#waiting ? this.#waiting.value : this.#sentValueOver(read);
+  }
+
+  /** Called with the shown text when the seller enters the field: from then on no reading replaces it. */
+  enterText(text: string, shownText: string): void {
+    const state =
+      text === shownText ? (this.#typed?.state ?? TypedTextState.HELD) : TypedTextState.CHANGED;
+    this.#typed = { text, state };
+    this.#inputs.tellChange();
+  }
+
+  /** The seller leaves the field. Gives the text that must now be read as a value. */
+  textAtLeaving(): string | null {
+    if (this.#typed?.state === TypedTextState.CHANGED) return this.#typed.text;
+    if (this.#typed?.state === TypedTextState.HELD) this.dropText();
+    return null;
+  }
+
+  /** The seller gives up what was typed. */
+  dropText(): void {
+    this.#typed = null;
+    this.#inputs.tellChange();
+  }
+
+  /** The typed text stands for this value. Of several that wait, the last one is sent. */
+  save(save: FieldSave<Value>): void {
+    const isChanged = this.#isUncertain(save.read) || save.value !== this.valueOver(save.read);
+    this.#typed = null;
+    if (isChanged) {
+      const isInLane = this.#waiting !== null;
+      this.#waiting = save;
+      if (!isInLane) void this.#inputs.enqueue(save.lane, () => this.#sendWaiting());
+    }
+    this.#inputs.tellChange();
+  }
+
+  async #sendWaiting(): Promise<void> {
+    const save = this.#waiting;
+    this.#waiting = null;
+    if (!save) return;
+    const sentBefore = this.#sent;
+    if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
+    this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
+    const end = await endOf(save);
+    const firstReadingNumber = this.#inputs.nextReadingNumber();
+    if (end === SaveEnd.NOT_REACHED) this.#firstTellingReadingNumber = firstReadingNumber;
+    if (end === SaveEnd.SAVED) {
+      this.#firstTellingReadingNumber = 0;
+      this.#sent = { value: save.value, firstReadingNumber };
+    } else {
+      this.#sent = sentBefore;
+      const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
+      if (!isReplaced && end !== SaveEnd.DECLINED) {
+        const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
+        this.#typed = { text: save.textOf(save.value), state };
+        this.#inputs.tellUnsaved();
+      }
+    }
+    this.#inputs.tellChange();
+  }
+
+  #isUncertain(read: ReadValue<Value>): boolean {
+    return read.readingNumber < this.#firstTellingReadingNumber;
+  }
+
+  #sentValueOver(read: ReadValue<Value>): Value {
+    return this.#sent && read.readingNumber < this.#sent.firstReadingNumber
+      ? this.#sent.value
+      : read.value;
+  }
+}
+
+async function endOf<Value>(save: FieldSave<Value>): Promise<SaveEnd> {
+  try {
+    return await save.send(save.value);
+  } catch (failure) {
+    console.error('[savedField] 保存が投げた（届かなかったとして扱う）', failure);
+    return SaveEnd.NOT_REACHED;
+  }
+}

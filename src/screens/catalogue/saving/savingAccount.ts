@@ -1,0 +1,119 @@
+import { ChangeListeners } from '#shared/changeListeners.ts';
+import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import { nextReadingNumber } from './recordReading.ts';
+import { SavedField } from './savedField.ts';
+
+export type SavingAccountInputs = {
+  /** A save has failed, and no view shows the field that could tell it. */
+  readonly tellUnsaved: (fieldId: string) => void;
+  /** For fields whose owner counts the readings itself. */
+  readonly nextReadingNumber?: () => number;
+};
+
+type OpenField = { readonly fieldId: string; readonly leave: () => void };
+
+/**
+ * Everything that the seller has typed into one record and that the server has not confirmed. It outlives
+ * the fields: what was typed in a window that has closed is still saved, and still there when it reopens.
+ */
+export class SavingAccount {
+  readonly #inputs: SavingAccountInputs;
+  readonly #listeners = new ChangeListeners('[savingAccount] 購読者の失敗');
+  readonly #saveEndListeners = new ChangeListeners('[savingAccount] 保存の後の読み直しの失敗');
+  readonly #fields = new Map<string, SavedField<unknown>>();
+  readonly #waitingByLane = new Map<string, (() => Promise<void>)[]>();
+  readonly #openFields = new Set<OpenField>();
+  #changeCount = 0;
+
+  constructor(inputs: SavingAccountInputs) {
+    this.#inputs = inputs;
+  }
+
+  fieldOf<Value>(fieldId: string): SavedField<Value> {
+    const known = this.#fields.get(fieldId);
+    // A field id stands for one kind of value.
+    if (known) return known as SavedField<Value>;
+    const field = new SavedField<Value>({
+      enqueue: this.enqueue,
+      nextReadingNumber: this.#inputs.nextReadingNumber ?? nextReadingNumber,
+      tellChange: () => {
+        this.#changeCount += 1;
+        this.#listeners.tellAll();
+      },
+      tellUnsaved: () => {
+        const isShown = [...this.#openFields].some((open) => open.fieldId === fieldId);
+        if (!isShown) this.#inputs.tellUnsaved(fieldId);
+      },
+    });
+    this.#fields.set(fieldId, field as SavedField<unknown>); // the same field, kept with the others
+    return field;
+  }
+
+  readonly listenForChange = (listener: () => void): Removal => this.#listeners.add(listener);
+
+  /** Whoever shows the record reads it anew after every save, whatever its end. */
+  readonly listenForSaveEnd = (listener: () => void): Removal =>
+    this.#saveEndListeners.add(listener);
+
+  /** Another number after every change. */
+  readonly changeCount = (): number => this.#changeCount;
+
+  readonly isSaving = (): boolean => this.#waitingByLane.size > 0;
+
+  /** Something typed is neither saved nor on its way. */
+  readonly hasUnsavedText = (): boolean =>
+    [...this.#fields.values()].some((field) => field.hasUnsavedText());
+
+  /** A view shows the field. Takes what to do when the seller leaves it, and gives the removal. */
+  readonly addOpenField = (fieldId: string, leave: () => void): Removal => {
+    const openField = { fieldId, leave };
+    this.#openFields.add(openField);
+    return () => {
+      this.#openFields.delete(openField);
+      leave();
+    };
+  };
+
+  /** Saves of one lane go one after the other. Ends as this one does. */
+  readonly enqueue = <Answer>(
+    lane: string,
+    send: () => Answer | Promise<Answer>,
+  ): Promise<Answer> => {
+    const { promise, resolve, reject } = Promise.withResolvers<Answer>();
+    const save = async () => {
+      try {
+        resolve(await send());
+      } catch (failure) {
+        reject(failure);
+      }
+    };
+    const waiting = this.#waitingByLane.get(lane);
+    if (waiting) waiting.push(save);
+    else void this.#runLane(lane, save);
+    return promise;
+  };
+
+  /** For whoever closes a window or leaves the screen. Gives whether everything typed is saved. */
+  readonly flush = async (): Promise<boolean> => {
+    for (const { leave } of [...this.#openFields]) leave();
+    while (this.isSaving()) {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const stopListening = this.listenForChange(resolve);
+      await promise;
+      stopListening();
+    }
+    return !this.hasUnsavedText();
+  };
+
+  async #runLane(lane: string, firstSave: () => Promise<void>): Promise<void> {
+    const waiting = [firstSave];
+    this.#waitingByLane.set(lane, waiting);
+    for (let save = waiting.shift(); save; save = waiting.shift()) {
+      await save();
+      this.#saveEndListeners.tellAll();
+    }
+    this.#waitingByLane.delete(lane);
+    this.#changeCount += 1;
+    this.#listeners.tellAll();
+  }
+}

@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { type SavedFieldInputs, useSavedField } from './useSavedField.ts';
+
+const name = page.getByRole('textbox', { name: '商品名' });
+
+function NameField(inputs: Pick<SavedFieldInputs<string>, 'save' | 'place' | 'isSavedByButton'>) {
+  const { text, value, enterText, leave, choose } = useSavedField<string>({
+    read: { value: '靴', readingNumber: 0 },
+    textOf: (one) => one,
+    readText: (enteredText) => ({ value: enteredText }),
+    ...inputs,
+  });
+  return (
+    <>
+      <input
+        aria-label="商品名"
+        value={text}
+        onFocus={() => enterText(text)}
+        onChange={(event) => enterText(event.target.value)}
+        onBlur={inputs.isSavedByButton ? undefined : leave}
+      />
+      <button type="button" onClick={leave}>
+        保存
+      </button>
+      <button type="button" onClick={() => choose('帽子')}>
+        帽子にする
+      </button>
+      <output>{value}</output>
+    </>
+  );
+}
+
+test('what a closed field could not save stands there when it opens again', async () => {
+  const save = vi.fn(async () => SaveEnd.NOT_REACHED);
+  const tellUnsaved = vi.fn();
+  const place = { account: new SavingAccount({ tellUnsaved }), fieldId: 'name', lane: 'content' };
+  const drawAnew = draw(<NameField save={save} place={place} />);
+  await name.fill('長靴');
+  drawAnew(null);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name');
+  expect(save).toHaveBeenCalledExactlyOnceWith('長靴', 'BY_CLOSING');
+  drawAnew(<NameField save={save} place={place} />);
+  await expect.element(name).toHaveValue('長靴');
+  await expect.element(page.getByRole('status')).toHaveTextContent('靴');
+});
+
+test('a field with a button is saved by nothing else', async () => {
+  const save = vi.fn();
+  const drawAnew = draw(<NameField save={save} isSavedByButton />);
+  await name.fill('長靴');
+  await page.getByRole('button', { name: '保存' }).click();
+  await name.fill('革靴');
+  drawAnew(null);
+  expect(save.mock.calls).toEqual([['長靴', 'BY_SELLER']]);
+});
+
+test('a chosen value shows at once, and goes back when it is declined', async () => {
+  const answer = Promise.withResolvers<SaveEnd>();
+  draw(<NameField save={() => answer.promise} />);
+  await page.getByRole('button', { name: '帽子にする' }).click();
+  await expect.element(name).toHaveValue('帽子');
+  answer.resolve(SaveEnd.DECLINED);
+  await expect.element(name).toHaveValue('靴');
+});

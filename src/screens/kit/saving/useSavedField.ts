@@ -1,0 +1,72 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { type SavingPlace, useSavingPlace } from './useSavingPlace.ts';
+
+/** No answer means saved. */
+// biome-ignore lint/suspicious/noConfusingVoidType: an operation that answers nothing fits too
+export type FieldSaveAnswer = SaveEnd | void | Promise<SaveEnd | void>;
+
+export enum FieldLeaving {
+  BY_SELLER = 'BY_SELLER',
+  /** The field or its window goes away while the seller is still in it. */
+  BY_CLOSING = 'BY_CLOSING',
+}
+
+export type SavedFieldInputs<Value> = {
+  readonly read: ReadValue<Value>;
+  readonly textOf: (value: Value) => string;
+  /** Null when the text is refused, which the caller tells the seller. */
+  readonly readText: (text: string, applyingValue: Value) => { readonly value: Value } | null;
+  readonly save: (value: Value, leaving: FieldLeaving) => FieldSaveAnswer;
+  /** Then `leave` belongs to the button, and closing saves nothing. */
+  readonly isSavedByButton?: boolean;
+  /** Without one, the field keeps its text for itself, and loses what fails after it has gone. */
+  readonly place?: SavingPlace;
+};
+
+/** Binds a field to its saving account. */
+export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
+  const { read, textOf } = inputs;
+  const { account, fieldId, lane } = useSavingPlace(inputs.place, read.readingNumber);
+  useSyncExternalStore(account.listenForChange, account.changeCount);
+  const field = account.fieldOf<Value>(fieldId);
+  const value = field.valueOver(read);
+  const typedText = field.typedText();
+  const text = typedText ?? textOf(value);
+  const latest = useLatestValue(inputs);
+
+  const save = (newValue: Value, leaving: FieldLeaving) =>
+    field.save({
+      value: newValue,
+      read: latest.current.read,
+      lane,
+      textOf,
+      send: async (sent) => (await latest.current.save(sent, leaving)) ?? SaveEnd.SAVED,
+    });
+  const leave = (leaving: FieldLeaving) => {
+    const leftText = field.textAtLeaving();
+    if (leftText === null) return;
+    const reading = latest.current.readText(leftText, field.valueOver(latest.current.read));
+    if (reading) save(reading.value, leaving);
+  };
+
+  const latestLeave = useLatestValue(() => {
+    if (!inputs.isSavedByButton) leave(FieldLeaving.BY_CLOSING);
+  });
+  useEffect(
+    () => account.addOpenField(fieldId, () => latestLeave.current()),
+    [account, fieldId, latestLeave],
+  );
+
+  return {
+    value,
+    text,
+    isEditing: typedText !== null,
+    enterText: (newText: string) => field.enterText(newText, field.typedText() ?? textOf(value)),
+    leave: () => leave(FieldLeaving.BY_SELLER),
+    dropText: () => field.dropText(),
+    /** For a value that is chosen, not typed. */
+    choose: (newValue: Value) => save(newValue, FieldLeaving.BY_SELLER),
+  };
+}
