@@ -11,9 +11,14 @@ import { DEMO_ACCOUNT } from './marketplaces/marketplaceState.ts';
 import { startMarketplaces } from './marketplaces/marketplaces.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { startSelvioServer } from './selvioServer/selvioServer.ts';
+import { NEW_SELLER, newTryOutState } from './selvioServer/startContent/tryOutState.ts';
 
 const [server, marketplaces, electronProgram, { port, isRunningAlready }] = await Promise.all([
-  startSelvioServer(),
+  // A seller's try-out goes on with the next start. Without the folder it begins anew.
+  startSelvioServer({
+    folder: join(PROJECT_FOLDER, '.local/selvioServer'),
+    newState: newTryOutState,
+  }),
   startMarketplaces(),
   findElectronProgram(),
   takeDebuggingPort(),
@@ -59,6 +64,7 @@ const whereToLook = areWindowsShown()
 console.log(`
 Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
   Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
+  of a new seller     ${NEW_SELLER.username}      ${NEW_SELLER.password}
   Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
 ${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 

@@ -12,7 +12,9 @@ let page: Page;
 
 // One seller's road: each test goes on where the one before has ended.
 beforeAll(async () => {
-  server = await startSelvioServer();
+  // A minute passes with each request, so that an old refresh token is of no use.
+  let minutes = 0;
+  server = await startSelvioServer({ now: () => new Date(60_000 * minutes++) });
   selvio = await startSelvio({ apiBaseUrl: server.address });
   page = await selvio.mainPage();
 });

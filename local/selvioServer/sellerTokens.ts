@@ -13,11 +13,12 @@ export function newRefreshToken(userId: number): string {
   return tokenOf('refresh', userId, REFRESH_TOKEN_LIFE_SECONDS);
 }
 
-export function isTokenValid(kind: TokenKind, token: string): boolean {
+/** Null for a token that is not valid, or not any more. The windows judge by the same clock. */
+export function userIdOfToken(kind: TokenKind, token: string): number | null {
   const [header = '', payload = '', signature] = token.split('.');
-  if (signature !== signatureOf(`${header}.${payload}`)) return false;
-  const { exp, token_type: tokenKind } = JSON.parse(Buffer.from(payload, 'base64url').toString());
-  return tokenKind === kind && exp * 1000 > Date.now();
+  if (signature !== signatureOf(`${header}.${payload}`)) return null;
+  const content = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  return content.token_type === kind && content.exp * 1000 > Date.now() ? content.user_id : null;
 }
 
 function tokenOf(kind: TokenKind, userId: number, lifeSeconds: number): string {

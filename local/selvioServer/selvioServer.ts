@@ -2,35 +2,48 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { buffer } from 'node:stream/consumers';
 import { findRoute } from '#local/findRoute.ts';
 import { closeServer, listen } from '#local/listeningServer.ts';
-import { sessionRoutes } from './routes/sessionRoutes.ts';
-import { notAccepted, type RouteAnswer, type RouteTable } from './routeTable.ts';
-import { newSellerState, type SellerState } from './sellerState.ts';
-import { isTokenValid } from './sellerTokens.ts';
+import { PhotoFiles } from './photoFiles.ts';
+import { receivedFieldsOf } from './receivedContent.ts';
+import { notAccepted, Refusal, type RouteAnswer } from './routeAnswer.ts';
+import { ROUTES } from './routes.ts';
+import { type ServerState, serverStateRecord } from './sellerState.ts';
+import { userIdOfToken } from './sellerTokens.ts';
+import { ServerMemory } from './serverMemory.ts';
 import { newServerSwitches, type ServerSwitches } from './serverSwitches.ts';
-
-const ROUTES: RouteTable = { ...sessionRoutes };
-
-const PATHS_WITHOUT_LOGIN = ['api/server-contract/', 'api/token/', 'api/token/refresh/'];
 
 export type SelvioServer = {
   /** Without a "/" at its end. */
   readonly address: string;
-  readonly state: SellerState;
+  /** As the last request has left it. To change it, see `change`. */
+  readonly state: ServerState;
+  /** Lets something happen that no request brings. */
+  readonly change: <Result>(step: (state: ServerState) => Result) => Result;
   readonly switches: ServerSwitches;
   /** "METHOD path/" of every request so far. */
   readonly receivedRequests: readonly string[];
   readonly close: () => Promise<void>;
 };
 
-/** A Selvio server for one seller, which keeps everything in memory. */
+type SelvioServerSettings = {
+  readonly host?: string;
+  readonly port?: number;
+  /** Keeps the state from one run to the next. Without one it is gone with the server. */
+  readonly folder?: string | null;
+  /** What the server knows at its first start. */
+  readonly newState?: (photoFiles: PhotoFiles) => ServerState;
+  /** The access tokens alone go by the machine's clock, as the windows do. */
+  readonly now?: () => Date;
+};
+
 export async function startSelvioServer({
   host = '127.0.0.1',
   port = 0,
-}: {
-  readonly host?: string;
-  readonly port?: number;
-} = {}): Promise<SelvioServer> {
-  const state = newSellerState();
+  folder = null,
+  newState = () => serverStateRecord.parse({}),
+  now = () => new Date(),
+}: SelvioServerSettings = {}): Promise<SelvioServer> {
+  const photoFiles = new PhotoFiles(folder);
+  const memory = new ServerMemory(() => newState(photoFiles), folder);
   const switches = newServerSwitches();
   const receivedRequests: string[] = [];
 
@@ -42,7 +55,7 @@ export async function startSelvioServer({
     const url = URL.parse(request.url ?? '', 'http://local') ?? new URL('http://local');
     const name = `${request.method} ${url.pathname.slice(1)}`;
     receivedRequests.push(name);
-    answerOf(request, url, state, switches)
+    answerOf(request, url)
       .then(async (answer) => {
         await switches.beforeAnswer(name);
         sendAnswer(response, answer);
@@ -51,61 +64,68 @@ export async function startSelvioServer({
         // Whoever hung up hears nothing any more.
         if (response.destroyed) return;
         console.error(`[selvioServer] ${name}`, failure);
-        sendAnswer(response, notAccepted(500, 'E-SERVER-500'));
+        sendAnswer(response, notAccepted(500, 'E-SERVER-500').answer);
       });
   });
   const openedPort = await listen(server, host, port);
+  const address = `http://${host}:${openedPort}`;
+
+  async function answerOf(request: IncomingMessage, url: URL): Promise<RouteAnswer> {
+    const { headers, method = 'GET' } = request;
+    const content = await buffer(request);
+    if (switches.answersNonsense) {
+      return { httpStatus: 200, body: '<p>Welcome</p>', headers: { 'content-type': 'text/html' } };
+    }
+    if (switches.isUnderMaintenance) return { httpStatus: 503, body: { code: 'maintenance' } };
+    if (switches.updateRequired) return { httpStatus: 426, body: switches.updateRequired };
+
+    const found = findRoute(ROUTES, method, url.pathname.slice(1));
+    if (!found) return notAccepted(404, 'E-SERVER-404').answer;
+    const body = await receivedFieldsOf(headers['content-type'] ?? '', content);
+    if (!body) return notAccepted(400, 'E-SERVER-400').answer;
+    const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
+    const loggedInUserId = userIdOfToken('access', accessToken);
+    const step = (state: ServerState) =>
+      found.answer.answer({
+        slots: found.slots,
+        query: queryOf(url.searchParams),
+        body,
+        headers,
+        state,
+        seller: state.sellers.find(({ userId }) => userId === loggedInUserId) ?? null,
+        photoFiles,
+        now: now(),
+        switches,
+        serverAddress: address,
+      });
+    try {
+      return method === 'GET' ? memory.read(step) : memory.change(step);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      if (failure.answer.httpStatus === 400) console.error(`[selvioServer] ${failure.message}`);
+      return failure.answer;
+    }
+  }
 
   return {
-    address: `http://${host}:${openedPort}`,
-    state,
+    address,
+    get state() {
+      return memory.state;
+    },
+    change: (step) => memory.change(step),
     switches,
     receivedRequests,
     close: () => closeServer(server),
   };
 }
 
-async function answerOf(
-  request: IncomingMessage,
-  url: URL,
-  state: SellerState,
-  switches: ServerSwitches,
-): Promise<RouteAnswer> {
-  const { headers, method = 'GET' } = request;
-  const content = await buffer(request);
-  if (switches.answersNonsense) {
-    return { httpStatus: 200, body: '<p>Welcome</p>', headers: { 'content-type': 'text/html' } };
-  }
-  if (switches.isUnderMaintenance) return { httpStatus: 503, body: { code: 'maintenance' } };
-  if (switches.updateRequired) return { httpStatus: 426, body: switches.updateRequired };
-
-  const path = url.pathname.slice(1);
-  const route = findRoute(ROUTES, method, path);
-  if (!route) return notAccepted(404, 'E-SERVER-404');
-  const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
-  if (!PATHS_WITHOUT_LOGIN.includes(path) && !isTokenValid('access', accessToken)) {
-    return notAccepted(401, 'E-AUTH-003');
-  }
-  const sent = await sentContentOf(headers['content-type'] ?? '', content);
-  if (!sent) return notAccepted(400, 'E-SERVER-400');
-  const { slots } = route;
-  return route.answer({ slots, query: url.searchParams, headers, ...sent, state, switches });
-}
-
-/** Null when the content is not what its type says. */
-async function sentContentOf(
-  contentType: string,
-  content: Buffer<ArrayBuffer>,
-): Promise<{ readonly body: Readonly<Record<string, unknown>>; readonly form: FormData } | null> {
-  const sent = new Response(content, { headers: { 'content-type': contentType } });
-  try {
-    if (contentType.startsWith('multipart/')) return { body: {}, form: await sent.formData() };
-    const body: unknown = content.length > 0 ? await sent.json() : {};
-    const isObject = typeof body === 'object' && body !== null && !Array.isArray(body);
-    return isObject ? { body: { ...body }, form: new FormData() } : null;
-  } catch {
-    return null;
-  }
+function queryOf(parameters: URLSearchParams): Record<string, string | string[]> {
+  return Object.fromEntries(
+    [...new Set(parameters.keys())].map((name) => {
+      const values = parameters.getAll(name);
+      return [name, values.length > 1 ? values : (values[0] ?? '')];
+    }),
+  );
 }
 
 /** The windows' page has an origin of its own, so it is a stranger to every server. */
@@ -118,12 +138,12 @@ const ANY_ORIGIN_HEADERS = {
 };
 
 function sendAnswer(response: ServerResponse, { body, headers, httpStatus }: RouteAnswer): void {
-  const bodyText = typeof body === 'string' ? body : JSON.stringify(body);
+  const isReady = typeof body === 'string' || body instanceof Uint8Array;
   response
     .writeHead(httpStatus, {
       ...ANY_ORIGIN_HEADERS,
       'content-type': 'application/json',
       ...headers,
     })
-    .end([204, 304].includes(httpStatus) ? undefined : bodyText);
+    .end([204, 304].includes(httpStatus) ? undefined : isReady ? body : JSON.stringify(body));
 }

@@ -20,7 +20,7 @@ export function serverBridgeOf(serverAddress: string): WindowBridge {
   return {
     serverBaseUrl: serverAddress,
     clientVersion: { header: 'X-Selvio-Version', value: '1.0.0' },
-    selvioLogin: (credentials) => askForTokens('api/token/', credentials),
+    selvioLogin: ({ password, username }) => askForTokens('api/token/', { username, password }),
     selvioTokenRefresh: ({ refreshToken }) =>
       askForTokens('api/token/refresh/', { refresh: refreshToken }),
   };

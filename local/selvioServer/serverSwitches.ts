@@ -1,7 +1,6 @@
 /** What a test or a developer changes while the server runs. */
 export type ServerSwitches = {
   accessTokenLifeSeconds: number;
-  refreshTokenServesOnce: boolean;
   /** Null where the server names no version of its interface. */
   contractVersion: string | null;
   /** Every answer is then 426 with this body. */
@@ -16,7 +15,6 @@ export type ServerSwitches = {
 export function newServerSwitches(): ServerSwitches {
   return {
     accessTokenLifeSeconds: 3600,
-    refreshTokenServesOnce: true,
     contractVersion: '1.0.0',
     updateRequired: null,
     isUnderMaintenance: false,

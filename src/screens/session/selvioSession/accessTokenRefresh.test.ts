@@ -50,7 +50,7 @@ test('of two windows that refresh at once, one asks the server and both go on', 
 });
 
 test('a token that the other window used up does not end the login', async () => {
-  server.state.usedRefreshTokens.add(localStorage.getItem('refresh_token') ?? '');
+  storeTokens('access', 'used up');
   // What one window stores gets to the other only after a moment.
   happenDuringRest = () => storeTokens('access of the other', 'refresh of the other');
   const refresh = await openWindow();

@@ -1,0 +1,37 @@
+import { z } from 'zod';
+import { type Product, totalStockOf } from '../products/product.ts';
+import { isLeased } from '../taskClaim.ts';
+import type { ListingSetting, ListingTask } from './listing.ts';
+
+/** What counts most for the seller stands first. */
+export const listingState = z.enum([
+  'ON_SALE',
+  'PAUSED',
+  'LISTING_CANDIDATE',
+  'AWAITING_STOCK',
+  'WITHDRAWN',
+  'SOLD_OUT',
+]);
+
+export type ListingState = z.infer<typeof listingState>;
+
+export function listingStateOf(product: Product, { pages }: ListingSetting): ListingState {
+  if (pages.some(({ state }) => state === 'OPEN')) return 'ON_SALE';
+  if (pages.some(({ state }) => state === 'PAUSED')) return 'PAUSED';
+  const stopCause = pages.at(-1)?.stopCause;
+  if (stopCause === 'SOLD') return 'SOLD_OUT';
+  if (totalStockOf(product) === 0) return 'AWAITING_STOCK';
+  return stopCause ? 'WITHDRAWN' : 'LISTING_CANDIDATE';
+}
+
+export function listingTasksOf({ switches }: ListingSetting): readonly ListingTask[] {
+  return switches.flatMap(({ task }) => task ?? []);
+}
+
+/** The time of a listing that the seller has planned for later. */
+export function reservedAtOf(setting: ListingSetting, now: Date): string | null {
+  const times = listingTasksOf(setting)
+    .filter((task) => task.state === 'WAITING' && !isLeased(task, now))
+    .map(({ scheduledAt }) => scheduledAt);
+  return times.sort().find((time) => new Date(time) > now) ?? null;
+}

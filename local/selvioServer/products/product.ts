@@ -1,0 +1,69 @@
+import { z } from 'zod';
+import { listingSettingRecord } from '../listings/listing.ts';
+import { tradeRecord } from '../sales/trade.ts';
+
+export const productCondition = z.enum([
+  'NEW',
+  'LIKE_NEW',
+  'NO_VISIBLE_DAMAGE',
+  'SLIGHT_DAMAGE',
+  'DAMAGE',
+  'POOR',
+  'UNSET',
+]);
+
+const photoRecord = z.object({
+  productImageId: z.int(),
+  /** See `photoFiles.ts`. */
+  path: z.string(),
+});
+
+const variationRecord = z.object({
+  variationId: z.int(),
+  isDeleted: z.boolean().default(false),
+  name: z.string().nullable().default(null),
+  stock: z.int().min(0).default(1),
+  /** Null where the product's price holds. */
+  price: z.int().nullable().default(null),
+  skuCode: z.string().nullable().default(null),
+  janCode: z.string().nullable().default(null),
+});
+
+/**
+ * All that the server keeps of one product. Whatever follows from it is worked out for each answer. A new
+ * field gets a default, so that kept files and tests stay valid.
+ */
+export const productRecord = z.object({
+  productId: z.int(),
+  name: z.string(),
+  description: z.string().default(''),
+  condition: productCondition.default('UNSET'),
+  basePrice: z.int().min(0),
+  hasTextsOfAi: z.boolean().default(false),
+  isTrashed: z.boolean().default(false),
+  createdAt: z.iso.datetime(),
+  updatedAt: z.iso.datetime(),
+
+  isPinned: z.boolean().default(false),
+  memo: z.string().default(''),
+  tagNames: z.array(z.string()).default([]),
+
+  /** The first one is the cover. */
+  photos: z.array(photoRecord).min(1),
+  /** In the seller's order. */
+  variations: z.array(variationRecord).min(1),
+  /** One for each marketplace where it is to be sold. */
+  listingSettings: z.array(listingSettingRecord).default([]),
+  trades: z.array(tradeRecord).default([]),
+});
+
+export type Product = z.infer<typeof productRecord>;
+export type Variation = z.infer<typeof variationRecord>;
+
+export function variationsInUse({ variations }: Product): readonly Variation[] {
+  return variations.filter(({ isDeleted }) => !isDeleted);
+}
+
+export function totalStockOf(product: Product): number {
+  return variationsInUse(product).reduce((total, { stock }) => total + stock, 0);
+}

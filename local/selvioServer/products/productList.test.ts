@@ -1,0 +1,84 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { recordSale } from '../sales/recordSale.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+import { productOf } from './productLookup.ts';
+
+const SORTED_BY_NAME = 'sort_field=NAME&is_descending=false';
+
+let server: SelvioServer;
+let coatId: number;
+
+beforeAll(async () => {
+  server = await startSelvioServer();
+  coatId = server.change((state) => {
+    putProduct(state, { name: 'Mug', basePrice: 2200, variations: [{ skuCode: 'MUG-1' }] });
+    putProduct(state, { name: 'Camera', listedOn: ['RAKUMA'] });
+    return putProduct(state, { name: 'コート', listedOn: ['MERCARI', 'RAKUMA'] }).productId;
+  });
+});
+
+afterAll(() => server.close());
+
+test.each([
+  ['tab=ALL', ['Camera', 'Mug', 'コート']],
+  ['tab=UNLISTED', ['Mug']],
+  ['tab=ON_SALE&not_listed_platforms=MERCARI', ['Camera']],
+  ['tab=ON_SALE&listed_platforms=MERCARI%2CRAKUMA', ['コート']],
+  ['tab=ALL&search=ｍｕｇ-1&search_scope=SKU_JAN', ['Mug']],
+  ['tab=ALL&lowest_price=2000', ['Mug']],
+])('the list with %s holds %j', async (conditions, names) => {
+  expect(await listedNames(conditions)).toEqual(names);
+});
+
+test('a pinned product comes first, whatever the order', async () => {
+  const { post } = requestsTo(server);
+  expect(await post(`api/products/${coatId}/organize/`, { is_pinned: true })).toEqual({
+    httpStatus: 200,
+    body: {},
+  });
+  expect(await listedNames('tab=ALL')).toEqual(['コート', 'Camera', 'Mug']);
+});
+
+test('a sale is seen wherever it matters', async () => {
+  server.change((state) => {
+    const coat = productOf(sellerOf(state), coatId);
+    recordSale(state, coat, { on: 'MERCARI', at: new Date() });
+  });
+  const { body: counts } = await requestsTo(server).get(
+    `api/product-list/counts/?tab=ALL&${SORTED_BY_NAME}`,
+  );
+  expect(counts.tab_counts).toMatchObject({ ALL: 3, ON_SALE: 2, OUT_OF_STOCK: 1 });
+  const { body: list } = await requestsTo(server).get(pathOf('tab=OUT_OF_STOCK'));
+  expect(list.products[0].platform_listing_states).toMatchObject([
+    { platform_code: 'MERCARI', listing_state: 'SOLD_OUT' },
+    { platform_code: 'RAKUMA', listing_state: 'ON_SALE' },
+  ]);
+});
+
+test('a product sent twice is made once, with its photos', async () => {
+  const { get, post } = requestsTo(server);
+  const form = new FormData();
+  form.append('images', new File([new Uint8Array([0xff, 0xd8])], 'photo.jpg'));
+  const fields = { name: 'Bag', description: '', base_price: '500', condition: 'NEW' };
+  const request = { should_generate_with_ai: 'false', creating_request_id: 'one' };
+  for (const [name, text] of Object.entries({ ...fields, ...request })) form.append(name, text);
+  const created = await post('api/products/', form);
+  expect(await post('api/products/', form)).toEqual(created);
+
+  const { body: list } = await get(pathOf('tab=ALL&search=bag&search_scope=NAME'));
+  expect(list).toMatchObject({ total_count: 1, products: [created.body] });
+  const photo = await fetch(list.products[0].cover_image.signed_url);
+  expect(await photo.bytes()).toEqual(new Uint8Array([0xff, 0xd8]));
+});
+
+async function listedNames(conditions: string): Promise<string[]> {
+  const { body } = await requestsTo(server).get(pathOf(conditions));
+  return body.products.map(({ name }: { readonly name: string }) => name);
+}
+
+function pathOf(conditions: string): string {
+  return `api/product-list/?${conditions}&${SORTED_BY_NAME}&offset=0&limit=20`;
+}

@@ -1,0 +1,82 @@
+import { z } from 'zod';
+import { type Route, route } from '../route.ts';
+import { attentionsOf } from './productAttentions.ts';
+import {
+  matchingProducts,
+  productListQuery,
+  productListTab,
+  tabsOf,
+  tagIdOf,
+} from './productListQuery.ts';
+import { productListRow, productListRowOf } from './productListRow.ts';
+
+const wholeNumberText = z.coerce.number().int().min(0);
+
+export const productListRoutes: readonly Route[] = [
+  route(
+    'GET api/product-list/',
+    {
+      query: { ...productListQuery, offset: wholeNumberText, limit: wholeNumberText },
+      answer: {
+        products: z.array(productListRow),
+        total_count: z.int(),
+        price_column_platform_code: z.null(),
+      },
+    },
+    ({ query, seller, ...surroundings }) => {
+      const products = matchingProducts(seller.products, query, surroundings.now);
+      return {
+        products: products
+          .slice(query.offset, query.offset + query.limit)
+          .map((product) => productListRowOf(product, surroundings)),
+        total_count: products.length,
+        price_column_platform_code: null,
+      };
+    },
+  ),
+
+  route(
+    'GET api/product-list/counts/',
+    {
+      query: productListQuery,
+      answer: {
+        tab_counts: z.record(productListTab, z.int()),
+        tags: z.array(z.strictObject({ tag_id: z.int(), name: z.string() })),
+      },
+    },
+    ({ now, query, seller: { products } }) => {
+      const countOf = (tab: (typeof productListTab.options)[number]) =>
+        matchingProducts(products, { ...query, tab }, now).length;
+      const tagNames = new Set(products.flatMap((product) => product.tagNames));
+      return {
+        tab_counts: {
+          ALL: countOf('ALL'),
+          UNLISTED: countOf('UNLISTED'),
+          RESERVED: countOf('RESERVED'),
+          ON_SALE: countOf('ON_SALE'),
+          OUT_OF_STOCK: countOf('OUT_OF_STOCK'),
+          TRASH: countOf('TRASH'),
+        },
+        tags: [...tagNames].sort().map((name) => ({ tag_id: tagIdOf(name), name })),
+      };
+    },
+  ),
+
+  route(
+    'GET api/product-list/matching-product-ids/',
+    { query: productListQuery, answer: { product_ids: z.array(z.int()) } },
+    ({ now, query, seller }) => ({
+      product_ids: matchingProducts(seller.products, query, now).map(({ productId }) => productId),
+    }),
+  ),
+
+  route(
+    'GET api/product-list/needs-attention-count/',
+    { answer: { needs_attention_count: z.int() } },
+    ({ now, seller: { products } }) => ({
+      needs_attention_count: products.filter(
+        (product) => tabsOf(product, now).includes('ALL') && attentionsOf(product).length > 0,
+      ).length,
+    }),
+  ),
+];

@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
+import type { PhotoFiles } from '../photoFiles.ts';
+import { recordSale } from '../sales/recordSale.ts';
+import { DEMO_SELLER, type ServerState, serverStateRecord } from '../sellerState.ts';
+import { putProduct } from './putProduct.ts';
+
+const PHOTO_FOLDER = join(PROJECT_FOLDER, 'local/selvioServer/startContent/photos');
+
+/** Has nothing yet, and so sees what Selvio shows first. */
+export const NEW_SELLER = {
+  userId: 2,
+  username: 'new@selvio.example',
+  password: 'selvio-local',
+} as const;
+
+/** What `npm start` shows at its first start: a shop in full swing, and a seller who has just come. */
+export function newTryOutState(photoFiles: PhotoFiles): ServerState {
+  const state = serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] });
+  const photoOf = (name: string) => photoFiles.add(readFileSync(join(PHOTO_FOLDER, `${name}.jpg`)));
+
+  putProduct(state, {
+    name: 'ウールのピーコート 紺 M',
+    description: '昨シーズンに数回着ました。目立つ傷や汚れはありません。',
+    condition: 'NO_VISIBLE_DAMAGE',
+    basePrice: 6800,
+    photoPath: photoOf('coat'),
+    tagNames: ['冬物'],
+    isPinned: true,
+    listedOn: ['MERCARI', 'RAKUMA', 'YAHOO_FURIMA'],
+  });
+  const camera = putProduct(state, {
+    name: 'フィルムカメラ 50mm レンズ付き',
+    description: 'シャッターと露出計は動きます。試し撮りの写真もお見せできます。',
+    condition: 'SLIGHT_DAMAGE',
+    basePrice: 14500,
+    photoPath: photoOf('camera'),
+    memo: '付属のケースは別の箱',
+    listedOn: ['MERCARI', 'YAHOO_AUCTION'],
+  });
+  putProduct(state, {
+    name: '手作りのマグカップ',
+    description: '食洗機でも使えます。一つずつ色合いが異なります。',
+    condition: 'NEW',
+    basePrice: 2200,
+    photoPath: photoOf('mug'),
+    variations: [
+      { name: '赤茶', stock: 8, skuCode: 'MUG-BR' },
+      { name: '白', stock: 3, skuCode: 'MUG-WH' },
+    ],
+    listedOn: ['MERCARI_SHOPS'],
+  });
+  putProduct(state, {
+    name: 'ランニングシューズ 26.5cm',
+    condition: 'LIKE_NEW',
+    basePrice: 4300,
+    photoPath: photoOf('shoes'),
+  });
+  putProduct(state, {
+    name: '白い T シャツ L',
+    basePrice: 900,
+    photoPath: photoOf('whiteShirt'),
+    isTrashed: true,
+  });
+  recordSale(state, camera, { on: 'MERCARI', at: new Date('2026-01-20T11:24:00Z') });
+  return state;
+}
