@@ -1,0 +1,106 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import {
+  createPlatformSession,
+  type PlatformSession,
+  type PlatformSessionPorts,
+} from '#executor/platformSessions/sessions/platformSession.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { DEMO_ACCOUNT } from './marketplaceState.ts';
+import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
+import { openMercariPage, openPage } from './pagesWithoutBrowser.ts';
+
+type OpenMarketplaces = Marketplaces &
+  AsyncDisposable & {
+    /** The application's own session, with the demo seller's login. */
+    readonly sessionOf: (platformCode: string) => PlatformSession;
+  };
+
+/** The marketplaces for a test of an adapter. They need no browser. */
+export async function openMarketplaces(): Promise<OpenMarketplaces> {
+  const marketplaces = await startMarketplaces();
+  const { origins } = marketplaces;
+  Object.assign(globalThis, { selvioBridge: { marketplaceOrigins: JSON.stringify(origins) } });
+  const ports = await portsWithLogins(origins);
+  return {
+    ...marketplaces,
+    sessionOf: (platformCode) => createPlatformSession(platformCode, ports),
+    [Symbol.asyncDispose]: marketplaces.close,
+  };
+}
+
+async function portsWithLogins(origins: MarketplaceOrigins): Promise<PlatformSessionPorts> {
+  const cookieByHostName = new Map<string, string>();
+  for (const loginAddress of [
+    `${origins.mercariWeb}/login`,
+    `${origins.mercariShops}/signin/seller`,
+    `${origins.rakumaWeb}/users/sign_in`,
+    `${origins.yahooLogin}/config/login`,
+  ]) {
+    cookieByHostName.set(new URL(loginAddress).hostname, await logIn(loginAddress));
+  }
+  const fetchWithCookies = (url: string, init: RequestInit): Promise<Response> => {
+    const headers = new Headers(init.headers);
+    headers.set('cookie', cookieByHostName.get(new URL(url).hostname) ?? '');
+    return fetch(url, { ...init, headers });
+  };
+  const mercariPage = await openMercariPage(fetchWithCookies, origins.mercariWeb);
+
+  const clock = { now: () => new Date() };
+  const waiting = {
+    waitMilliseconds: (milliseconds: number) => wait(milliseconds, undefined, { ref: false }),
+  };
+  return {
+    platformSessionBridge: {
+      platformSessionSendRequest: async (request) => {
+        const response = await fetchWithCookies(request.url, {
+          method: request.method,
+          headers: request.headers,
+          body: request.body === null ? null : Buffer.from(request.body, 'base64'),
+          redirect: request.shouldFollowRedirects ? 'follow' : 'manual',
+        });
+        return {
+          ok: true,
+          httpStatus: response.status,
+          headers: Object.fromEntries(response.headers),
+          body: Buffer.from(await response.arrayBuffer()).toString('base64'),
+          finalUrl: response.url,
+        };
+      },
+      platformSessionExecutePage: async ({ url, code }) => ({
+        ok: true,
+        httpStatus: 200,
+        value: await openPage(fetchWithCookies, new URL(url).origin).evaluate(code),
+      }),
+    },
+    mercariBrowser: {
+      mercariChromeEval: mercariPage.evaluate,
+      mercariChromeGoto: async () => ({ ok: true }),
+    },
+    mercariPageReadiness: { preparePage: async () => ({ isUsable: true }) },
+    clock,
+    wait: waiting,
+    proofIds: { newProofId: randomUUID },
+    newBoundary: randomUUID,
+    requestPacing: new PlatformRequestPacing(
+      { clock, wait: waiting, holdLog: { logSendingHeld: () => {} } },
+      {
+        defaultUnitRestMilliseconds: 0,
+        unitRestMillisecondsByPlatformCode: {},
+        sendingHoldMillisecondsAfterRateLimits: [],
+      },
+    ),
+  };
+}
+
+async function logIn(loginAddress: string): Promise<string> {
+  const { mailAddress, password } = DEMO_ACCOUNT;
+  const answer = await fetch(loginAddress, {
+    method: 'POST',
+    headers: { origin: new URL(loginAddress).origin },
+    body: new URLSearchParams({ mailAddress, password }),
+    redirect: 'manual',
+  });
+  return answer.headers.getSetCookie()[0]?.split(';', 1)[0] ?? '';
+}

@@ -1,0 +1,73 @@
+import { createContext, runInContext } from 'node:vm';
+import { MERCARI_PAGE_SCRIPT } from './mercariPageScript.ts';
+
+type Fetching = (url: string, init: RequestInit) => Promise<Response>;
+
+export type PageWithoutBrowser = { readonly evaluate: (code: string) => Promise<unknown> };
+
+/** Runs what a session evaluates in a marketplace's page, with as much of a page as that needs. */
+export function openPage(fetch: Fetching, origin: string, more: object = {}): PageWithoutBrowser {
+  const page = createContext({
+    ...NAMES_OF_BROWSER,
+    fetch: (url: string, init: RequestInit) => {
+      const headers = new Headers(init.headers);
+      headers.set('origin', origin);
+      return fetch(new URL(url, origin).href, { ...init, headers });
+    },
+    ...more,
+  });
+  return { evaluate: async (code) => structuredClone(await runInContext(code, page)) };
+}
+
+/** With the login that Mercari's own script keeps there: an access token and the key it is good for. */
+export async function openMercariPage(
+  fetch: Fetching,
+  origin: string,
+): Promise<PageWithoutBrowser> {
+  const textByName = new Map<string, string>();
+  const page = openPage(fetch, origin, {
+    location: { origin, pathname: '/mypage' },
+    localStorage: {
+      getItem: (name: string) => textByName.get(name) ?? null,
+      setItem: (name: string, text: string) => void textByName.set(name, text),
+      removeItem: (name: string) => void textByName.delete(name),
+    },
+    indexedDB: databaseOfOneValue(),
+  });
+  await page.evaluate(`(async () => { const isLoggedIn = true; ${MERCARI_PAGE_SCRIPT} })()`);
+  return page;
+}
+
+const NAMES_OF_BROWSER = {
+  AbortSignal,
+  ArrayBuffer,
+  atob,
+  btoa,
+  crypto,
+  CryptoKey,
+  TextEncoder,
+  Uint8Array,
+};
+
+function databaseOfOneValue(): object {
+  let kept: unknown;
+  const answered = (result: unknown) => {
+    const request: { result: unknown; onsuccess?: () => void } = { result };
+    setImmediate(() => request.onsuccess?.());
+    return request;
+  };
+  const store = {
+    get: () => answered(kept),
+    getAll: () => answered(kept === undefined ? [] : [kept]),
+    put: (value: unknown) => {
+      kept = value;
+      return answered(null);
+    },
+  };
+  const database = {
+    objectStoreNames: ['only'],
+    transaction: () => ({ objectStore: () => store }),
+    close: () => {},
+  };
+  return { databases: async () => [{ name: 'only' }], open: () => answered(database) };
+}
