@@ -1,0 +1,166 @@
+import type {
+  ClaimedTask,
+  TaskClaimAnswerKind,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { ClaimableTaskCount } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
+import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+
+/** All that an executor in the simulation sees of the world. Every await in it ends here. */
+export type ExecutorPorts = {
+  readonly deviceId: string;
+  readonly clock: Clock;
+  readonly wait: Wait;
+  readonly delayTimer: {
+    readonly runAfter: (milliseconds: number, run: () => void) => () => void;
+  };
+  readonly deviceStorage: DeviceStorage;
+  readonly server: ServerPorts;
+  readonly marketplace: {
+    /** One request. Null when no answer came, which does not mean that nothing happened. */
+    readonly send: (
+      platformCode: string,
+      request: MarketplaceRequest,
+    ) => Promise<MarketplaceAnswer | null>;
+  };
+};
+
+export type SimulatedExecutor = {
+  readonly start: () => void;
+  readonly takeExecutorRequest: (request: ExecutorRequest) => void;
+};
+
+export type ExecutorStart = (ports: ExecutorPorts) => SimulatedExecutor;
+
+/** Every answer is null when none came. */
+export type ServerPorts = {
+  readonly switchOperatingDevice: () => Promise<OperatingDeviceSwitchAnswerKind | null>;
+  readonly registerDeviceContact: () => Promise<{ readonly isOperatingDevice: boolean } | null>;
+  readonly confirm: () => Promise<Confirmation | null>;
+  readonly renewLease: (task: ClaimedTask) => Promise<{ readonly isRenewed: boolean } | null>;
+  readonly claimListingTask: (accountId: string) => Promise<Claim<ListingTaskClaim> | null>;
+  readonly reportListingTask: (
+    task: ClaimedTask,
+    report: ListingTaskReportKind,
+  ) => Promise<TakenReport | null>;
+  readonly sendListingSuccessReport: (report: ListingSuccess) => Promise<TakenReport | null>;
+  readonly claimPageSyncs: (
+    accountId: string,
+    side: PageSyncSide,
+  ) => Promise<Claim<PageSyncClaim> | null>;
+  readonly reportPageSync: (task: ClaimedTask, seen: ListingShown) => Promise<TakenReport | null>;
+  readonly acceptSalesListPage: (
+    accountId: string,
+    soldItemIds: readonly string[],
+  ) => Promise<TakenReport | null>;
+  readonly claimSaleIntakes: (accountId: string) => Promise<Claim<SaleIntakeClaim> | null>;
+  readonly confirmSale: (saleIntakeId: string) => Promise<TakenReport | null>;
+  readonly readPagesToReconcile: (accountId: string) => Promise<PagesToReconcile | null>;
+  readonly reportFoundListing: (
+    listingTaskId: string,
+    externalItemId: string,
+  ) => Promise<TakenReport | null>;
+};
+
+export type TakenReport = { readonly isSkipped: boolean };
+
+export type Confirmation = {
+  readonly claimableTaskCounts: readonly ClaimableTaskCount[];
+  readonly waitMilliseconds: number;
+};
+
+export type Claim<Claimed> =
+  | { readonly kind: TaskClaimAnswerKind.CLAIMED; readonly claimed: readonly Claimed[] }
+  | { readonly kind: TaskClaimAnswerKind.REFUSED };
+
+/** What of the claimed task the server knows. */
+export type ClaimOfServer = Pick<ClaimedTask, 'taskId' | 'claimId' | 'leaseDurationSeconds'>;
+
+export type ListingTaskClaim = ClaimOfServer & { readonly title: string; readonly price: number };
+export type PageSyncClaim = ClaimOfServer & {
+  readonly externalItemId: string;
+  readonly price: number;
+};
+export type SaleIntakeClaim = { readonly saleIntakeId: string; readonly externalItemId: string };
+
+export type ListingSuccess = {
+  readonly claimId: string;
+  readonly listingTaskId: string;
+  readonly externalItemId: string;
+};
+
+export type PagesToReconcile = {
+  readonly externalItemIds: readonly string[];
+  readonly uncertainListingTasks: readonly {
+    readonly listingTaskId: string;
+    readonly sentTitles: readonly string[];
+  }[];
+};
+
+/** A listing that was created goes through the success report. */
+export enum ListingTaskReportKind {
+  RELEASED = 'RELEASED',
+  FAILED = 'FAILED',
+  UNCERTAIN = 'UNCERTAIN',
+}
+
+export enum PageSyncSide {
+  PROTECT = 'PROTECT',
+  SELL = 'SELL',
+}
+
+export enum MarketplaceRequestKind {
+  CHECK_LOGIN = 'CHECK_LOGIN',
+  UPLOAD_IMAGE = 'UPLOAD_IMAGE',
+  CREATE_LISTING = 'CREATE_LISTING',
+  READ_OWN_LISTINGS = 'READ_OWN_LISTINGS',
+  READ_SALES_LIST = 'READ_SALES_LIST',
+  READ_PAGE = 'READ_PAGE',
+  END_PAGE = 'END_PAGE',
+  CHANGE_PRICE = 'CHANGE_PRICE',
+}
+
+export type MarketplaceRequest =
+  | {
+      readonly kind:
+        | MarketplaceRequestKind.CHECK_LOGIN
+        | MarketplaceRequestKind.UPLOAD_IMAGE
+        | MarketplaceRequestKind.READ_OWN_LISTINGS
+        | MarketplaceRequestKind.READ_SALES_LIST;
+    }
+  | {
+      readonly kind: MarketplaceRequestKind.CREATE_LISTING;
+      readonly listingTaskId: string;
+      readonly title: string;
+      readonly price: number;
+    }
+  | {
+      readonly kind: MarketplaceRequestKind.READ_PAGE | MarketplaceRequestKind.END_PAGE;
+      readonly externalItemId: string;
+    }
+  | {
+      readonly kind: MarketplaceRequestKind.CHANGE_PRICE;
+      readonly externalItemId: string;
+      readonly price: number;
+    };
+
+export type MarketplaceAnswer = {
+  readonly httpStatus: number;
+  /** What the request was about, as it is after it. */
+  readonly listings: readonly ListingShown[];
+};
+
+export type ListingShown = {
+  readonly externalItemId: string;
+  readonly title: string;
+  readonly price: number;
+  readonly state: ListingState;
+};
+
+export enum ListingState {
+  OPEN = 'OPEN',
+  ENDED = 'ENDED',
+  SOLD = 'SOLD',
+}

@@ -1,0 +1,99 @@
+import type { ExecutorPorts, MarketplaceRequest, ServerPorts } from './executorPorts.ts';
+import type { SimulatedLine } from './simulatedLine.ts';
+import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import type { SimulatedPc } from './simulatedPc.ts';
+import type { SimulatedServer } from './simulatedServer.ts';
+import type { SimulatedTime } from './simulatedTime.ts';
+
+type Surroundings = {
+  readonly time: SimulatedTime;
+  readonly line: SimulatedLine;
+  readonly server: SimulatedServer;
+  readonly marketplaces: ReadonlyMap<string, SimulatedMarketplace>;
+};
+
+/** What the executor of one PC reaches. */
+export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): ExecutorPorts {
+  const { marketplaces, time } = surroundings;
+  return {
+    deviceId: pc.deviceId,
+    clock: { now: () => new Date(time.now()) },
+    wait: {
+      waitMilliseconds: (milliseconds) =>
+        new Promise((resolve) => pc.runAfter(milliseconds, resolve)),
+    },
+    delayTimer: { runAfter: (milliseconds, run) => pc.runAfter(milliseconds, run) },
+    deviceStorage: pc.deviceStorage,
+    server: serverPortsOf(pc, surroundings),
+    marketplace: {
+      send: async (platformCode, request) => {
+        const marketplace = marketplaces.get(platformCode);
+        if (!marketplace) return null;
+        marketplace.countRequest(pc.deviceId, 1);
+        const answer = await sendRequest(pc, surroundings.line, marketplace, request);
+        marketplace.countRequest(pc.deviceId, -1);
+        return answer;
+      },
+    },
+  };
+}
+
+function sendRequest(
+  pc: SimulatedPc,
+  line: SimulatedLine,
+  marketplace: SimulatedMarketplace,
+  request: MarketplaceRequest,
+) {
+  return line.ask({
+    pc,
+    asked: marketplace.platformCode,
+    action: request.kind,
+    answer: () => marketplace.answer(request),
+    answerMilliseconds: [200, 3000],
+    canBeDoubled: false,
+  });
+}
+
+function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerPorts {
+  const { deviceId } = pc;
+  const ask = <Answer>(action: string, answer: () => Answer): Promise<Answer | null> =>
+    line.ask({
+      pc,
+      asked: 'server',
+      action,
+      answer,
+      answerMilliseconds: [20, 400],
+      canBeDoubled: true,
+    });
+  return {
+    switchOperatingDevice: () =>
+      ask('switchOperatingDevice', () => server.switchOperatingDevice(deviceId)),
+    registerDeviceContact: () =>
+      ask('registerDeviceContact', () => ({
+        isOperatingDevice: server.operatingDeviceId === deviceId,
+      })),
+    confirm: () => ask('confirm', () => server.confirm()),
+    renewLease: (task) => ask('renewLease', () => server.renewLease(task)),
+    claimListingTask: (accountId) =>
+      ask('claimListingTask', () => server.claimListingTask(deviceId, accountId)),
+    reportListingTask: (task, report) =>
+      ask('reportListingTask', () => server.reportListingTask(task, report)),
+    sendListingSuccessReport: (report) =>
+      ask('sendListingSuccessReport', () => server.takeListing(report)),
+    claimPageSyncs: (accountId, side) =>
+      ask('claimPageSyncs', () => server.claimPageSyncs(deviceId, accountId, side)),
+    reportPageSync: (task, seen) => ask('reportPageSync', () => server.reportPageSync(task, seen)),
+    acceptSalesListPage: (accountId, soldItemIds) =>
+      ask('acceptSalesListPage', () =>
+        server.saleIntakes.acceptSalesListPage(accountId, soldItemIds),
+      ),
+    claimSaleIntakes: (accountId) =>
+      ask('claimSaleIntakes', () => server.claimSaleIntakes(deviceId, accountId)),
+    confirmSale: (saleIntakeId) =>
+      ask('confirmSale', () => server.saleIntakes.confirm(saleIntakeId)),
+    readPagesToReconcile: (accountId) =>
+      ask('readPagesToReconcile', () => server.readPagesToReconcile(accountId)),
+    reportFoundListing: (listingTaskId, externalItemId) =>
+      ask('reportFoundListing', () => server.takeListing({ listingTaskId, externalItemId })),
+  };
+}

@@ -1,0 +1,151 @@
+import { MarketplaceRequestKind } from './executorPorts.ts';
+import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import type { Product } from './serverRecords.ts';
+import { PcInterruption } from './simulatedPc.ts';
+import type { SimulatedWorld } from './simulatedWorld.ts';
+
+const MINUTE = 60_000;
+const TROUBLES_END_MILLISECONDS = 40 * MINUTE;
+
+/** What does most harm stands here more than once. */
+const INTERRUPTED_ACTIONS = [
+  ...Object.values(MarketplaceRequestKind),
+  MarketplaceRequestKind.CREATE_LISTING,
+  MarketplaceRequestKind.CREATE_LISTING,
+  MarketplaceRequestKind.CREATE_LISTING,
+  MarketplaceRequestKind.UPLOAD_IMAGE,
+  MarketplaceRequestKind.UPLOAD_IMAGE,
+  MarketplaceRequestKind.UPLOAD_IMAGE,
+  'claimListingTask',
+  'reportListingTask',
+  'sendListingSuccessReport',
+  'claimPageSyncs',
+  'reportPageSync',
+  'acceptSalesListPage',
+  'confirmSale',
+  'renewLease',
+  'store firstCreationRequestTimes.v1',
+  'store listingReportOutbox.v1',
+];
+
+type Trouble = (world: SimulatedWorld) => void;
+
+const TROUBLES: readonly Trouble[] = [
+  interruptWork,
+  interruptWork,
+  interruptWork,
+  sleep,
+  logOut,
+  limitRate,
+  disturbLine,
+];
+
+/** What the seller, the buyers and bad luck do in one run. */
+export function planEvents(world: SimulatedWorld): void {
+  const { random } = world;
+  const productCount = random.between(1, 3);
+  world.isMainPcChanged = random.happens(0.4);
+  world.server.areSilentTasksGivenAgain = random.happens(0.8);
+  for (let number = 1; number <= productCount; number += 1) {
+    planProduct(world, number);
+  }
+  for (let count = random.between(0, 10); count > 0; count -= 1) {
+    world.time.runAfter(random.between(0, 60 * MINUTE), () => world.lookAtAnyListing());
+  }
+  if (random.happens(0.25)) return;
+
+  const moment = (): number => random.between(0, TROUBLES_END_MILLISECONDS);
+  for (let count = random.between(1, 6); count > 0; count -= 1) {
+    const trouble = random.pick(TROUBLES);
+    world.time.runAfter(moment(), () => trouble(world));
+  }
+  if (world.isMainPcChanged) {
+    for (const pc of [...world.pcs].reverse()) {
+      world.time.runAfter(moment(), () => world.makeMainPc(pc));
+    }
+  }
+  world.time.runAfter(TROUBLES_END_MILLISECONDS, () => {
+    for (const pc of world.pcs) pc.planInterruption(null);
+  });
+}
+
+/**
+ * A title that changes between a silent claim on one PC and the next claim on another can't be searched
+ * for, so a run has either.
+ */
+function planProduct(world: SimulatedWorld, number: number): void {
+  const { random, server, time } = world;
+  const product: Product = {
+    productId: `product ${number}`,
+    title: `商品 ${number}`,
+    price: 1000 * number,
+    isSold: false,
+  };
+  for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+    if (random.happens(0.4)) continue;
+    time.runAfter(random.between(0, 20 * MINUTE), () => {
+      if (product.isSold) return;
+      server.startListing(product, platformAccountId);
+      world.reportServerWrite();
+    });
+  }
+  for (let count = random.between(0, 2); count > 0; count -= 1) {
+    time.runAfter(random.between(0, 50 * MINUTE), () => {
+      if (!world.isMainPcChanged && random.happens(0.5)) product.title += ' 美品';
+      else product.price += 100;
+      world.reportServerWrite();
+    });
+  }
+  if (random.happens(0.7)) planSale(world, product, random.between(0, 60 * MINUTE));
+}
+
+/** A product that nobody offers yet goes soon after its first listing. */
+function planSale(world: SimulatedWorld, product: Product, milliseconds: number): void {
+  world.time.runAfter(milliseconds, () => {
+    if (!world.sell(product)) planSale(world, product, world.random.between(0, MINUTE));
+  });
+}
+
+function interruptWork({ pcs, random }: SimulatedWorld): void {
+  random.pick(pcs).planInterruption({
+    interruption: random.pick(Object.values(PcInterruption)),
+    action: random.pick(INTERRUPTED_ACTIONS),
+    isActionDone: random.happens(0.7),
+  });
+}
+
+function sleep({ pcs, random }: SimulatedWorld): void {
+  random.pick(pcs).fallAsleep();
+}
+
+function logOut(world: SimulatedWorld): void {
+  const marketplace = world.random.pick([...world.marketplaces.values()]);
+  const milliseconds = world.random.between(MINUTE, 20 * MINUTE);
+  world.log?.(`${marketplace.platformCode} ends the login for ${milliseconds / 1000} s`);
+  marketplace.isLoggedOut = true;
+  world.expectTroubleFor(milliseconds);
+  world.time.runAfter(milliseconds, () => {
+    marketplace.isLoggedOut = false;
+  });
+}
+
+function limitRate(world: SimulatedWorld): void {
+  const marketplace = world.random.pick([...world.marketplaces.values()]);
+  const milliseconds = world.random.between(1000, 2 * MINUTE);
+  world.log?.(`${marketplace.platformCode} limits requests for ${milliseconds / 1000} s`);
+  marketplace.isLimitingRate = true;
+  world.expectTroubleFor(milliseconds);
+  world.time.runAfter(milliseconds, () => {
+    marketplace.isLimitingRate = false;
+  });
+}
+
+function disturbLine(world: SimulatedWorld): void {
+  const milliseconds = world.random.between(10_000, 3 * MINUTE);
+  world.log?.(`the line is bad for ${milliseconds / 1000} s`);
+  world.line.troubleProbability = 0.3;
+  world.expectTroubleFor(milliseconds);
+  world.time.runAfter(milliseconds, () => {
+    world.line.troubleProbability = 0;
+  });
+}

@@ -1,0 +1,118 @@
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import {
+  type DeviceStorage,
+  LocalStorageDeviceStorage,
+} from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import type { SimulatedTime } from './simulatedTime.ts';
+
+export enum PcInterruption {
+  CRASH = 'CRASH',
+  SLEEP = 'SLEEP',
+}
+
+/** Comes when the executor's work reaches this place next. */
+export type PlannedInterruption = {
+  readonly interruption: PcInterruption;
+  readonly action: string;
+  readonly isActionDone: boolean;
+};
+
+/** Keeps what is stored, and loses everything else when it dies. */
+export class SimulatedPc {
+  readonly deviceId: string;
+  readonly deviceStorage: DeviceStorage;
+  readonly #time: SimulatedTime;
+  readonly #onInterruption: (pc: SimulatedPc, interruption: PcInterruption) => void;
+  readonly #stepsAfterSleep: (() => void)[] = [];
+  #planned: PlannedInterruption | null = null;
+  #life = 0;
+  #lastWokeAt = 0;
+  isRunning = true;
+  isAsleep = false;
+
+  constructor(
+    deviceId: string,
+    time: SimulatedTime,
+    onInterruption: (pc: SimulatedPc, interruption: PcInterruption) => void,
+  ) {
+    this.deviceId = deviceId;
+    this.#time = time;
+    this.#onInterruption = onInterruption;
+    const stored = new LocalStorageDeviceStorage(newMemoryStorage());
+    this.deviceStorage = {
+      readStoredValue: (name) => stored.readStoredValue(name),
+      writeStoredValue: (name, value) =>
+        this.#store(name, () => stored.writeStoredValue(name, value)),
+      removeStoredValue: (name) => this.#store(name, () => stored.removeStoredValue(name)),
+    };
+  }
+
+  planInterruption(planned: PlannedInterruption | null): void {
+    this.#planned = planned;
+  }
+
+  /** True when the PC has died, here or a moment ago in the work for another account. */
+  isDeadAt(action: string, isActionDone: boolean): boolean {
+    const planned = this.#planned;
+    if (planned?.action === action && planned.isActionDone === isActionDone) {
+      this.#planned = null;
+      if (planned.interruption === PcInterruption.CRASH) this.#crash();
+      else this.fallAsleep();
+    }
+    return !this.isRunning;
+  }
+
+  fallAsleep(): void {
+    if (!this.isRunning || this.isAsleep) return;
+    this.isAsleep = true;
+    this.#onInterruption(this, PcInterruption.SLEEP);
+  }
+
+  wakeUp(): void {
+    if (!this.isAsleep) return;
+    this.isAsleep = false;
+    this.#lastWokeAt = this.#time.now();
+    for (const step of this.#stepsAfterSleep.splice(0)) this.#time.runAfter(0, step);
+  }
+
+  hasSleptSince(moment: number): boolean {
+    return this.#lastWokeAt > moment;
+  }
+
+  runAfter(milliseconds: number, run: () => void): () => void {
+    if (!this.isRunning) return () => {};
+    return this.#time.runAfter(milliseconds, this.#inThisLife(run));
+  }
+
+  /** Runs in the life in which it was planned, and after a sleep that it falls into. */
+  #inThisLife(run: () => void): () => void {
+    const life = this.#life;
+    const step = (): void => {
+      if (life !== this.#life) return;
+      if (this.isAsleep) this.#stepsAfterSleep.push(step);
+      else run();
+    };
+    return step;
+  }
+
+  #crash(): void {
+    if (!this.isRunning) return;
+    this.#life += 1;
+    this.#stepsAfterSleep.length = 0;
+    this.isAsleep = false;
+    this.isRunning = false;
+    this.#onInterruption(this, PcInterruption.CRASH);
+  }
+
+  #store<Outcome>(storageName: string, store: () => Promise<Outcome>): Promise<Outcome> {
+    const action = `store ${storageName}`;
+    if (this.isDeadAt(action, false)) return never();
+    const outcome = store();
+    return this.isDeadAt(action, true) ? never() : outcome;
+  }
+}
+
+/** What a dead PC still waits for. */
+export function never<Answer>(): Promise<Answer> {
+  return new Promise(() => {});
+}

@@ -1,0 +1,301 @@
+import {
+  type ClaimedTask,
+  TaskClaimAnswerKind,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import {
+  type Claim,
+  type ClaimOfServer,
+  type Confirmation,
+  type ListingShown,
+  ListingState,
+  type ListingSuccess,
+  type ListingTaskClaim,
+  ListingTaskReportKind,
+  type PageSyncClaim,
+  PageSyncSide,
+  type PagesToReconcile,
+  type SaleIntakeClaim,
+  type TakenReport,
+} from './executorPorts.ts';
+import type { Invariants } from './invariants.ts';
+import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import {
+  type Lease,
+  type ListingTask,
+  ListingTaskState,
+  type Page,
+  type Product,
+} from './serverRecords.ts';
+import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import { SimulatedSaleIntakes } from './simulatedSaleIntakes.ts';
+import type { SimulatedTime } from './simulatedTime.ts';
+
+const LEASE_SECONDS = 120;
+const CONFIRMATION_WAIT_MILLISECONDS = 180_000;
+const CLAIM_LIMIT = 10;
+const SKIPPED: TakenReport = { isSkipped: true };
+const TAKEN: TakenReport = { isSkipped: false };
+
+/** Gives out tasks with leases. */
+export class SimulatedServer {
+  readonly #time: SimulatedTime;
+  readonly #invariants: Invariants;
+  readonly #marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
+  readonly saleIntakes: SimulatedSaleIntakes;
+  readonly listingTasks: ListingTask[] = [];
+  readonly pages = new Map<string, Page>();
+  #lastClaimNumber = 0;
+  operatingDeviceId: string;
+  /** Otherwise they become uncertain. Selvio is sound with both. */
+  areSilentTasksGivenAgain = true;
+
+  constructor(
+    world: {
+      readonly time: SimulatedTime;
+      readonly invariants: Invariants;
+      readonly marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
+      readonly onSellerAnswer: () => void;
+    },
+    operatingDeviceId: string,
+  ) {
+    this.#time = world.time;
+    this.#invariants = world.invariants;
+    this.#marketplaceOf = world.marketplaceOf;
+    this.saleIntakes = new SimulatedSaleIntakes({
+      ...world,
+      pages: this.pages,
+      takeListing: (listing) => this.takeListing(listing),
+      onSold: (page) => this.#takePageState(page, ListingState.SOLD),
+    });
+    this.operatingDeviceId = operatingDeviceId;
+  }
+
+  startListing(product: Product, platformAccountId: string): void {
+    this.listingTasks.push({
+      listingTaskId: String(this.listingTasks.length + 1),
+      platformAccountId,
+      product,
+      claimedTitles: new Set(),
+      state: ListingTaskState.WAITING,
+      lease: null,
+    });
+  }
+
+  switchOperatingDevice(deviceId: string): OperatingDeviceSwitchAnswerKind {
+    return deviceId === this.operatingDeviceId
+      ? OperatingDeviceSwitchAnswerKind.SWITCHED
+      : OperatingDeviceSwitchAnswerKind.OTHER_DEVICE_OPERATING;
+  }
+
+  confirm(): Confirmation {
+    const claimableTaskCounts = PLATFORM_ACCOUNTS.flatMap(({ platformAccountId }) => [
+      {
+        platformAccountId,
+        taskKind: TaskKind.PAGE_SYNC_TASK,
+        claimableCount:
+          this.#pagesToSync(platformAccountId, PageSyncSide.PROTECT).length +
+          this.#pagesToSync(platformAccountId, PageSyncSide.SELL).length,
+      },
+      {
+        platformAccountId,
+        taskKind: TaskKind.SALE_INTAKE,
+        claimableCount: this.saleIntakes.ofAccount(platformAccountId).length,
+      },
+      {
+        platformAccountId,
+        taskKind: TaskKind.LISTING_TASK,
+        claimableCount: this.#claimableListingTasks(platformAccountId).length,
+      },
+    ]);
+    return { claimableTaskCounts, waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS };
+  }
+
+  renewLease(task: ClaimedTask): { readonly isRenewed: boolean } {
+    const lease = this.#claimedThingOf(task)?.lease;
+    if (lease?.claimId !== task.claimId || lease.endsAt <= this.#time.now()) {
+      return { isRenewed: false };
+    }
+    lease.endsAt = this.#leaseEnd();
+    return { isRenewed: true };
+  }
+
+  claimListingTask(deviceId: string, platformAccountId: string): Claim<ListingTaskClaim> {
+    return this.#claim(
+      deviceId,
+      this.#claimableListingTasks(platformAccountId).slice(0, 1),
+      (task, claim) => {
+        task.claimedTitles.add(task.product.title);
+        const { price, title } = task.product;
+        return { ...claim, taskId: task.listingTaskId, title, price };
+      },
+    );
+  }
+
+  reportListingTask({ claimId, taskId }: ClaimedTask, report: ListingTaskReportKind): TakenReport {
+    const task = this.#listingTaskOf(taskId);
+    if (task?.lease?.claimId !== claimId) return SKIPPED;
+    task.lease = null;
+    if (report === ListingTaskReportKind.UNCERTAIN) {
+      task.state = ListingTaskState.UNCERTAIN;
+      return TAKEN;
+    }
+    const isListed = this.#marketplaceOf(task.platformAccountId).listings.some(
+      ({ listingTaskId }) => listingTaskId === taskId,
+    );
+    this.#invariants.hold(!isListed, () => `listing task ${taskId} is ${report}, but it is listed`);
+    if (report === ListingTaskReportKind.FAILED) task.state = ListingTaskState.FAILED;
+    else if (task.product.isSold) task.state = ListingTaskState.CANCELLED;
+    return TAKEN;
+  }
+
+  /** Also of a lease that has run out: the listing is there all the same. */
+  takeListing({ externalItemId, listingTaskId }: Omit<ListingSuccess, 'claimId'>): TakenReport {
+    const task = this.#listingTaskOf(listingTaskId);
+    if (!task) return SKIPPED;
+    const listing = this.#marketplaceOf(task.platformAccountId).listingOf(externalItemId);
+    this.#invariants.hold(
+      listing?.listingTaskId === listingTaskId,
+      () => `listing task ${listingTaskId} is reported as ${externalItemId}, which it is not`,
+    );
+    task.state = ListingTaskState.LISTED;
+    task.lease = null;
+    if (!this.pages.has(externalItemId)) {
+      this.pages.set(externalItemId, {
+        externalItemId,
+        platformAccountId: task.platformAccountId,
+        product: task.product,
+        knownSince: this.#time.now(),
+        state: ListingState.OPEN,
+        price: listing?.price ?? 0,
+        lease: null,
+      });
+    }
+    return TAKEN;
+  }
+
+  claimPageSyncs(
+    deviceId: string,
+    platformAccountId: string,
+    side: PageSyncSide,
+  ): Claim<PageSyncClaim> {
+    return this.#claim(
+      deviceId,
+      this.#pagesToSync(platformAccountId, side).slice(0, CLAIM_LIMIT),
+      ({ externalItemId, product }, claim) => ({
+        ...claim,
+        taskId: externalItemId,
+        externalItemId,
+        price: product.price,
+      }),
+    );
+  }
+
+  reportPageSync({ claimId, taskId }: ClaimedTask, seen: ListingShown): TakenReport {
+    const page = this.pages.get(taskId);
+    if (page?.lease?.claimId !== claimId) return SKIPPED;
+    const real = this.#marketplaceOf(page.platformAccountId).listingOf(taskId);
+    this.#invariants.hold(
+      seen.state === ListingState.OPEN || real?.state !== ListingState.OPEN,
+      () => `${taskId} is reported as ${seen.state}, but it is open`,
+    );
+    page.lease = null;
+    page.price = seen.price;
+    this.#takePageState(page, seen.state);
+    return TAKEN;
+  }
+
+  claimSaleIntakes(deviceId: string, platformAccountId: string): Claim<SaleIntakeClaim> {
+    if (deviceId !== this.operatingDeviceId) return { kind: TaskClaimAnswerKind.REFUSED };
+    const claimed = this.saleIntakes.ofAccount(platformAccountId).slice(0, CLAIM_LIMIT);
+    return { kind: TaskClaimAnswerKind.CLAIMED, claimed };
+  }
+
+  readPagesToReconcile(platformAccountId: string): PagesToReconcile {
+    this.#claimableListingTasks(platformAccountId);
+    const isOfAccount = (one: { readonly platformAccountId: string }): boolean =>
+      one.platformAccountId === platformAccountId;
+    return {
+      externalItemIds: [...this.pages.values()]
+        .filter(isOfAccount)
+        .map(({ externalItemId }) => externalItemId),
+      uncertainListingTasks: this.listingTasks
+        .filter((task) => isOfAccount(task) && task.state === ListingTaskState.UNCERTAIN)
+        .map((task) => ({
+          listingTaskId: task.listingTaskId,
+          sentTitles: [...task.claimedTitles],
+        })),
+    };
+  }
+
+  #takePageState(page: Page, state: ListingState): void {
+    page.state = state;
+    if (state !== ListingState.SOLD) return;
+    page.product.isSold = true;
+    for (const task of this.listingTasks) {
+      const isUntouched = task.state === ListingTaskState.WAITING && task.lease === null;
+      if (task.product === page.product && isUntouched) task.state = ListingTaskState.CANCELLED;
+    }
+  }
+
+  #pagesToSync(platformAccountId: string, side: PageSyncSide): Page[] {
+    return [...this.pages.values()].filter(
+      (page) =>
+        page.platformAccountId === platformAccountId &&
+        page.state === ListingState.OPEN &&
+        this.#isFree(page.lease) &&
+        (side === PageSyncSide.PROTECT
+          ? page.product.isSold
+          : !page.product.isSold && page.price !== page.product.price),
+    );
+  }
+
+  #claimableListingTasks(platformAccountId: string): ListingTask[] {
+    return this.listingTasks.filter((task) => {
+      const { lease, product, state } = task;
+      const isWaiting =
+        task.platformAccountId === platformAccountId && state === ListingTaskState.WAITING;
+      if (!isWaiting || !this.#isFree(lease)) return false;
+      const isSilent = lease !== null;
+      // Nobody lists what is sold, but perhaps somebody has.
+      if (isSilent && (product.isSold || !this.areSilentTasksGivenAgain)) {
+        task.state = ListingTaskState.UNCERTAIN;
+      }
+      return task.state === ListingTaskState.WAITING;
+    });
+  }
+
+  #claim<Thing extends { lease: Lease | null }, Claimed>(
+    deviceId: string,
+    things: readonly Thing[],
+    claimedOf: (thing: Thing, claim: Omit<ClaimOfServer, 'taskId'>) => Claimed,
+  ): Claim<Claimed> {
+    if (deviceId !== this.operatingDeviceId) return { kind: TaskClaimAnswerKind.REFUSED };
+    const claimed = things.map((thing) => {
+      this.#lastClaimNumber += 1;
+      const claimId = `claim ${this.#lastClaimNumber}`;
+      thing.lease = { claimId, endsAt: this.#leaseEnd() };
+      return claimedOf(thing, { claimId, leaseDurationSeconds: LEASE_SECONDS });
+    });
+    return { kind: TaskClaimAnswerKind.CLAIMED, claimed };
+  }
+
+  #claimedThingOf({ taskId, taskKind }: ClaimedTask): { readonly lease: Lease | null } | undefined {
+    return taskKind === TaskKind.LISTING_TASK
+      ? this.#listingTaskOf(taskId)
+      : this.pages.get(taskId);
+  }
+
+  #listingTaskOf(taskId: string): ListingTask | undefined {
+    return this.listingTasks.find(({ listingTaskId }) => listingTaskId === taskId);
+  }
+
+  #isFree(lease: Lease | null): boolean {
+    return lease === null || lease.endsAt <= this.#time.now();
+  }
+
+  #leaseEnd(): number {
+    return this.#time.now() + LEASE_SECONDS * 1000;
+  }
+}

@@ -1,0 +1,216 @@
+import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
+import { Invariants } from './invariants.ts';
+import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { portsOfPc } from './portsOfPc.ts';
+import type { SeededRandom } from './seededRandom.ts';
+import { ListingTaskState, type Product } from './serverRecords.ts';
+import { SimulatedLine } from './simulatedLine.ts';
+import { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import { PcInterruption, SimulatedPc } from './simulatedPc.ts';
+import { SimulatedServer } from './simulatedServer.ts';
+import { SimulatedTime } from './simulatedTime.ts';
+
+const MINUTE = 60_000;
+/** Leases, holds and the server's dates that a trouble leaves behind. */
+const AFTERMATH_MILLISECONDS = 10 * MINUTE;
+const WITHDRAWAL_START_LIMIT_MILLISECONDS = 4 * MINUTE;
+const UNKNOWN_LISTING_LIMIT_MILLISECONDS = 15 * MINUTE;
+
+/** One seller with two PCs, five marketplaces and the Selvio server. */
+export class SimulatedWorld {
+  readonly time = new SimulatedTime();
+  readonly invariants = new Invariants();
+  readonly random: SeededRandom;
+  readonly line: SimulatedLine;
+  readonly marketplaces: ReadonlyMap<string, SimulatedMarketplace>;
+  readonly server: SimulatedServer;
+  readonly pcs: readonly SimulatedPc[];
+  readonly log: ((text: string) => void) | undefined;
+  readonly #startExecutor: ExecutorStart;
+  readonly #executors = new Map<SimulatedPc, SimulatedExecutor>();
+  #calmFrom = 0;
+  /** A seller who does it in this run does it when the main PC sleeps. */
+  isMainPcChanged = false;
+
+  constructor(random: SeededRandom, startExecutor: ExecutorStart, log?: (text: string) => void) {
+    this.random = random;
+    this.#startExecutor = startExecutor;
+    this.log = log && ((text) => log(`${this.#clockText()} ${text}`));
+    this.line = new SimulatedLine(this.time, random, this.log);
+    this.marketplaces = new Map(
+      PLATFORM_ACCOUNTS.map(({ platformCode }) => [
+        platformCode,
+        new SimulatedMarketplace(platformCode, this),
+      ]),
+    );
+    this.pcs = ['PC 1', 'PC 2'].map(
+      (deviceId) =>
+        new SimulatedPc(deviceId, this.time, (pc, interruption) => {
+          if (interruption === PcInterruption.CRASH) this.#takeCrash(pc);
+          else this.#takeSleep(pc);
+        }),
+    );
+    this.server = new SimulatedServer(
+      {
+        time: this.time,
+        invariants: this.invariants,
+        marketplaceOf: (platformAccountId) => this.marketplaceOf(platformAccountId),
+        onSellerAnswer: () => this.reportServerWrite(),
+      },
+      'PC 1',
+    );
+    for (const pc of this.pcs) this.#startPc(pc);
+    this.#checkListingsEveryMinute();
+  }
+
+  marketplaceOf(platformAccountId: string): SimulatedMarketplace {
+    const account = PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === platformAccountId);
+    const marketplace = this.marketplaces.get(account?.platformCode ?? '');
+    if (!marketplace) throw new Error(`No account ${platformAccountId}`);
+    return marketplace;
+  }
+
+  /** The main window tells the executor what the seller has changed on the server. */
+  reportServerWrite(): void {
+    for (const executor of this.#awakeExecutors()) {
+      executor.takeExecutorRequest({ requestKind: ExecutorRequestKind.REQUEST_CONFIRMATION_NOW });
+    }
+  }
+
+  /** The seller opens a product, and the screen asks what its page says. */
+  lookAtAnyListing(): void {
+    const pages = [...this.server.pages.values()];
+    if (pages.length === 0) return;
+    const { externalItemId, platformAccountId } = this.random.pick(pages);
+    for (const executor of this.#awakeExecutors()) {
+      executor.takeExecutorRequest({
+        requestKind: ExecutorRequestKind.READ_LISTING_VARIATIONS,
+        platformAccountId: Number(platformAccountId),
+        externalItemId,
+      });
+    }
+  }
+
+  makeMainPc(pc: SimulatedPc): void {
+    if (!pc.isRunning || pc.isAsleep) return;
+    this.log?.(`the seller makes ${pc.deviceId} the main PC`);
+    this.server.operatingDeviceId = pc.deviceId;
+    this.#executors
+      .get(pc)
+      ?.takeExecutorRequest({ requestKind: ExecutorRequestKind.START_AS_OPERATING_DEVICE });
+    this.expectTroubleFor(0);
+  }
+
+  expectTroubleFor(milliseconds: number): void {
+    const calmFrom = this.time.now() + milliseconds + AFTERMATH_MILLISECONDS;
+    this.#calmFrom = Math.max(this.#calmFrom, calmFrom);
+  }
+
+  /** A buyer takes the product on one of the marketplaces that offer it. */
+  sell(product: Product): boolean {
+    const offers = [...this.marketplaces.values()].flatMap((marketplace) =>
+      marketplace.listings
+        .filter((one) => one.state === ListingState.OPEN && this.#isOf(product, one.listingTaskId))
+        .map(({ externalItemId }) => ({ marketplace, externalItemId })),
+    );
+    if (offers.length === 0) return false;
+    const { externalItemId, marketplace } = this.random.pick(offers);
+    this.log?.(`a buyer takes ${externalItemId}`);
+    marketplace.sell(externalItemId);
+    return true;
+  }
+
+  checkEnd(): void {
+    for (const { lease, listingTaskId, state } of this.server.listingTasks) {
+      this.invariants.hold(
+        state !== ListingTaskState.WAITING,
+        () => `listing task ${listingTaskId} still waits${lease ? ` with ${lease.claimId}` : ''}`,
+      );
+      this.invariants.hold(
+        this.#calmFrom > 0 || state !== ListingTaskState.UNCERTAIN,
+        () => `listing task ${listingTaskId} is uncertain, though nothing went wrong`,
+      );
+    }
+  }
+
+  #startPc(pc: SimulatedPc): void {
+    pc.isRunning = true;
+    for (const marketplace of this.marketplaces.values()) marketplace.forgetRequestsOf(pc.deviceId);
+    const executor = this.#startExecutor(portsOfPc(pc, this));
+    this.#executors.set(pc, executor);
+    executor.start();
+  }
+
+  #takeCrash(pc: SimulatedPc): void {
+    this.#executors.delete(pc);
+    const offMilliseconds = this.random.between(5000, 15 * MINUTE);
+    this.log?.(`${pc.deviceId} dies for ${Math.round(offMilliseconds / 1000)} s`);
+    this.expectTroubleFor(offMilliseconds);
+    this.time.runAfter(offMilliseconds, () => this.#startPc(pc));
+  }
+
+  #takeSleep(pc: SimulatedPc): void {
+    const sleepMilliseconds = this.random.between(MINUTE, 30 * MINUTE);
+    this.log?.(`${pc.deviceId} sleeps for ${Math.round(sleepMilliseconds / 1000)} s`);
+    this.expectTroubleFor(sleepMilliseconds);
+    this.time.runAfter(sleepMilliseconds, () => pc.wakeUp());
+    const otherPc = this.pcs.find((one) => one !== pc);
+    if (otherPc && this.isMainPcChanged && pc.deviceId === this.server.operatingDeviceId) {
+      this.time.runAfter(this.random.between(0, 5 * MINUTE), () => this.makeMainPc(otherPc));
+    }
+  }
+
+  #awakeExecutors(): SimulatedExecutor[] {
+    return [...this.#executors].flatMap(([pc, executor]) => (pc.isAsleep ? [] : [executor]));
+  }
+
+  #checkListingsEveryMinute(): void {
+    for (const marketplace of this.marketplaces.values()) {
+      for (const listing of marketplace.listings) {
+        if (listing.state === ListingState.OPEN) this.#checkOpenListing(listing);
+      }
+    }
+    this.time.runAfter(MINUTE, () => this.#checkListingsEveryMinute());
+  }
+
+  #checkOpenListing(listing: SimulatedMarketplace['listings'][number]): void {
+    const { externalItemId, isListedFrom, listingTaskId } = listing;
+    const now = this.time.now();
+    const page = this.server.pages.get(externalItemId);
+    if (!page) {
+      this.invariants.hold(
+        now - Math.max(isListedFrom, this.#calmFrom) <= UNKNOWN_LISTING_LIMIT_MILLISECONDS,
+        () => `nobody knows ${externalItemId} of listing task ${listingTaskId}`,
+      );
+      return;
+    }
+    const isSoldFrom = this.#isVisiblySoldFrom(page.product);
+    this.invariants.hold(
+      now - Math.max(isSoldFrom, page.knownSince, this.#calmFrom) <=
+        WITHDRAWAL_START_LIMIT_MILLISECONDS,
+      () => `${externalItemId} is not withdrawn, though ${page.product.productId} is sold`,
+    );
+  }
+
+  /** Infinite when nobody has bought it, or only from a page that the server doesn't know. */
+  #isVisiblySoldFrom(product: Product): number {
+    const moments = [...this.server.pages.values()]
+      .filter((page) => page.product === product)
+      .map(({ externalItemId, knownSince, platformAccountId }) => {
+        const soldAt = this.marketplaceOf(platformAccountId).listingOf(externalItemId)?.soldAt;
+        return Math.max(soldAt ?? Number.POSITIVE_INFINITY, knownSince);
+      });
+    return Math.min(...moments);
+  }
+
+  #isOf(product: Product, taskId: string): boolean {
+    return this.server.listingTasks.some(
+      (task) => task.listingTaskId === taskId && task.product === product,
+    );
+  }
+
+  #clockText(): string {
+    return new Date(this.time.now()).toISOString().slice(11, 23);
+  }
+}
