@@ -1,6 +1,6 @@
 import { ChevronDownIcon } from 'lucide-react';
 import { type RefObject, useEffect, useId, useRef, useState } from 'react';
-import { Link } from 'react-router';
+
 import {
   BandOperationMark,
   BandOperationTone,
@@ -19,6 +19,7 @@ import { focusRingClass, focusRingInsideClass } from '#screens/kit/basics/contro
 import { useElementWidth } from '#screens/kit/conditions/useElementWidth.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ScreenWindow } from '#screens/kit/windows/ScreenWindow.tsx';
+import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { BandOperationButton } from './BandOperationButton.tsx';
 import { BandOperationIcon } from './BandOperationIcon.tsx';
 import { runFromMenu } from './runFromMenu.ts';
@@ -284,7 +285,7 @@ function Ending({
   readonly markClassName?: string;
 }) {
   return (
-    <Link
+    <LinkConfirmingLeaving
       to={destinationPath}
       data-other-operations-ending=""
       onClick={onFollow}
@@ -292,7 +293,7 @@ function Ending({
     >
       {mark && markClassName && <BandOperationIcon mark={mark} className={markClassName} />}
       {label}
-    </Link>
+    </LinkConfirmingLeaving>
   );
 }
 

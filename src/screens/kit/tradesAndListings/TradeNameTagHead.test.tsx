@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ProductPhotoShape, type TradeNameTag } from '#screens/catalogue/trades/tradeNameTag.ts';
 import type { PublicPageOpener } from '#screens/session/screenHost/publicPageOpener.ts';
+import { UNCONNECTED_SELVIO_APP_SCREEN_HOST } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
 import { TradeNameTagHead } from './TradeNameTagHead.tsx';
 
@@ -25,7 +26,9 @@ const headWith = (
   platformPageUrl: string | null,
   openPublicPage: PublicPageOpener['openPublicPage'],
 ) => (
-  <ScreenHostProvider screenHost={{ publicPageOpener: { openPublicPage } }}>
+  <ScreenHostProvider
+    screenHost={{ ...UNCONNECTED_SELVIO_APP_SCREEN_HOST, publicPageOpener: { openPublicPage } }}
+  >
     <TradeNameTagHead
       nameTag={NAME_TAG}
       platformPageUrl={platformPageUrl}

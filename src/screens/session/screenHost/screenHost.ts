@@ -1,11 +1,33 @@
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
 import type { PublicPageOpener } from './publicPageOpener.ts';
+import { ScreenHostKind, type ThisDevice } from './screenHostKind.ts';
 
 /** The one record through which the screens reach what lies outside them. */
 export type ScreenHost = {
+  readonly hostKind: ScreenHostKind;
+  /** Null when the host process gave this PC no id. */
+  readonly thisDevice: ThisDevice | null;
+  readonly createServerClient: () => ServerClientCreation;
   readonly publicPageOpener: PublicPageOpener;
 };
 
+type ServerClientCreation =
+  | { readonly isCreated: true; readonly serverClient: SelvioServerClient }
+  | {
+      readonly isCreated: false;
+      readonly reason: ServerBaseUrlUndecidedReason;
+      readonly errorNumber: string;
+    };
+
 /** For a screen that is drawn without a host around it. */
 export const UNCONNECTED_SELVIO_APP_SCREEN_HOST: ScreenHost = {
+  hostKind: ScreenHostKind.SELVIO_APP,
+  thisDevice: null,
+  createServerClient: () => ({
+    isCreated: false,
+    reason: ServerBaseUrlUndecidedReason.NOT_SET,
+    errorNumber: 'E-SERVERPORT-102',
+  }),
   publicPageOpener: { openPublicPage: () => {} },
 };

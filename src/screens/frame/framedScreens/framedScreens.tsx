@@ -1,0 +1,141 @@
+import {
+  BellIcon,
+  HandCoinsIcon,
+  HistoryIcon,
+  ImportIcon,
+  MessageSquareIcon,
+  ReceiptJapaneseYenIcon,
+  SettingsIcon,
+  ShoppingBagIcon,
+  SquarePenIcon,
+} from 'lucide-react';
+import { Navigate, Route } from 'react-router';
+import { FrameCountKind } from '#screens/navigation/frameCounts.ts';
+import {
+  PRODUCT_SCREEN_PATH,
+  PRODUCT_SCREEN_ROUTE_PATH,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import {
+  BULK_HISTORY_SCREEN_PATH,
+  BULK_OPERATION_DETAIL_ROUTE_PATH,
+  CONTACT_SCREEN_PATH,
+  IMPORT_SCREEN_PATH,
+  NOTIFICATION_SCREEN_PATH,
+  PHOTO_UPLOAD_SCREEN_FRAME_PATH,
+  PHOTO_UPLOAD_SCREEN_PATH,
+  PLATFORM_MESSAGES_SCREEN_PATH,
+  PRODUCT_LIST_SCREEN_PATH,
+  SALES_SCREEN_PATH,
+} from '#screens/navigation/screenPaths/screenPaths.ts';
+import { SETTINGS_SCREEN_PATH } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { PageColumnWidth, ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
+import { type FramedScreen, FramedScreenGroup } from '../navigation/framedScreen.ts';
+import { NotBuiltScreen } from './NotBuiltScreen.tsx';
+
+const { READING, WIDE } = PageColumnWidth;
+const { NOTIFICATIONS_AND_SALES } = ScreenTitleSwitchGroup;
+
+/** The first one opens at the start. Their order is that of the side bar and the phone's tabs. */
+export const FRAMED_SCREENS: readonly FramedScreen[] = [
+  {
+    screenPath: PRODUCT_LIST_SCREEN_PATH,
+    screenTitle: '商品一覧',
+    page: NotBuiltScreen,
+    phoneTabIcon: ShoppingBagIcon,
+  },
+  {
+    screenPath: PHOTO_UPLOAD_SCREEN_PATH,
+    screenTitle: '出品',
+    page: NotBuiltScreen,
+    phoneTabIcon: SquarePenIcon,
+    alsoSelectedScreenPaths: [PRODUCT_SCREEN_PATH],
+    alsoSelectedScreenParentPath: PRODUCT_LIST_SCREEN_PATH,
+  },
+  {
+    screenPath: IMPORT_SCREEN_PATH,
+    screenTitle: '取り込み',
+    page: NotBuiltScreen,
+    lineIcon: ImportIcon,
+    screenGroup: FramedScreenGroup.OCCASIONAL,
+  },
+  {
+    screenPath: NOTIFICATION_SCREEN_PATH,
+    screenTitle: '通知',
+    page: NotBuiltScreen,
+    phoneTabIcon: BellIcon,
+    countMarkKind: FrameCountKind.UNRESOLVED_NOTIFICATIONS,
+    titleSwitchGroup: NOTIFICATIONS_AND_SALES,
+    pageColumnWidth: READING,
+  },
+  {
+    screenPath: SALES_SCREEN_PATH,
+    screenTitle: '売却',
+    page: NotBuiltScreen,
+    lineIcon: HandCoinsIcon,
+    countMarkKind: FrameCountKind.SALE_ATTENTIONS,
+    phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,
+    titleSwitchGroup: NOTIFICATIONS_AND_SALES,
+    pageColumnWidth: WIDE,
+  },
+  {
+    screenPath: PLATFORM_MESSAGES_SCREEN_PATH,
+    screenTitle: 'メッセージ',
+    page: NotBuiltScreen,
+    lineIcon: MessageSquareIcon,
+    countMarkKind: FrameCountKind.UNREAD_PLATFORM_MESSAGES,
+    phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,
+    titleSwitchGroup: NOTIFICATIONS_AND_SALES,
+    pageColumnWidth: WIDE,
+    isShownOnlyWithThisPc: true,
+  },
+  {
+    screenPath: SETTINGS_SCREEN_PATH,
+    screenTitle: '設定',
+    page: NotBuiltScreen,
+    lineIcon: SettingsIcon,
+    screenGroup: FramedScreenGroup.ACCOUNT,
+    hasPagesBelow: true,
+  },
+  {
+    screenPath: BULK_HISTORY_SCREEN_PATH,
+    screenTitle: '一括の履歴',
+    page: NotBuiltScreen,
+    lineIcon: HistoryIcon,
+    lineScreenPath: PRODUCT_LIST_SCREEN_PATH,
+    moreSheetEntranceLabel: '一括の履歴を見る',
+  },
+  {
+    screenPath: 'accounting',
+    screenTitle: '会計',
+    page: NotBuiltScreen,
+    phoneTabIcon: ReceiptJapaneseYenIcon,
+  },
+];
+
+/** Screens without a line of their own, opened from others. */
+const FURTHER_PAGES = {
+  [PRODUCT_SCREEN_ROUTE_PATH]: NotBuiltScreen,
+  [BULK_OPERATION_DETAIL_ROUTE_PATH]: NotBuiltScreen,
+  [CONTACT_SCREEN_PATH]: NotBuiltScreen,
+};
+
+/** Below the frame's root path. */
+export function framedScreenRoutes() {
+  return [
+    ...FRAMED_SCREENS.map(({ hasPagesBelow, page: Page, screenPath }) => (
+      <Route
+        key={screenPath}
+        path={hasPagesBelow ? `${screenPath}/*` : screenPath}
+        element={<Page />}
+      />
+    )),
+    ...Object.entries(FURTHER_PAGES).map(([path, Page]) => (
+      <Route key={path} path={path} element={<Page />} />
+    )),
+    <Route
+      key={PRODUCT_SCREEN_PATH}
+      path={PRODUCT_SCREEN_PATH}
+      element={<Navigate to={PHOTO_UPLOAD_SCREEN_FRAME_PATH} replace />}
+    />,
+  ];
+}

@@ -1,0 +1,92 @@
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { FormPart } from '#shared/serverClient/httpSending.ts';
+import type {
+  SelvioServerClient,
+  ServerExchange,
+} from '#shared/serverClient/selvioServerClient.ts';
+import type { BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import {
+  type PriceRangeTarget,
+  screenAnswerWithRefusalDetailOfExchange,
+} from './screenServerAnswers.ts';
+
+/** Hears of answers that are not as agreed with the server. */
+export type ContractMismatches = {
+  readonly logContractMismatch: (failure: CallerMistakeError) => void;
+};
+
+export type ScreenServerPortParts = {
+  readonly serverClient: Pick<SelvioServerClient, 'send' | 'sendForm'>;
+  readonly contractMismatches: ContractMismatches;
+};
+
+/** What one call sends, and what it reads from the answer. */
+type ServerCall<DoneBody, RefusalDetails extends object> = ServerRequest & {
+  readonly operationId: string;
+  readonly screenOperation?: ScreenOperationReference;
+  readonly readDoneBody: BodyReader<DoneBody>;
+  readonly readRefusalDetails?: BodyReader<RefusalDetails>;
+  readonly priceRangeTarget?: PriceRangeTarget;
+};
+
+export type BodyReader<Read> = (body: BodyObject, reading: ServerBodyReading) => Read;
+
+type ServerRequest =
+  | { readonly get: string; readonly query?: QueryValues; readonly cancellation?: AbortSignal }
+  | { readonly post: string; readonly body?: object }
+  | { readonly post: string; readonly formParts: readonly FormPart[] };
+
+type QueryValues = Readonly<Record<string, string | number | boolean | undefined>>;
+
+/** What the server ports of all screens share: one call is one request and one answer. */
+export abstract class ScreenServerPort {
+  protected readonly parts: ScreenServerPortParts;
+
+  constructor(parts: ScreenServerPortParts) {
+    this.parts = parts;
+  }
+
+  protected ask<DoneBody, RefusalDetails extends object = object>(
+    call: ServerCall<DoneBody, RefusalDetails>,
+  ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
+    return askServer(this.parts, call);
+  }
+}
+
+/** For a call that several ports offer. */
+export function askServer<DoneBody, RefusalDetails extends object = object>(
+  { serverClient, contractMismatches }: ScreenServerPortParts,
+  call: ServerCall<DoneBody, RefusalDetails>,
+): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
+  return screenAnswerWithRefusalDetailOfExchange(
+    exchangeOf(serverClient, call),
+    call,
+    call.readRefusalDetails ?? (() => ({}) as RefusalDetails), // without a reader the type is `object`
+    contractMismatches,
+  );
+}
+
+/** Without the values that are undefined. */
+export function queryTextOf(values: QueryValues): string {
+  const texts = Object.entries(values).flatMap(([name, value]) =>
+    value === undefined ? [] : [[name, String(value)]],
+  );
+  return new URLSearchParams(texts).toString();
+}
+
+export function serverTimeTextOf(time: Date): string {
+  return time.toISOString();
+}
+
+function exchangeOf(
+  serverClient: ScreenServerPortParts['serverClient'],
+  request: ServerRequest,
+): Promise<ServerExchange> {
+  if ('formParts' in request) return serverClient.sendForm(request.post, request.formParts);
+  if ('post' in request) return serverClient.send('POST', request.post, request.body ?? null);
+  const queryText = queryTextOf(request.query ?? {});
+  const path = queryText === '' ? request.get : `${request.get}?${queryText}`;
+  return serverClient.send('GET', path, null, request.cancellation);
+}

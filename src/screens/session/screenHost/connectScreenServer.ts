@@ -1,0 +1,43 @@
+import {
+  type ListingScreenDisconnection,
+  ListingScreenDisconnectionCause,
+} from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
+import type { ScreenHost } from './screenHost.ts';
+import { type ThisDevice, thisDeviceConnectionOf } from './screenHostKind.ts';
+
+/** What of the host a server connection needs. */
+export type ConnectingHost = Pick<ScreenHost, 'hostKind' | 'thisDevice' | 'createServerClient'>;
+
+export type ScreenServerConnection = {
+  readonly serverClient: SelvioServerClient;
+  readonly thisDevice: ThisDevice | null;
+};
+
+export const DISCONNECTION_CAUSE_BY_BASE_URL_REASON = {
+  [ServerBaseUrlUndecidedReason.NOT_SET]: ListingScreenDisconnectionCause.SERVER_BASE_URL_NOT_SET,
+  [ServerBaseUrlUndecidedReason.MALFORMED]:
+    ListingScreenDisconnectionCause.SERVER_BASE_URL_MALFORMED,
+} as const;
+
+export function connectScreenServer(
+  host: ConnectingHost,
+): ScreenServerConnection | ListingScreenDisconnection {
+  const device = thisDeviceConnectionOf(host.hostKind, host.thisDevice);
+  if (!device.isConnectable) return { cause: ListingScreenDisconnectionCause.DEVICE_ID_ABSENT };
+  const creation = host.createServerClient();
+  return creation.isCreated
+    ? { serverClient: creation.serverClient, thisDevice: device.thisDevice }
+    : {
+        cause: DISCONNECTION_CAUSE_BY_BASE_URL_REASON[creation.reason],
+        errorNumber: creation.errorNumber,
+      };
+}
+
+/** Holds for the result of every function that builds a screen's ports. */
+export function isScreenServerDisconnection<Ports extends object>(
+  result: Ports | ListingScreenDisconnection,
+): result is ListingScreenDisconnection {
+  return 'cause' in result;
+}
