@@ -26,7 +26,7 @@ const sellerRecord = z.object({
     ),
 });
 
-/** Everything that the server keeps. It is JSON: copied for each request, and written to a file. */
+/** Everything that the server keeps. It is JSON, as it is written to a file. */
 export const serverStateRecord = z.object({
   lastId: z.int().default(1000),
   /** By name. */

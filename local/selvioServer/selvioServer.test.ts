@@ -9,12 +9,11 @@ import { type SelvioServer, startSelvioServer } from './selvioServer.ts';
 import { newTryOutState } from './startContent/tryOutState.ts';
 import { requestsTo } from './testing/requestsTo.ts';
 
-let time = new Date('2026-02-01T00:00:00Z');
 let server: SelvioServer;
 
 beforeAll(async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  server = await startSelvioServer({ now: () => time });
+  server = await startSelvioServer();
 });
 
 afterAll(() => server.close());
@@ -43,15 +42,15 @@ test('a request that does not fit is told which fields are wrong', async () => {
   });
 });
 
-test('a used refresh token gets the same new pair for a minute', async () => {
+test('a used refresh token gets the same new pair until that one is used too', async () => {
   const { post } = requestsTo(server);
   const { body: login } = await post('api/token/', DEMO_LOGIN);
-  const renew = () => post('api/token/refresh/', { refresh: login.refresh });
-  const first = await renew();
+  const renew = (refresh: string) => post('api/token/refresh/', { refresh });
+  const first = await renew(login.refresh);
   expect(first.httpStatus).toBe(200);
-  expect(await renew()).toEqual(first);
-  time = new Date(time.getTime() + 60_000);
-  expect((await renew()).httpStatus).toBe(401);
+  expect(await renew(login.refresh)).toEqual(first);
+  expect((await renew(first.body.refresh)).httpStatus).toBe(200);
+  expect((await renew(login.refresh)).httpStatus).toBe(401);
 });
 
 test('lives on after a route failed and after bytes that are no request', async () => {

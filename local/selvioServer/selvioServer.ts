@@ -99,7 +99,7 @@ export async function startSelvioServer({
         serverAddress: address,
       });
     try {
-      return method === 'GET' ? memory.read(step) : memory.change(step);
+      return method === 'GET' ? step(memory.state) : memory.change(step);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       if (failure.answer.httpStatus === 400) console.error(`[selvioServer] ${failure.message}`);

@@ -8,18 +8,13 @@ import {
   userIdOfToken,
 } from '#local/selvioServer/sellerTokens.ts';
 
-/** For an answer that got lost on its way, or went to the other window. */
-const SAME_RENEWAL_MILLISECONDS = 60_000;
-
 const tokenPair = { access: z.string(), refresh: z.string() };
 
 const renewalsOf = sellerPart(
   'renewals',
   z.object({
     /** By the refresh token that was used up. */
-    pairs: z
-      .record(z.string(), z.object({ ...tokenPair, renewedAt: z.iso.datetime() }))
-      .default({}),
+    pairs: z.record(z.string(), z.object(tokenPair)).default({}),
   }),
 );
 
@@ -44,21 +39,17 @@ export const sessionRoutes: readonly Route[] = [
   openRoute(
     'POST api/token/refresh/',
     { body: { refresh: z.string() }, answer: tokenPair },
-    ({ body: { refresh }, now, state, switches }) => {
+    ({ body: { refresh }, state, switches }) => {
       const tokenUserId = userIdOfToken('refresh', refresh);
       const seller = state.sellers.find(({ userId }) => userId === tokenUserId);
       if (!seller) throw notAccepted(401, 'E-AUTH-002');
       const { pairs } = renewalsOf(seller);
-      const renewal = pairs[refresh];
-      if (!renewal) {
-        const pair = newTokenPair(seller.userId, switches.accessTokenLifeSeconds);
-        pairs[refresh] = { ...pair, renewedAt: now.toISOString() };
-        return pair;
-      }
-      if (now.getTime() - Date.parse(renewal.renewedAt) >= SAME_RENEWAL_MILLISECONDS) {
-        throw notAccepted(401, 'E-AUTH-002');
-      }
-      return { access: renewal.access, refresh: renewal.refresh };
+      const earlierPair = pairs[refresh];
+      // Until the new pair is used, its answer may have got lost, or gone to the other window.
+      if (earlierPair && pairs[earlierPair.refresh]) throw notAccepted(401, 'E-AUTH-002');
+      const pair = earlierPair ?? newTokenPair(seller.userId, switches.accessTokenLifeSeconds);
+      pairs[refresh] = pair;
+      return pair;
     },
   ),
 

@@ -18,7 +18,9 @@ let server: SelvioServer;
 beforeEach(async () => {
   reports.length = 0;
   server = await startSelvioServer();
-  server.state.masters.sizes = ['S'];
+  server.change((state) => {
+    state.masters.sizes = ['S'];
+  });
 });
 
 afterEach(() => server.close());

@@ -17,7 +17,9 @@ let server: SelvioServer;
 
 beforeEach(async () => {
   server = await startSelvioServer();
-  server.state.masters.sizes = ['S'];
+  server.change((state) => {
+    state.masters.sizes = ['S'];
+  });
   vi.stubGlobal('selvioBridge', serverBridgeOf(server.address));
   vi.stubGlobal('localStorage', newMemoryStorage());
   raisedEvents.length = 0;
@@ -91,7 +93,9 @@ test('a master is read again only when it changed, and its copy serves without t
   const sendings = vi.spyOn(globalThis, 'fetch');
   expect(await fetchMaster('sizes')).toEqual(['S']);
   expect(await fetchMaster('sizes')).toEqual(['S']);
-  server.state.masters.sizes = ['S', 'M'];
+  server.change((state) => {
+    state.masters.sizes = ['S', 'M'];
+  });
   expect(await fetchMaster('sizes')).toEqual(['S', 'M']);
   const responses = await Promise.all(sendings.mock.results.map(({ value }) => value));
   expect(responses.map(({ status }) => status)).toEqual([200, 304, 200]);

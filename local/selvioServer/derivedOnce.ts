@@ -1,0 +1,18 @@
+/**
+ * Works out what follows from a record and a few settings once, until either of them changes. A record that
+ * the running step may still change is worked out anew each time.
+ */
+export function derivedOnce<Source extends object, Settings, Derived>(
+  derive: (source: Source, settings: Settings) => Derived,
+): (source: Source, settings: Settings) => Derived {
+  const known = new WeakMap<Source, { readonly settings: string; readonly derived: Derived }>();
+  return (source, settings) => {
+    if (!Object.isFrozen(source)) return derive(source, settings);
+    const settingsText = JSON.stringify(settings) ?? '';
+    const earlier = known.get(source);
+    if (earlier?.settings === settingsText) return earlier.derived;
+    const derived = derive(source, settings);
+    known.set(source, { settings: settingsText, derived });
+    return derived;
+  };
+}
