@@ -12,6 +12,7 @@ const body = {
   time: '2026-04-01T09:30:00.5+09:00',
   nothing: null,
   list: [{ text: 'a' }],
+  integers: [3, 4],
 };
 
 test('gives what the body holds', () => {
@@ -23,7 +24,8 @@ test('gives what the body holds', () => {
     nothing: reading.nullableTimeTextOf(body, 'nothing'),
     list: objectsOf(reading, body, 'list'),
     value: reading.jsonValueOf(body, 'nothing'),
-    absent: reading.optionalTextOf(body, 'absent'),
+    integers: reading.ifPresent(body, 'integers', reading.integerListOf),
+    absent: reading.ifPresent(body, 'absent', reading.integerListOf),
     choice: reading.choiceOf({ item: 'JAN_CODE' }, 'item', table),
   }).toEqual({ ...body, time: '2026-04-01T00:30:00.500Z', value: null, choice: 2 });
 });
@@ -33,6 +35,8 @@ test.each([
   [() => reading.integerOf(body, 'fraction'), 'fraction が 整数 でない（0.5）'],
   [() => reading.timeOf({ time: '5' }, 'time'), 'time が 日時の文字 でない（"5"）'],
   [() => reading.nullableTextOf(body, 'absent'), 'absent が 文字 でない（undefined）'],
+  [() => reading.ifPresent(body, 'nothing', reading.textOf), 'nothing が 文字 でない（null）'],
+  [() => reading.integerListOf({ list: [1, '2'] }, 'list'), 'list が 整数 でない（"2"）'],
   [() => objectsOf(reading, { list: [null] }, 'list'), 'list が オブジェクト でない（null）'],
   [
     () => reading.choiceOf({ item: 'toString' }, 'item', table),

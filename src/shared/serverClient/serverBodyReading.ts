@@ -15,6 +15,11 @@ export function readNothing(): null {
   return null;
 }
 
+/** What a reader gives: also a field that may be missing has to be named, or it does not compile. */
+export type EveryFieldOf<Fields> = {
+  readonly [Name in keyof Required<Fields>]: Fields[Name];
+};
+
 export function objectsOf(
   reading: ServerBodyReading,
   object: BodyObject,
@@ -38,6 +43,19 @@ export class ServerBodyReading {
 
   objectOf(value: unknown, name: string): BodyObject {
     return isBodyObject(value) ? value : this.#fail(name, 'オブジェクト', value);
+  }
+
+  /** For a field that the server may leave out: `reading.ifPresent(page, 'size', reading.integerOf)`. */
+  ifPresent<Read>(
+    object: BodyObject,
+    name: string,
+    read: (this: ServerBodyReading, object: BodyObject, name: string) => Read,
+  ): Read | undefined {
+    return object[name] === undefined ? undefined : read.call(this, object, name);
+  }
+
+  nullableObjectOf(object: BodyObject, name: string): BodyObject | null {
+    return object[name] === null ? null : this.objectOf(object[name], name);
   }
 
   integerOf(object: BodyObject, name: string): number {
@@ -91,6 +109,20 @@ export class ServerBodyReading {
     );
   }
 
+  integerListOf(object: BodyObject, name: string): readonly number[] {
+    return this.listOf(object, name).map((element) => this.integerOf({ [name]: element }, name));
+  }
+
+  choiceListOf<Choice>(
+    object: BodyObject,
+    name: string,
+    table: ChoiceTable<Choice>,
+  ): readonly Choice[] {
+    return this.listOf(object, name).map((element) =>
+      this.choiceOf({ [name]: element }, name, table),
+    );
+  }
+
   choiceOf<Choice>(object: BodyObject, name: string, table: ChoiceTable<Choice>): Choice {
     const value = object[name];
     const isKey = typeof value === 'string' && Object.hasOwn(table, value);
@@ -128,7 +160,7 @@ export class ServerBodyReading {
   }
 
   optionalTextOf(object: BodyObject, name: string): string | undefined {
-    return object[name] === undefined ? undefined : this.textOf(object, name);
+    return this.ifPresent(object, name, this.textOf);
   }
 
   #fail(name: string, expected: string, value: unknown): never {

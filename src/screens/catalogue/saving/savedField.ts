@@ -1,3 +1,5 @@
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+
 export enum SaveEnd {
   SAVED = 'SAVED',
   /** The seller said no to what the change would do: the value goes back to what was there. */
@@ -7,6 +9,10 @@ export enum SaveEnd {
   /** What was typed stays, and is sent again as soon as the seller leaves the field or its window. */
   NOT_REACHED = 'NOT_REACHED',
 }
+
+/** The notice of a failure is for when no view shows the field any more. */
+export type SaveAnswer =
+  SaveEnd | { readonly end: SaveEnd; readonly notice: CustomerNotice | null };
 
 export type ReadValue<Value> = {
   readonly value: Value;
@@ -19,14 +25,14 @@ export type FieldSave<Value> = {
   /** Saves of one lane go one after the other, with the questions that they ask. */
   readonly lane: string;
   readonly textOf: (value: Value) => string;
-  readonly send: (value: Value) => SaveEnd | Promise<SaveEnd>;
+  readonly send: (value: Value) => SaveAnswer | Promise<SaveAnswer>;
 };
 
 type SavedFieldInputs = {
   readonly enqueue: (lane: string, send: () => Promise<void>) => Promise<void>;
   readonly nextReadingNumber: () => number;
   readonly tellChange: () => void;
-  readonly tellUnsaved: () => void;
+  readonly tellUnsaved: (notice: CustomerNotice | null) => void;
 };
 
 enum TypedTextState {
@@ -86,6 +92,11 @@ export class SavedField<Value> {
     return null;
   }
 
+  /** What was typed as the field went away can't be read as a value. */
+  tellUnreadable(): void {
+    this.#inputs.tellUnsaved(null);
+  }
+
   /** The seller gives up what was typed. */
   dropText(): void {
     this.#typed = null;
@@ -111,7 +122,7 @@ export class SavedField<Value> {
     const sentBefore = this.#sent;
     if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
-    const end = await endOf(save);
+    const { end, notice } = await answerOf(save);
     const firstReadingNumber = this.#inputs.nextReadingNumber();
     if (end === SaveEnd.NOT_REACHED) this.#firstTellingReadingNumber = firstReadingNumber;
     if (end === SaveEnd.SAVED) {
@@ -123,7 +134,7 @@ export class SavedField<Value> {
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
         this.#typed = { text: save.textOf(save.value), state };
-        this.#inputs.tellUnsaved();
+        this.#inputs.tellUnsaved(notice);
       }
     }
     this.#inputs.tellChange();
@@ -140,11 +151,12 @@ export class SavedField<Value> {
   }
 }
 
-async function endOf<Value>(save: FieldSave<Value>): Promise<SaveEnd> {
+async function answerOf<Value>(save: FieldSave<Value>): Promise<Exclude<SaveAnswer, SaveEnd>> {
   try {
-    return await save.send(save.value);
+    const answer = await save.send(save.value);
+    return typeof answer === 'string' ? { end: answer, notice: null } : answer;
   } catch (failure) {
     console.error('[savedField] 保存が投げた（届かなかったとして扱う）', failure);
-    return SaveEnd.NOT_REACHED;
+    return { end: SaveEnd.NOT_REACHED, notice: null };
   }
 }

@@ -155,6 +155,15 @@ test('who closes a window hears whether everything in it is saved, and later wha
   expect(account.fieldOf('price').typedText()).toBe('2');
 });
 
+test('a page hears when saving begins and when it ends', async () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const heard: boolean[] = [];
+  account.listenForChange(() => heard.push(account.isSaving()));
+  await account.enqueue('photos', () => {});
+  await settle();
+  expect(heard).toEqual([true, false]);
+});
+
 test('the reading that began last counts, and one that fails takes nothing away', async () => {
   const answers: ((answer: ReadingAnswer<string>) => void)[] = [];
   const reading = new RecordReading<string>(() => new Promise((resolve) => answers.push(resolve)));

@@ -1,11 +1,12 @@
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/windowBridge.ts';
 import { nextReadingNumber } from './recordReading.ts';
 import { SavedField } from './savedField.ts';
 
 export type SavingAccountInputs = {
-  /** A save has failed, and no view shows the field that could tell it. */
-  readonly tellUnsaved: (fieldId: string) => void;
+  /** Something typed is not saved, and no view shows the field that could tell it. */
+  readonly tellUnsaved: (fieldId: string, notice: CustomerNotice | null) => void;
   /** For fields whose owner counts the readings itself. */
   readonly nextReadingNumber?: () => number;
 };
@@ -23,7 +24,9 @@ export class SavingAccount {
   readonly #fields = new Map<string, SavedField<unknown>>();
   readonly #waitingByLane = new Map<string, (() => Promise<void>)[]>();
   readonly #openFields = new Set<OpenField>();
+  readonly #fieldIdsWithButton = new Set<string>();
   #changeCount = 0;
+  #hasEnded = false;
 
   constructor(inputs: SavingAccountInputs) {
     this.#inputs = inputs;
@@ -36,13 +39,10 @@ export class SavingAccount {
     const field = new SavedField<Value>({
       enqueue: this.enqueue,
       nextReadingNumber: this.#inputs.nextReadingNumber ?? nextReadingNumber,
-      tellChange: () => {
-        this.#changeCount += 1;
-        this.#listeners.tellAll();
-      },
-      tellUnsaved: () => {
+      tellChange: () => this.#tellChange(),
+      tellUnsaved: (notice) => {
         const isShown = [...this.#openFields].some((open) => open.fieldId === fieldId);
-        if (!isShown) this.#inputs.tellUnsaved(fieldId);
+        if (!isShown && !this.#hasEnded) this.#inputs.tellUnsaved(fieldId, notice);
       },
     });
     this.#fields.set(fieldId, field as SavedField<unknown>); // the same field, kept with the others
@@ -64,8 +64,23 @@ export class SavingAccount {
   readonly hasUnsavedText = (): boolean =>
     [...this.#fields.values()].some((field) => field.hasUnsavedText());
 
+  /** What the seller is asked about before leaving the page: everything else is saved by leaving. */
+  readonly hasTextAwaitingButton = (): boolean =>
+    [...this.#fieldIdsWithButton].some((fieldId) => this.fieldOf(fieldId).hasUnsavedText());
+
+  /** The page has gone, and the seller knew that this text goes with it. */
+  dropTextsAwaitingButton(): void {
+    for (const fieldId of this.#fieldIdsWithButton) this.fieldOf(fieldId).dropText();
+  }
+
   /** A view shows the field. Takes what to do when the seller leaves it, and gives the removal. */
-  readonly addOpenField = (fieldId: string, leave: () => void): Removal => {
+  readonly addOpenField = (
+    fieldId: string,
+    leave: () => void,
+    isSavedByButton = false,
+  ): Removal => {
+    if (isSavedByButton) this.#fieldIdsWithButton.add(fieldId);
+    else this.#fieldIdsWithButton.delete(fieldId);
     const openField = { fieldId, leave };
     this.#openFields.add(openField);
     return () => {
@@ -80,6 +95,7 @@ export class SavingAccount {
     send: () => Answer | Promise<Answer>,
   ): Promise<Answer> => {
     const { promise, resolve, reject } = Promise.withResolvers<Answer>();
+    if (this.#hasEnded) return promise;
     const save = async () => {
       try {
         resolve(await send());
@@ -92,6 +108,11 @@ export class SavingAccount {
     else void this.#runLane(lane, save);
     return promise;
   };
+
+  /** The login has ended: nothing more is sent or told. */
+  end(): void {
+    this.#hasEnded = true;
+  }
 
   /** For whoever closes a window or leaves the screen. Gives whether everything typed is saved. */
   readonly flush = async (): Promise<boolean> => {
@@ -108,11 +129,16 @@ export class SavingAccount {
   async #runLane(lane: string, firstSave: () => Promise<void>): Promise<void> {
     const waiting = [firstSave];
     this.#waitingByLane.set(lane, waiting);
-    for (let save = waiting.shift(); save; save = waiting.shift()) {
+    this.#tellChange();
+    for (let save = waiting.shift(); save && !this.#hasEnded; save = waiting.shift()) {
       await save();
       this.#saveEndListeners.tellAll();
     }
     this.#waitingByLane.delete(lane);
+    this.#tellChange();
+  }
+
+  #tellChange(): void {
     this.#changeCount += 1;
     this.#listeners.tellAll();
   }

@@ -7,7 +7,9 @@ import { type SavedFieldInputs, useSavedField } from './useSavedField.ts';
 
 const name = page.getByRole('textbox', { name: '商品名' });
 
-function NameField(inputs: Pick<SavedFieldInputs<string>, 'save' | 'place' | 'isSavedByButton'>) {
+function NameField(
+  inputs: Pick<SavedFieldInputs<string>, 'save'> & Partial<SavedFieldInputs<string>>,
+) {
   const { text, value, enterText, leave, choose } = useSavedField<string>({
     read: { value: '靴', readingNumber: 0 },
     textOf: (one) => one,
@@ -41,11 +43,20 @@ test('what a closed field could not save stands there when it opens again', asyn
   const drawAnew = draw(<NameField save={save} place={place} />);
   await name.fill('長靴');
   drawAnew(null);
-  await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name');
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name', null);
   expect(save).toHaveBeenCalledExactlyOnceWith('長靴', 'BY_CLOSING');
   drawAnew(<NameField save={save} place={place} />);
   await expect.element(name).toHaveValue('長靴');
   await expect.element(page.getByRole('status')).toHaveTextContent('靴');
+});
+
+test('a text that can not be read as its field closes is told', async () => {
+  const tellUnsaved = vi.fn();
+  const place = { account: new SavingAccount({ tellUnsaved }), fieldId: 'name', lane: 'content' };
+  const drawAnew = draw(<NameField save={vi.fn()} readText={() => null} place={place} />);
+  await name.fill('長靴');
+  drawAnew(null);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name', null);
 });
 
 test('a field with a button is saved by nothing else', async () => {

@@ -1,11 +1,11 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { type ReadValue, type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { type SavingPlace, useSavingPlace } from './useSavingPlace.ts';
 
 /** No answer means saved. */
 // biome-ignore lint/suspicious/noConfusingVoidType: an operation that answers nothing fits too
-export type FieldSaveAnswer = SaveEnd | void | Promise<SaveEnd | void>;
+export type FieldSaveAnswer = SaveAnswer | void | Promise<SaveAnswer | void>;
 
 export enum FieldLeaving {
   BY_SELLER = 'BY_SELLER',
@@ -27,7 +27,7 @@ export type SavedFieldInputs<Value> = {
 
 /** Binds a field to its saving account. */
 export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
-  const { read, textOf } = inputs;
+  const { isSavedByButton, read, textOf } = inputs;
   const { account, fieldId, lane } = useSavingPlace(inputs.place, read.readingNumber);
   useSyncExternalStore(account.listenForChange, account.changeCount);
   const field = account.fieldOf<Value>(fieldId);
@@ -49,14 +49,15 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     if (leftText === null) return;
     const reading = latest.current.readText(leftText, field.valueOver(latest.current.read));
     if (reading) save(reading.value, leaving);
+    else if (leaving === FieldLeaving.BY_CLOSING) field.tellUnreadable();
   };
 
   const latestLeave = useLatestValue(() => {
-    if (!inputs.isSavedByButton) leave(FieldLeaving.BY_CLOSING);
+    if (!isSavedByButton) leave(FieldLeaving.BY_CLOSING);
   });
   useEffect(
-    () => account.addOpenField(fieldId, () => latestLeave.current()),
-    [account, fieldId, latestLeave],
+    () => account.addOpenField(fieldId, () => latestLeave.current(), isSavedByButton),
+    [account, fieldId, latestLeave, isSavedByButton],
   );
 
   return {

@@ -1,15 +1,34 @@
+import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
+import type {
+  PlatformLoginPort,
+  PlatformLogoutPort,
+} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import {
+  NO_SCREEN_REREAD_TRIGGERS,
+  type ScreenRereadTriggers,
+} from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import type { PublicPageOpener } from './publicPageOpener.ts';
 import { ScreenHostKind, type ThisDevice } from './screenHostKind.ts';
 
 /** The one record through which the screens reach what lies outside them. */
-export type ScreenHost = {
+export type ScreenHost = Pick<
+  WindowBridge,
+  'desktopNotices' | 'maintenanceAnnouncementSending' | 'persistentJobFailures'
+> & {
   readonly hostKind: ScreenHostKind;
   /** Null when the host process gave this PC no id. */
   readonly thisDevice: ThisDevice | null;
   readonly createServerClient: () => ServerClientCreation;
   readonly publicPageOpener: PublicPageOpener;
+  readonly deviceSettingsPort: Required<WindowBridge>['deviceSettings'] | null;
+  readonly executorRequestSending: Required<WindowBridge>['executorRequests'] | null;
+  readonly screenRereadTriggers: ScreenRereadTriggers;
+  readonly loginReportedAccountQuestions: typeof NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS;
+  readonly platformLoginPort?: PlatformLoginPort;
+  readonly platformLogoutPort?: PlatformLogoutPort;
 };
 
 type ServerClientCreation =
@@ -30,4 +49,8 @@ export const UNCONNECTED_SELVIO_APP_SCREEN_HOST: ScreenHost = {
     errorNumber: 'E-SERVERPORT-102',
   }),
   publicPageOpener: { openPublicPage: () => {} },
+  deviceSettingsPort: null,
+  executorRequestSending: null,
+  screenRereadTriggers: NO_SCREEN_REREAD_TRIGGERS,
+  loginReportedAccountQuestions: NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
 };

@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest';
+import { type FieldSave, SaveEnd } from './savedField.ts';
+import { SavingAccounts } from './savingAccounts.ts';
+
+/** A page that shows the price of a product, which is 1. Closing the page leaves the price. */
+function openPage(
+  accounts: SavingAccounts,
+  {
+    send = () => SaveEnd.SAVED,
+    tellUnsaved = vi.fn(),
+    isSavedByButton = false,
+  }: {
+    readonly send?: FieldSave<number>['send'];
+    readonly tellUnsaved?: () => void;
+    readonly isSavedByButton?: boolean;
+  } = {},
+) {
+  const product = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved }));
+  const price = product.account.fieldOf<number>('price');
+  const leave = () => {
+    const text = isSavedByButton ? null : price.textAtLeaving();
+    if (text === null) return;
+    const read = { value: 1, readingNumber: 0 };
+    price.save({ value: Number(text), read, lane: 'price', textOf: String, send });
+  };
+  const closePage = accounts.open('product:7', product);
+  const closeField = product.account.addOpenField('price', leave, isSavedByButton);
+  return {
+    ...product,
+    price,
+    close: () => {
+      closePage();
+      closeField();
+    },
+  };
+}
+
+test('what a closed page could not save stands there when it opens again', async () => {
+  const accounts = new SavingAccounts();
+  const tellUnsaved = vi.fn();
+  const notice = { text: '', errorNumber: 'E-SCREEN-101' };
+  const page = openPage(accounts, {
+    send: () => ({ end: SaveEnd.NOT_REACHED, notice }),
+    tellUnsaved,
+  });
+  page.price.enterText('2', '1');
+  page.close();
+  expect(await accounts.flush()).toBe(false);
+  expect(tellUnsaved).toHaveBeenCalledExactlyOnceWith('price', notice);
+
+  const reopened = openPage(accounts);
+  expect(reopened.price.typedText()).toBe('2');
+});
+
+test('only a text that waits for its button goes with its page', async () => {
+  const accounts = new SavingAccounts();
+  const page = openPage(accounts, { isSavedByButton: true });
+  page.price.enterText('2', '1');
+  expect(page.account.hasTextAwaitingButton()).toBe(true);
+  page.close();
+  expect(await accounts.flush()).toBe(true);
+  expect(openPage(accounts).price.typedText()).toBeNull();
+});
+
+test('once the login has ended nothing is sent or told', async () => {
+  const accounts = new SavingAccounts();
+  const tellUnsaved = vi.fn();
+  const answer = Promise.withResolvers<SaveEnd>();
+  const send = vi.fn(() => answer.promise);
+  const page = openPage(accounts, { send, tellUnsaved });
+  page.price.enterText('2', '1');
+  void accounts.flush();
+  page.price.enterText('3', '2');
+  void accounts.flush();
+  accounts.endLogin();
+  answer.resolve(SaveEnd.REFUSED);
+  page.close();
+  await page.account.flush();
+  expect(send).toHaveBeenCalledExactlyOnceWith(2);
+  expect(tellUnsaved).not.toHaveBeenCalled();
+});

@@ -1,0 +1,54 @@
+import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import { SavingAccount, type SavingAccountInputs } from './savingAccount.ts';
+
+type KeptRecord<Kept> = {
+  readonly account: SavingAccount;
+  readonly kept: Kept;
+  /** How many pages show it. */
+  openCount: number;
+};
+
+/**
+ * The saving accounts of one login, each with whatever belongs to its record. One stays as long as its
+ * record is open or something typed into it is not saved.
+ */
+export class SavingAccounts {
+  readonly #records = new Map<string, KeptRecord<unknown>>();
+
+  recordOf<Kept>(
+    recordId: string,
+    make: () => { readonly kept: Kept } & SavingAccountInputs,
+  ): KeptRecord<Kept> {
+    const known = this.#records.get(recordId);
+    // A record id stands for one kind of record.
+    if (known) return known as KeptRecord<Kept>;
+    const { kept, ...inputs } = make();
+    const record = { account: new SavingAccount(inputs), kept, openCount: 0 };
+    this.#records.set(recordId, record);
+    return record;
+  }
+
+  /** A page shows the record. Gives what to do when the page goes. */
+  open(recordId: string, record: KeptRecord<unknown>): Removal {
+    this.#records.set(recordId, record);
+    record.openCount += 1;
+    return async () => {
+      record.openCount -= 1;
+      if (record.openCount === 0) record.account.dropTextsAwaitingButton();
+      const isAllSaved = await record.account.flush();
+      if (isAllSaved && record.openCount === 0) this.#records.delete(recordId);
+    };
+  }
+
+  /** Saves what can be saved, for whoever closes Selvio. Gives whether that is everything. */
+  async flush(): Promise<boolean> {
+    const accounts = [...this.#records.values()].map(({ account }) => account.flush());
+    return (await Promise.all(accounts)).every(Boolean);
+  }
+
+  /** From now on nothing is sent and nothing told: the next seller may sit here already. */
+  endLogin(): void {
+    for (const { account } of this.#records.values()) account.end();
+    this.#records.clear();
+  }
+}

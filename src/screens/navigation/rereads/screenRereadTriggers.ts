@@ -1,0 +1,18 @@
+import type { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+
+/** How a screen hears that the executor changed something. */
+export type ScreenRereadTriggers = {
+  /** Until the removal that it gives is called. */
+  readonly listenForRereadTrigger: (
+    kind: ScreenRereadTriggerKind,
+    reread: () => void,
+  ) => () => void;
+  /** The executor then triggers that kind again. */
+  readonly reportRereadNotFinished: (kind: ScreenRereadTriggerKind) => void;
+};
+
+/** Where no executor runs. */
+export const NO_SCREEN_REREAD_TRIGGERS: ScreenRereadTriggers = {
+  listenForRereadTrigger: () => () => {},
+  reportRereadNotFinished: () => {},
+};
