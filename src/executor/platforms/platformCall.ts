@@ -1,4 +1,4 @@
-import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type {
   PlatformExchange,
   PlatformRequest,

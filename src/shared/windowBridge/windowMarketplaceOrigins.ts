@@ -1,5 +1,7 @@
-import { marketplaceOriginsOf } from '#shared/marketplaceOrigins.ts';
+import { type MarketplaceOrigins, marketplaceOriginsOf } from '#shared/marketplaceOrigins.ts';
 import { windowBridge } from './windowBridge.ts';
 
-/** The marketplaces' addresses in this window, which hold for as long as it is open. */
-export const WINDOW_MARKETPLACE_ORIGINS = marketplaceOriginsOf(windowBridge().marketplaceOrigins);
+/** The marketplaces' addresses in this window. Asked where an address is made, never kept. */
+export function marketplaceOrigins(): MarketplaceOrigins {
+  return marketplaceOriginsOf(windowBridge().marketplaceOrigins);
+}

@@ -1,5 +1,85 @@
-import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type {
+  DuplicateSubmissionRefusal,
+  RequiredListingField,
+} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type {
+  ImportDetailReadingPort,
+  ListingIdentifiers,
+  ListingVariationsReadingPort,
+  SellingListPageReadingPort,
+} from './importPorts.ts';
+import type {
+  CrossListingMarkReadingPort,
+  ImageSendingPort,
+  ListedImageMarkReadingPort,
+  ListedTimeReadingPort,
+  ListingCreationPort,
+  ListingFieldMasterCheckPort,
+  OwnListingReadingPort,
+} from './listingPorts.ts';
+import type { LoginCheckPort } from './loginCheckPort.ts';
+import type {
+  BundleAcceptPort,
+  InboxReadingPort,
+  InboxViewingPort,
+  PublicCommentPort,
+  ShopInquiryReplyPort,
+  ShopInquiryThreadReadingPort,
+  TradeMessagePort,
+  TradeMessageThreadReadingPort,
+} from './messagePorts.ts';
+import type { PageSyncPort } from './pageSyncPort.ts';
+import type { ReconcileReadingPort } from './reconcilePorts.ts';
+import type {
+  BrandListReadingPort,
+  ImageCategoryInferencePort,
+  MarketResearchPort,
+  TitleCategoryInferencePort,
+} from './researchPorts.ts';
+import type { SaleConfirmationLookupPort, SalesListPageReadingPort } from './salePorts.ts';
+import type {
+  SettlementOrderedDateReadingPort,
+  SettlementSourceReadingPort,
+} from './settlementPorts.ts';
 
-export type PlatformCallOutcome<Value> =
-  | { readonly isSucceeded: true; readonly succeededValue: Value }
-  | { readonly isSucceeded: false; readonly triage: PlatformTriage };
+/** What an adapter gives. Null is a capability that the marketplace lacks. */
+export type MarketplacePorts = {
+  readonly platformCode: string;
+  readonly imageSending: ImageSendingPort;
+  readonly listingCreation: ListingCreationPort;
+  readonly listingFieldMasterCheck: ListingFieldMasterCheckPort | null;
+  readonly salesListPageReading: SalesListPageReadingPort;
+  readonly saleConfirmationLookup: SaleConfirmationLookupPort | null;
+  readonly duplicateSubmissionRefusal: DuplicateSubmissionRefusal | null;
+  readonly isSentImageReferenceKeptOnListing: boolean;
+  readonly ownListingReading: OwnListingReadingPort | null;
+  readonly listedTimeReading: ListedTimeReadingPort | null;
+  readonly isImageMarkKeptOnListing: boolean;
+  readonly listedImageMarkReading: ListedImageMarkReadingPort | null;
+  readonly pageSync: PageSyncPort;
+  readonly loginCheck: LoginCheckPort;
+  readonly crossListingMarkReading: CrossListingMarkReadingPort | null;
+  readonly reconcileReading: ReconcileReadingPort | null;
+  readonly sellingListPageReading: SellingListPageReadingPort;
+  readonly listingIdentifierPageReading: SellingListPageReadingPort<ListingIdentifiers> | null;
+  readonly importDetailReading: ImportDetailReadingPort | null;
+  readonly listingVariationsReading: ListingVariationsReadingPort | null;
+  readonly publicComment: PublicCommentPort | null;
+  readonly categoryInference: ImageCategoryInferencePort | TitleCategoryInferencePort | null;
+  readonly inboxReading: InboxReadingPort | null;
+  readonly bundleAccept: BundleAcceptPort | null;
+  readonly tradeMessage: TradeMessagePort | null;
+  readonly marketResearch: MarketResearchPort | null;
+  readonly inboxViewing: InboxViewingPort | null;
+  readonly tradeMessageThreadReading: TradeMessageThreadReadingPort | null;
+  readonly shopInquiryThreadReading: ShopInquiryThreadReadingPort | null;
+  readonly shopInquiryReply: ShopInquiryReplyPort | null;
+  readonly brandListReading: BrandListReadingPort | null;
+};
+
+/** As the jobs see it, with what the assembly adds. */
+export type PlatformAdapter = MarketplacePorts & {
+  readonly requiredListingFields: readonly RequiredListingField[];
+  readonly settlementSourceReading: SettlementSourceReadingPort | null;
+  readonly settlementOrderedDateReading: SettlementOrderedDateReadingPort | null;
+};

@@ -1,3 +1,4 @@
+import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 
 /** What the server wants done with a listing page. */
@@ -182,4 +183,12 @@ export type PageToSync = {
 export type ListedVariation = {
   readonly variationId: string;
   readonly externalVariantId: string | null;
+};
+
+export type ClaimedPageSync = {
+  readonly claimedTask: ClaimedTask;
+  readonly pageSyncToSend: PageSyncToSend;
+  readonly listingPage: Omit<PageToSync, 'platformAccountId' | 'pageSyncToSend'> & {
+    readonly productId: string;
+  };
 };

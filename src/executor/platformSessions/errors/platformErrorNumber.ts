@@ -52,6 +52,14 @@ export const PlatformErrorNumber = {
     customerGuide:
       '未確定: お客様の画面の文は、フリマの操作の失敗を画面に出す段で決める。そのフリマに Selvio で再ログインしてもらい、続くと問い合わせを受けたら、エラー番号と起きた日時を聞いて開発に渡す',
   },
+  NO_LONGER_TO_SEND: {
+    number: 'E-PLATFORM-043',
+    category: ErrorCategory.TRANSIENT_FAILURE,
+    whatHappened:
+      '順番が来たときに、まだ送るべきだと確かめられなかったので、要求をフリマに送らなかった',
+    howToFix: 'サーバが仕事を出し直すのを待つ',
+    customerGuide: WAITING_CUSTOMER_GUIDE,
+  },
 } as const satisfies Record<string, ErrorNumberEntry>;
 
 export const AdapterErrorNumber = {

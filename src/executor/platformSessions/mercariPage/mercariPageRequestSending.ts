@@ -11,7 +11,7 @@ import {
   pageFetchScriptOf,
 } from '#executor/platformSessions/sessions/pageFetchScript.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { WINDOW_MARKETPLACE_ORIGINS } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { readMercariAccessToken } from './mercariAccessTokenPresenceReading.ts';
 import { MercariDpopSigning } from './mercariDpopSigning.ts';
 import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
@@ -81,7 +81,7 @@ async function renewAccessToken(
   refusedToken: string,
   { mercariBrowser, wait }: MercariPageSendingPorts,
 ): Promise<string | null> {
-  await mercariBrowser.mercariChromeGoto?.(`${WINDOW_MARKETPLACE_ORIGINS.mercariWeb}/mypage`);
+  await mercariBrowser.mercariChromeGoto?.(`${marketplaceOrigins().mercariWeb}/mypage`);
   for (let reading = 0; reading < TOKEN_READINGS_AFTER_401; reading += 1) {
     await wait.waitMilliseconds(TOKEN_READING_INTERVAL_MILLISECONDS);
     // The page may be loading at this moment.

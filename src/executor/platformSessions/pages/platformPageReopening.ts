@@ -2,7 +2,7 @@ import {
   platformKeyOf,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { PAGE_TO_SEND_FROM_BY_PLATFORM_CODE } from '#executor/platformSessions/sessions/hiddenPageRequestSending.ts';
+import { pageToSendFromOf } from '#executor/platformSessions/sessions/hiddenPageRequestSending.ts';
 import { triageResponseNotReceived } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { readPageExecution } from './pageExecutionReading.ts';
@@ -33,7 +33,7 @@ export class PlatformPageReopening {
       code: 'true',
       timeoutMs: REOPENING_TIMEOUT_MILLISECONDS,
       // As the marketplace's requests need it, or the page would be made anew for them.
-      webSecurity: PAGE_TO_SEND_FROM_BY_PLATFORM_CODE[this.#platformCode]?.webSecurity ?? true,
+      webSecurity: pageToSendFromOf(this.#platformCode)?.webSecurity ?? true,
       forceReload: true,
     });
     const reading = readPageExecution(

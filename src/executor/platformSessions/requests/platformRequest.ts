@@ -35,6 +35,8 @@ export enum ResponseNotReceivedReason {
   HELD_FOR_RATE_LIMIT = 'HELD_FOR_RATE_LIMIT',
   /** Not sent at all: the page holds no login. */
   CREDENTIALS_NOT_READ = 'CREDENTIALS_NOT_READ',
+  /** Not sent at all: `isStillToSend` gave no yes. */
+  NO_LONGER_TO_SEND = 'NO_LONGER_TO_SEND',
 }
 
 export type FormField = { readonly fieldName: string; readonly fieldText: string };
@@ -76,6 +78,8 @@ export type PlatformRequest = {
   readonly shouldFollowRedirects: boolean;
   readonly timeoutMilliseconds: number;
   readonly shouldReceiveBodyBytes?: boolean;
+  /** Asked when the request's turn has come, which can be minutes after it was made. */
+  readonly isStillToSend?: () => Promise<boolean>;
 };
 
 export type PlatformResponse = {

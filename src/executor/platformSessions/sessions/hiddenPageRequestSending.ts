@@ -8,19 +8,26 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { platformResponseOf } from '#executor/platformSessions/requests/receivedResponse.ts';
 import { encodedRequestBodyOf } from '#executor/platformSessions/requests/requestBodyEncoding.ts';
-import { WINDOW_MARKETPLACE_ORIGINS } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
 
 type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
 
-const { rakumaWeb, yahooAuction, yahooFurimaWeb } = WINDOW_MARKETPLACE_ORIGINS;
-
-export const PAGE_TO_SEND_FROM_BY_PLATFORM_CODE: Readonly<Record<string, PageToSendFrom>> = {
-  RAKUMA: { url: `${rakumaWeb}/item/new`, webSecurity: true },
-  // The page must also reach the marketplace's second host.
-  YAHOO_FURIMA: { url: `${yahooFurimaWeb}/`, webSecurity: false },
-  YAHOO_AUCTION: { url: `${yahooAuction}/`, webSecurity: true },
-};
+/** Null for a marketplace whose requests go out from no hidden page. */
+export function pageToSendFromOf(platformCode: string): PageToSendFrom | null {
+  const { rakumaWeb, yahooAuction, yahooFurimaWeb } = marketplaceOrigins();
+  switch (platformCode) {
+    case 'RAKUMA':
+      return { url: `${rakumaWeb}/item/new`, webSecurity: true };
+    case 'YAHOO_FURIMA':
+      // The page must also reach the marketplace's second host.
+      return { url: `${yahooFurimaWeb}/`, webSecurity: false };
+    case 'YAHOO_AUCTION':
+      return { url: `${yahooAuction}/`, webSecurity: true };
+    default:
+      return null;
+  }
+}
 
 const PAGE_OPENING_MILLISECONDS = 30_000;
 
@@ -33,7 +40,7 @@ export async function sendHiddenPageRequest(
     readonly newBoundary: () => string;
   },
 ): Promise<PlatformExchange> {
-  const page = PAGE_TO_SEND_FROM_BY_PLATFORM_CODE[request.platformCode];
+  const page = pageToSendFromOf(request.platformCode);
   if (!page) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
 
   const encoded = encodedRequestBodyOf(request, ports.newBoundary);

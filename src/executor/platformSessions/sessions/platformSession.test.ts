@@ -6,6 +6,7 @@ import {
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
   type PlatformExchange,
+  type PlatformRequest,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
@@ -64,6 +65,26 @@ test.each([
     { isReceived: false, notReceivedReason: reason },
     { isReceived: true, response: { httpStatus: 200 } },
   ]);
+});
+
+test.each([
+  ['yes', async () => true, 1],
+  ['no', async () => false, 0],
+  ['no answer', () => new Promise<never>(() => {}), 0],
+  ['a failure', () => Promise.reject(new Error('no lease')), 0],
+])('a request that asks in its turn goes out after a yes only: %s', async (_, ask, sentCount) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const send = vi.fn(async () => answered(200));
+  const isStillToSend = vi.fn(ask);
+  const { sendRequest } = marketplaceOf('RAKUMA', send);
+  const exchanges = Promise.all([sendRequest('first'), sendRequest('second', isStillToSend)]);
+  expect(isStillToSend).not.toHaveBeenCalled();
+  await vi.runAllTimersAsync();
+  const [, exchange] = await exchanges;
+  expect(send).toHaveBeenCalledTimes(1 + sentCount);
+  expect(exchange).toMatchObject(
+    sentCount === 1 ? { isReceived: true } : { notReceivedReason: 'NO_LONGER_TO_SEND' },
+  );
 });
 
 /** Several callers a marketplace use it as they like; the marketplace tells what it should not see. */
@@ -154,7 +175,10 @@ function marketplaceOf(
   answer: (request: PlatformCookieRequest) => PlatformCookieAnswer | Promise<PlatformCookieAnswer>,
 ): {
   readonly pacing: PlatformRequestPacing;
-  readonly sendRequest: (url: string) => Promise<PlatformExchange>;
+  readonly sendRequest: (
+    url: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
+  ) => Promise<PlatformExchange>;
 } {
   const clock = { now: () => new Date() };
   const wait = {
@@ -180,8 +204,13 @@ function marketplaceOf(
     requestPacing: pacing,
   };
   const session = createPlatformSession(platformCode, ports);
-  const sendRequest = (url: string) =>
-    session.sendRequest({ ...SAMPLE_REQUEST, platformCode, url });
+  const sendRequest = (url: string, isStillToSend?: PlatformRequest['isStillToSend']) =>
+    session.sendRequest({
+      ...SAMPLE_REQUEST,
+      platformCode,
+      url,
+      ...(isStillToSend && { isStillToSend }),
+    });
   return { pacing, sendRequest };
 }
 

@@ -61,11 +61,34 @@ export function createPlatformSession(
     ]);
   }
 
+  async function sendAfterAsking(
+    request: PlatformRequest,
+    isStillToSend: () => Promise<boolean>,
+  ): Promise<PlatformExchange> {
+    const { endpoint, timeoutMilliseconds } = request;
+    // All other requests to the marketplace wait for the answer too.
+    const isConfirmed = await Promise.race([
+      Promise.resolve()
+        .then(isStillToSend)
+        .catch((failure: unknown) => {
+          console.warn(`[executor] ${platformCode} の ${endpoint} を送るか確かめられない`, failure);
+          return false;
+        }),
+      ports.wait.waitMilliseconds(timeoutMilliseconds).then(() => false),
+    ]);
+    return isConfirmed
+      ? sendWithinTime(request)
+      : notReceivedExchange(ResponseNotReceivedReason.NO_LONGER_TO_SEND);
+  }
+
   return {
     sendRequest: (request) =>
       ports.requestPacing.sendPaced<PlatformExchange>({
         platformCode: request.platformCode,
-        send: () => sendWithinTime(request),
+        send: () =>
+          request.isStillToSend
+            ? sendAfterAsking(request, request.isStillToSend)
+            : sendWithinTime(request),
         httpStatusOfAnswer: (exchange) =>
           exchange.isReceived ? exchange.response.httpStatus : null,
         answerWhileHeld: notReceivedExchange(ResponseNotReceivedReason.HELD_FOR_RATE_LIMIT),

@@ -5,8 +5,12 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { triageUnreadSuccessfulResponse } from './changedResponseTriage.ts';
 import { platformMessageWithExchangeClueOf } from './exchangeClue.ts';
-import { triagePlatformExchange } from './platformExchangeTriage.ts';
-import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.ts';
+import { triagePlatformExchange, triageResponseNotReceived } from './platformExchangeTriage.ts';
+import {
+  isTriageOfUnsentRequest,
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from './platformTriage.ts';
 import {
   type KnownErrorResponse,
   type PlatformTriageTable,
@@ -168,11 +172,20 @@ test('what nobody foresaw carries a clue without queries and personal values', (
     { isReceived: false, notReceivedReason: ResponseNotReceivedReason.HELD_FOR_RATE_LIMIT },
     TABLE,
   );
-  expect(heldBack.errorNumber).toBe('E-PLATFORM-041');
   expect(platformMessageWithExchangeClueOf(heldBack)).toBe(
     '〔手がかり〕items・HELD_FOR_RATE_LIMIT',
   );
   expect(platformMessageWithExchangeClueOf({ platformMessage: '' })).toBeNull();
+});
+
+test.each([
+  ['HELD_FOR_RATE_LIMIT', 'E-PLATFORM-041', true],
+  ['NO_LONGER_TO_SEND', 'E-PLATFORM-043', true],
+  ['TIMED_OUT', 'E-PLATFORM-003', false],
+] as const)('%s is %s, and surely unsent: %s', (reason, errorNumber, isUnsent) => {
+  const triage = triageResponseNotReceived(ResponseNotReceivedReason[reason]);
+  expect(triage.errorNumber).toBe(errorNumber);
+  expect(isTriageOfUnsentRequest(triage)).toBe(isUnsent);
 });
 
 test('only a successful answer counts as changed', () => {

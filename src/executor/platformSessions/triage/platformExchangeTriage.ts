@@ -91,6 +91,11 @@ export function triageResponseNotReceived(reason: ResponseNotReceivedReason): Pl
         PlatformResponseMeaning.RATE_LIMITED,
         PlatformErrorNumber.HELD_FOR_RATE_LIMIT,
       );
+    case ResponseNotReceivedReason.NO_LONGER_TO_SEND:
+      return generalTriageOf(
+        PlatformResponseMeaning.NETWORK,
+        PlatformErrorNumber.NO_LONGER_TO_SEND,
+      );
     case ResponseNotReceivedReason.CREDENTIALS_NOT_READ:
       return generalTriageOf(
         PlatformResponseMeaning.AUTHENTICATION,

@@ -29,7 +29,8 @@ export type PlatformTriage = {
   readonly exchangeClue?: ExchangeClue;
 };
 
-/** The request was held back for a rate limit and never reached the marketplace. */
-export function isTriageOfUnsentRequest(triage: PlatformTriage): boolean {
-  return triage.errorNumber === PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number;
+/** The request was held back and never reached the marketplace. */
+export function isTriageOfUnsentRequest({ errorNumber }: PlatformTriage): boolean {
+  const { HELD_FOR_RATE_LIMIT, NO_LONGER_TO_SEND } = PlatformErrorNumber;
+  return errorNumber === HELD_FOR_RATE_LIMIT.number || errorNumber === NO_LONGER_TO_SEND.number;
 }

@@ -1,0 +1,20 @@
+export enum PlatformOperationUnitKind {
+  LISTING = 'LISTING',
+  LIST_PAGE = 'LIST_PAGE',
+  LISTING_VIEW = 'LISTING_VIEW',
+  PAGE_SYNC = 'PAGE_SYNC',
+  LOGIN_CHECK = 'LOGIN_CHECK',
+  SENDING = 'SENDING',
+  CATEGORY_INFERENCE = 'CATEGORY_INFERENCE',
+  SETTLEMENT_READING = 'SETTLEMENT_READING',
+}
+
+type OperationUnit = {
+  readonly platformCode: string;
+  readonly unitKind: PlatformOperationUnitKind;
+};
+
+export type PlatformOperationUnits = {
+  readonly openOperationUnit: (unit: OperationUnit) => void;
+  readonly closeOperationUnit: (unit: OperationUnit) => void;
+};

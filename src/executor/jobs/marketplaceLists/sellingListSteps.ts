@@ -1,0 +1,4 @@
+export enum ListingStateInSellingList {
+  OPEN = 'OPEN',
+  PAUSED = 'PAUSED',
+}
