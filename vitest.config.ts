@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
 import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
@@ -21,6 +22,7 @@ export default defineConfig({
           name: 'rules',
           sequence: { groupOrder: 0 },
           environment: 'node',
+          setupFiles: ['local/onlyThisMachine.ts'],
           include: ['src/**/*.test.ts', 'local/**/*.test.ts', 'scripts/**/*.test.ts'],
         },
       },
@@ -37,7 +39,12 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromiumProgramPath() } }),
+            provider: playwright({
+              launchOptions: {
+                executablePath: chromiumProgramPath(),
+                args: [...chromiumSwitchesOfThisMachine()],
+              },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
@@ -48,6 +55,7 @@ export default defineConfig({
           name: 'application',
           sequence: { groupOrder: 2 },
           environment: 'node',
+          setupFiles: ['local/onlyThisMachine.ts'],
           include: ['tests/**/*.test.ts'],
         },
       },

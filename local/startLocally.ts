@@ -7,8 +7,9 @@ import { takeDebuggingPort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
 import { PROJECT_FOLDER } from './electron/localPaths.ts';
-import { DEMO_ACCOUNT } from './marketplaces/marketplaceState.ts';
+import { DEMO_ACCOUNT } from './marketplaces/demoAccount.ts';
 import { startMarketplaces } from './marketplaces/marketplaces.ts';
+import { chromiumSwitchesOfThisMachine } from './onlyThisMachine.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { startSelvioServer } from './selvioServer/selvioServer.ts';
 import { NEW_SELLER, newTryOutState } from './selvioServer/startContent/tryOutState.ts';
@@ -31,6 +32,7 @@ const [program, ...programArguments] = electronProgram
       PROJECT_FOLDER,
       // The page may ask this machine's servers as it asks those of the internet.
       '--disable-features=LocalNetworkAccessChecks',
+      ...chromiumSwitchesOfThisMachine(),
       ...CHROMIUM_SWITCHES_OF_USER,
     ]
   : [process.execPath, '--enable-source-maps', join(import.meta.dirname, 'main.js')];

@@ -3,14 +3,14 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, posix, relative, resolve } from 'node:path';
 
-/** The longest path that a file begins with decides. */
+/** The longest path that a file begins with decides. The rooms of floor 3 lie over each other too. */
 const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/shared': 1,
   'src/executor': 2,
-  'src/screens/catalogue': 3,
-  'src/screens/kit': 3,
-  'src/screens/navigation': 3,
-  'src/screens/session': 3,
+  'src/screens/catalogue': 3.1,
+  'src/screens/navigation': 3.2,
+  'src/screens/kit': 3.3,
+  'src/screens/session': 3.4,
   'src/screens': 4,
   'src/executor/assembly': 4,
   'src/screens/frame': 5,

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import puppeteer, { type Browser, type Viewport } from 'puppeteer-core';
 import { createServer } from 'vite';
+import { chromiumSwitchesOfThisMachine } from '../local/onlyThisMachine.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from './chromiumProgram.ts';
 
 const VIEWPORTS: readonly Viewport[] = [
@@ -37,7 +38,12 @@ try {
   await server.listen();
   browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
-    args: [...CHROMIUM_SWITCHES_OF_USER, '--lang=ja', MOUSE_SETTING],
+    args: [
+      ...chromiumSwitchesOfThisMachine(),
+      ...CHROMIUM_SWITCHES_OF_USER,
+      '--lang=ja',
+      MOUSE_SETTING,
+    ],
   });
   const address = `${server.resolvedUrls?.local[0]}screenSamples/index.html`;
   mkdirSync(folder, { recursive: true });

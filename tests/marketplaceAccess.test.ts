@@ -9,7 +9,7 @@ import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platfor
 import { SendingContext } from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { isRunning } from '#local/isRunning.ts';
-import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';

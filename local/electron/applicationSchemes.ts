@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { buffer } from 'node:stream/consumers';
 import type { CustomScheme } from 'electron';
 import { listen } from '#local/listeningServer.ts';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 
 type Handler = (request: Request) => Response | Promise<Response>;
 
@@ -38,8 +39,8 @@ class LocalProtocol {
       : address;
   }
 
-  /** Gives the switch that leads Chromium to the server. */
-  async serve(): Promise<string> {
+  /** Gives the switches that lead Chromium to the server, and to nothing beyond this machine. */
+  async serve(): Promise<readonly string[]> {
     const server = createServer((request, response) => {
       this.#answer(request, response).catch((failure) => {
         console.error('[local-electron] A protocol handler failed.', failure);
@@ -49,7 +50,7 @@ class LocalProtocol {
     const port = await listen(server);
     server.unref();
     const rules = [...this.#schemes].map((scheme) => `MAP *.${scheme}.localhost 127.0.0.1:${port}`);
-    return `--host-resolver-rules=${rules.join(', ')}`;
+    return chromiumSwitchesOfThisMachine(rules);
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

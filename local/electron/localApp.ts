@@ -149,12 +149,12 @@ export class LocalApp extends EventEmitter {
 
   async #start(): Promise<void> {
     if (this.#isExiting) return;
-    const schemeSwitch = await localProtocol.serve();
+    const hostSwitches = await localProtocol.serve();
     await localChromium.start({
       folder: join(this.getPath('sessionData'), 'chromium'),
       isVisible: areWindowsShown(),
       switches: [
-        schemeSwitch,
+        ...hostSwitches,
         ...this.#switches
           .entries()
           .map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),

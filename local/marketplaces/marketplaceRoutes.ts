@@ -15,6 +15,8 @@ export type MarketplaceRequest = {
   readonly cookies: Readonly<Record<string, string>>;
   readonly slots: Readonly<Record<string, string>>;
   readonly content: Buffer<ArrayBuffer>;
+  /** What was listed later is in no list yet. */
+  readonly listsShowUntil: Date;
   readonly readJson: () => Promise<unknown>;
   /** Of a form with or without files. */
   readonly readForm: () => Promise<FormData>;

@@ -56,9 +56,15 @@ async function answerRequest(
   if (trouble?.kind === 'REFUSED') return send(response, trouble.answer);
   await wait(trouble?.kind === 'SLOW' ? trouble.milliseconds : USUAL_ANSWER_MILLISECONDS);
 
-  const request = await requestOf(received, address, route?.slots ?? {});
+  const lagMilliseconds = trouble?.kind === 'LIST_LAGS' ? trouble.milliseconds : 0;
+  const request: MarketplaceRequest = {
+    ...(await requestOf(received, address, route?.slots ?? {})),
+    listsShowUntil: new Date(state.now().getTime() - lagMilliseconds),
+  };
   const refusal = await site.refuse?.(request);
-  send(response, refusal ?? (await route?.answer(request)) ?? { httpStatus: 404 });
+  const answer = refusal ?? (await route?.answer(request)) ?? { httpStatus: 404 };
+  if (trouble?.kind === 'ANSWER_LOST') return void received.socket.destroy();
+  send(response, trouble?.kind === 'CHANGED' ? trouble.change(answer) : answer);
 }
 
 const PREFLIGHT_ANSWER: MarketplaceAnswer = {
@@ -84,7 +90,7 @@ async function requestOf(
   received: IncomingMessage,
   address: URL,
   slots: Readonly<Record<string, string>>,
-): Promise<MarketplaceRequest> {
+): Promise<Omit<MarketplaceRequest, 'listsShowUntil'>> {
   const { method = 'GET', headers } = received;
   const content = await buffer(received);
   const readable = () =>

@@ -1,15 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { DEMO_ACCOUNT } from './demoAccount.ts';
+import { SellerAccount } from './marketplaceRecords.ts';
 import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
-
-/** The account that every marketplace knows. */
-export const DEMO_ACCOUNT = {
-  mailAddress: 'seller@selvio.example',
-  password: 'selvio-local',
-  accountId: '100200300',
-  displayName: 'セルビオの店',
-} as const;
 
 /** Hosts that share a login. */
 type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
@@ -21,7 +15,15 @@ type MarketplaceTrouble =
   | { readonly kind: 'SILENT' }
   /** An answer that begins and never ends. */
   | { readonly kind: 'ENDLESS' }
-  | { readonly kind: 'REFUSED'; readonly answer: MarketplaceAnswer };
+  | { readonly kind: 'REFUSED'; readonly answer: MarketplaceAnswer }
+  /** Does what was asked, then hangs up. */
+  | { readonly kind: 'ANSWER_LOST' }
+  | {
+      readonly kind: 'CHANGED';
+      readonly change: (answer: MarketplaceAnswer) => MarketplaceAnswer;
+    }
+  /** New listings show up in the lists this much later. */
+  | { readonly kind: 'LIST_LAGS'; readonly milliseconds: number };
 
 const SESSION_COOKIE = 'session';
 
@@ -32,12 +34,22 @@ export class MarketplaceState {
   readonly receivedRequests: string[] = [];
   /** Clear it to have the access tokens run out. */
   readonly keyThumbprintByMercariToken = new Map<string, string>();
+  /** Move it to get past what a marketplace refuses for a while. */
+  now: () => Date = () => new Date();
+  readonly #accountByPlatformCode = new Map<string, SellerAccount>();
   readonly #loginBySession = new Map<string, MarketplaceLogin>();
   readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
   readonly #lastAnswerByHost = new Map<keyof MarketplaceOrigins, ServerResponse>();
 
   constructor(origins: MarketplaceOrigins) {
     this.origins = origins;
+  }
+
+  /** The seller's listings, trades and settlements on one marketplace. */
+  accountOf(platformCode: string): SellerAccount {
+    const account = this.#accountByPlatformCode.get(platformCode) ?? new SellerAccount();
+    this.#accountByPlatformCode.set(platformCode, account);
+    return account;
   }
 
   /** Gives the cookie of the new session, or null for another account. */

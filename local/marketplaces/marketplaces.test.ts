@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isSignedInAddress } from '#main/platformSessions/loginWindowPolicy.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { DEMO_ACCOUNT } from './marketplaceState.ts';
+import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
 
 let marketplaces: Marketplaces;

@@ -1,13 +1,15 @@
 import { createServer, type Server } from 'node:http';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { withDeedsPage } from './deedsPage.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
 import { serveSite } from './marketplaceServer.ts';
 import { MarketplaceState } from './marketplaceState.ts';
 import { mercariStandIn } from './mercari.ts';
 import { mercariShopsStandIn } from './mercariShops.ts';
 import { rakumaStandIn } from './rakuma.ts';
-import { yahooAuctionStandIn, yahooFurimaStandIn, yahooLoginStandIn } from './yahoo.ts';
+import { yahooAuctionStandIn, yahooFurimaStandIn } from './yahoo.ts';
+import { yahooLoginSites } from './yahooLogin.ts';
 
 export type Marketplaces = {
   /** For `SELVIO_MARKETPLACE_ORIGINS`, as JSON. */
@@ -59,6 +61,15 @@ const NEIGHBOURHOODS: readonly {
   { ipAddress: '127.0.0.15', name: 'ebay.localhost', hosts: ['ebay'] },
 ];
 
+/** Where each marketplace has the page on which a seller plays the buyer. */
+export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigins, string>> = {
+  mercariWeb: 'MERCARI',
+  mercariShops: 'MERCARI_SHOPS',
+  rakumaWeb: 'RAKUMA',
+  yahooAuction: 'YAHOO_AUCTION',
+  yahooFurimaWeb: 'YAHOO_FURIMA',
+};
+
 /** The marketplaces on this machine, each with the demo account and nothing listed. */
 export async function startMarketplaces(): Promise<Marketplaces> {
   const places = await Promise.all(
@@ -74,12 +85,17 @@ export async function startMarketplaces(): Promise<Marketplaces> {
     ...mercariStandIn(state),
     ...mercariShopsStandIn(state),
     ...rakumaStandIn(state),
-    ...yahooLoginStandIn(state),
+    ...yahooLoginSites(state),
     ...yahooFurimaStandIn(state),
     ...yahooAuctionStandIn(state),
     ebay: { routes: {} },
   };
-  for (const { host, server } of places) serveSite(server, host, siteByHost[host], state);
+  for (const { host, server } of places) {
+    const platformCode = PLATFORM_CODE_BY_DEEDS_HOST[host];
+    const site = siteByHost[host];
+    const served = platformCode ? withDeedsPage(site, state, platformCode) : site;
+    serveSite(server, host, served, state);
+  }
   return {
     origins,
     state,

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { loginPage } from './loginPage.ts';
 import {
   json,
@@ -9,7 +10,7 @@ import {
   page,
   redirect,
 } from './marketplaceRoutes.ts';
-import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
+import type { MarketplaceState } from './marketplaceState.ts';
 import { MERCARI_PAGE_SCRIPT } from './mercariPageScript.ts';
 import { ProofChecks, ProofFault, type ProvenRequest } from './proofOfPossession.ts';
 

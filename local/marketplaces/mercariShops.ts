@@ -1,3 +1,4 @@
+import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { loginPage } from './loginPage.ts';
 import {
   json,
@@ -6,7 +7,7 @@ import {
   page,
   redirect,
 } from './marketplaceRoutes.ts';
-import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
+import type { MarketplaceState } from './marketplaceState.ts';
 
 /** By operation name. An operation answers with `data` or with `failure`. */
 type GraphqlOperations = Readonly<Record<string, (variables: unknown) => MarketplaceAnswer>>;

@@ -2,19 +2,26 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
+  PacedPlatformPageExecution,
+  type PlatformPageExecution,
+  UnpacedPlatformPageExecution,
+} from '#executor/platformSessions/pages/platformPageExecution.ts';
+import {
   createPlatformSession,
   type PlatformSession,
   type PlatformSessionPorts,
 } from '#executor/platformSessions/sessions/platformSession.ts';
-import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { DEMO_ACCOUNT } from './marketplaceState.ts';
+import type { PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
+import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
-import { openMercariPage, openPage } from './pagesWithoutBrowser.ts';
+import { type LoadedPage, loadPage, openMercariPage } from './pagesWithoutBrowser.ts';
 
 type OpenMarketplaces = Marketplaces &
   AsyncDisposable & {
     /** The application's own session, with the demo seller's login. */
     readonly sessionOf: (platformCode: string) => PlatformSession;
+    /** For what an adapter runs in the marketplace's page. */
+    readonly pageExecutionOf: (platformCode: string) => PlatformPageExecution;
   };
 
 /** The marketplaces for a test of an adapter. They need no browser. */
@@ -22,15 +29,21 @@ export async function openMarketplaces(): Promise<OpenMarketplaces> {
   const marketplaces = await startMarketplaces();
   const { origins } = marketplaces;
   Object.assign(globalThis, { selvioBridge: { marketplaceOrigins: JSON.stringify(origins) } });
-  const ports = await portsWithLogins(origins);
+  const ports = await portsWithLogins(marketplaces);
   return {
     ...marketplaces,
     sessionOf: (platformCode) => createPlatformSession(platformCode, ports),
+    pageExecutionOf: (platformCode) =>
+      new PacedPlatformPageExecution(
+        new UnpacedPlatformPageExecution(ports.platformSessionBridge),
+        ports.requestPacing,
+        platformCode,
+      ),
     [Symbol.asyncDispose]: marketplaces.close,
   };
 }
 
-async function portsWithLogins(origins: MarketplaceOrigins): Promise<PlatformSessionPorts> {
+async function portsWithLogins({ origins, state }: Marketplaces): Promise<PlatformSessionPorts> {
   const cookieByHostName = new Map<string, string>();
   for (const loginAddress of [
     `${origins.mercariWeb}/login`,
@@ -47,7 +60,19 @@ async function portsWithLogins(origins: MarketplaceOrigins): Promise<PlatformSes
   };
   const mercariPage = await openMercariPage(fetchWithCookies, origins.mercariWeb);
 
-  const clock = { now: () => new Date() };
+  const clock = { now: () => state.now() };
+  const pageByKey = new Map<string, LoadedPage>();
+  const pageOf = async ({
+    forceReload,
+    platformKey,
+    url,
+  }: PlatformPageScript): Promise<LoadedPage> => {
+    const kept = pageByKey.get(platformKey);
+    if (kept?.url === url && !forceReload) return kept;
+    const page = await loadPage(fetchWithCookies, url);
+    pageByKey.set(platformKey, page);
+    return page;
+  };
   const waiting = {
     waitMilliseconds: (milliseconds: number) => wait(milliseconds, undefined, { ref: false }),
   };
@@ -68,11 +93,14 @@ async function portsWithLogins(origins: MarketplaceOrigins): Promise<PlatformSes
           finalUrl: response.url,
         };
       },
-      platformSessionExecutePage: async ({ url, code }) => ({
-        ok: true,
-        httpStatus: 200,
-        value: await openPage(fetchWithCookies, new URL(url).origin).evaluate(code),
-      }),
+      platformSessionExecutePage: async (script) => {
+        const { evaluate, httpStatus } = await pageOf(script);
+        try {
+          return { ok: true, httpStatus, value: await evaluate(script.code) };
+        } catch (failure) {
+          return { ok: false, httpStatus, error: String(failure) };
+        }
+      },
     },
     mercariBrowser: {
       mercariChromeEval: mercariPage.evaluate,

@@ -5,6 +5,44 @@ type Fetching = (url: string, init: RequestInit) => Promise<Response>;
 
 export type PageWithoutBrowser = { readonly evaluate: (code: string) => Promise<unknown> };
 
+/** A marketplace's page with its own scripts run, as far as they need no layout. */
+export type LoadedPage = PageWithoutBrowser & {
+  readonly url: string;
+  readonly httpStatus: number;
+};
+
+export async function loadPage(fetch: Fetching, url: string): Promise<LoadedPage> {
+  const document = await fetch(url, { headers: { 'sec-fetch-dest': 'document' } });
+  const html = await document.text();
+  const address = new URL(document.url || url);
+  const scripts = await Promise.all(
+    [...html.matchAll(/<script\b([^>]*)>([\s\S]*?)<\/script>/gi)].map(
+      async ([, attributes, text]) => {
+        const src = /\bsrc="([^"]*)"/.exec(attributes ?? '')?.[1];
+        const source = src ? new URL(src, address).href : '';
+        const content = src ? await (await fetch(source, {})).text() : (text ?? '');
+        return { src: source, textContent: src ? '' : content, text: content };
+      },
+    ),
+  );
+  const scriptElements = scripts.map(({ src, textContent }) => ({ src, textContent }));
+  const page = openPage(fetch, address.origin, {
+    location: {
+      href: address.href,
+      origin: address.origin,
+      pathname: address.pathname,
+      search: address.search,
+    },
+    document: {
+      scripts: scriptElements,
+      getElementsByTagName: (name: string) => (name === 'script' ? scriptElements : []),
+      querySelectorAll: (selector: string) => (selector.startsWith('script') ? scriptElements : []),
+    },
+  });
+  for (const { text } of scripts) await page.evaluate(`${text}\n;undefined`);
+  return { ...page, url, httpStatus: document.status };
+}
+
 /** Runs what a session evaluates in a marketplace's page, with as much of a page as that needs. */
 export function openPage(fetch: Fetching, origin: string, more: object = {}): PageWithoutBrowser {
   const page = createContext({
@@ -16,6 +54,7 @@ export function openPage(fetch: Fetching, origin: string, more: object = {}): Pa
     },
     ...more,
   });
+  runInContext('globalThis.window = globalThis.self = globalThis;', page);
   return { evaluate: async (code) => structuredClone(await runInContext(code, page)) };
 }
 
@@ -43,8 +82,11 @@ const NAMES_OF_BROWSER = {
   ArrayBuffer,
   atob,
   btoa,
+  clearTimeout,
   crypto,
   CryptoKey,
+  setTimeout,
+  TextDecoder,
   TextEncoder,
   Uint8Array,
 };

@@ -1,7 +1,8 @@
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { loginPage } from './loginPage.ts';
 import { type MarketplaceSites, page, redirect } from './marketplaceRoutes.ts';
-import { DEMO_ACCOUNT, type MarketplaceState } from './marketplaceState.ts';
+import type { MarketplaceState } from './marketplaceState.ts';
 
 export function rakumaStandIn(
   state: MarketplaceState,

@@ -3,6 +3,7 @@ import { basename, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import puppeteer, { type Page } from 'puppeteer-core';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { startSelvio } from '../../tests/support/runningSelvio.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
@@ -48,7 +49,7 @@ async function startChromiumAlone(): Promise<void> {
   const browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
     pipe: true,
-    args: [...CHROMIUM_SWITCHES_OF_USER],
+    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER],
   });
   await browser.newPage();
   await browser.close();

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { build, preview } from 'vite';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
@@ -26,7 +27,7 @@ export async function benchComponents(): Promise<readonly Measurement[]> {
     executablePath: chromiumProgramPath(),
     pipe: true,
     defaultViewport: { width: 1280, height: 800 },
-    args: [...CHROMIUM_SWITCHES_OF_USER],
+    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER],
   });
   cleanUp.defer(() => browser.close());
   const page = await browser.newPage();

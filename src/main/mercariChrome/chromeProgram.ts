@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { app } from 'electron';
 import { chromeProgramCandidatesOf } from './mercariChromePolicy.ts';
 
 /** The seller's installed Chrome. */
@@ -10,4 +11,9 @@ export function findChromeProgram(
   // The screens recognise a missing Chrome by the word "executablePath".
   if (!program) throw new Error('No Chrome found: executablePath is not set');
   return program;
+}
+
+/** Development and tests keep Chrome on their machine with them. An installed Selvio reads none. */
+export function chromeSwitchesOfDevelopment(): readonly string[] {
+  return app.isPackaged ? [] : JSON.parse(process.env.SELVIO_CHROME_SWITCHES || '[]');
 }

@@ -11,7 +11,7 @@ import type {
 } from '#shared/windowBridge/windowBridge.ts';
 import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
-import { findChromeProgram } from './chromeProgram.ts';
+import { chromeSwitchesOfDevelopment, findChromeProgram } from './chromeProgram.ts';
 import {
   decideAfterLaunchFailure,
   decideMercariPageUse,
@@ -240,7 +240,12 @@ export class MercariChromeOwner {
     let failure: unknown;
     const tryToLaunch = async () => {
       try {
-        return await RunningChrome.launch({ program, profileFolder: profiles.folder, isHeadless });
+        return await RunningChrome.launch({
+          program,
+          profileFolder: profiles.folder,
+          isHeadless,
+          moreSwitches: chromeSwitchesOfDevelopment(),
+        });
       } catch (reason) {
         hostLog.warn('[mercari-chrome] Chrome を起動できなかった', reason);
         failure = reason;

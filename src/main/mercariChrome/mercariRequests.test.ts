@@ -10,7 +10,7 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';

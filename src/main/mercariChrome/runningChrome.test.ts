@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { RunningChrome } from './runningChrome.ts';
 
@@ -22,7 +23,12 @@ test('a login of the last moment outlives a Selvio that exits without a word', a
   await expect.poll(() => server.listening).toBe(true);
   const { port } = server.address() as AddressInfo; // it listens on a port
   const address = `http://127.0.0.1:${port}`;
-  const settings = { program: chromiumProgramPath(), profileFolder, isHeadless: true };
+  const settings = {
+    program: chromiumProgramPath(),
+    profileFolder,
+    isHeadless: true,
+    moreSwitches: chromiumSwitchesOfThisMachine(),
+  };
 
   const { stdout } = await promisify(execFile)(process.execPath, [
     '--experimental-transform-types',

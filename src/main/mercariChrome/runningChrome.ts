@@ -11,6 +11,7 @@ type ChromeSettings = {
   readonly program: string;
   readonly profileFolder: string;
   readonly isHeadless: boolean;
+  readonly moreSwitches: readonly string[];
 };
 
 /** One run of the seller's Chrome, and the page in it that Selvio works with. */
@@ -47,6 +48,7 @@ export class RunningChrome {
           isSuperuser: process.getuid?.() === 0,
           hasDisplay: !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY),
         }),
+        ...settings.moreSwitches,
       ],
     });
     // The library kills Chrome when Selvio exits, for an update for instance, and Mercari's latest login

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { localChromium } from '#local/electron/chromium.ts';
 import { LocalBrowserWindow } from '#local/electron/localWindows.ts';
 import { type MarketplaceAnswer, redirect } from '#local/marketplaces/marketplaceRoutes.ts';
-import { DEMO_ACCOUNT } from '#local/marketplaces/marketplaceState.ts';
+import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type {

@@ -1,5 +1,5 @@
+import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ScreenFrameErrorNumber } from '../catalogue/errors/screenFrameErrorNumber.ts';
 
 export const PUBLIC_PAGE_NOT_OPENED_NOTICE_TEXT =
   '頁を開けませんでした。再度押しても開けないときは、Selvio を開き直してください。';
@@ -18,6 +18,14 @@ export type PublicPageNotOpened = {
     /** Never the whole address: it may tell whom the seller deals with. */
     readonly details: { readonly refusalCode: string | null; readonly urlHost: string | null };
   };
+};
+
+/** Opens pages in the system's browser. The host process takes https addresses of known hosts only. */
+export type PublicPageOpener = {
+  readonly openPublicPage: (
+    address: string,
+    onNotOpened?: (notice: CustomerNotice) => void,
+  ) => void;
 };
 
 export type PublicPageOpening = { readonly isOpened: true } | PublicPageNotOpened;

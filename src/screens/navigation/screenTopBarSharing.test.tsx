@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ScreenTopBarSharingProvider, useSharedScreenTopBar } from './screenTopBarSharing.tsx';
 
@@ -29,7 +30,10 @@ test('a wide frame leaves the heading to the screen', async () => {
 
 function Frame({ counts }: { readonly counts: readonly string[] }) {
   return (
-    <ScreenTopBarSharingProvider logout={{ logOut: () => {}, isLoggingOut: false }}>
+    <ScreenTopBarSharingProvider
+      isNarrowFrameWidth={useIsNarrowFrameWidth()}
+      logout={{ logOut: () => {}, isLoggingOut: false }}
+    >
       <TopBar />
       {counts.map((count, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the place is the part

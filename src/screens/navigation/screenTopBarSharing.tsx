@@ -7,8 +7,6 @@ import {
   useMemo,
   useState,
 } from 'react';
-import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
-import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { type FrameCounts, NO_FRAME_COUNTS } from './frameCounts.ts';
 import type { PlatformAccountMark } from './platformAccountMark.ts';
 import { frameTopBandFormOf } from './topBarPolicy.ts';
@@ -31,14 +29,13 @@ type SharedScreenTopBar = {
   readonly platformAccountMarks: readonly PlatformAccountMark[] | null;
 };
 
-/** An operation that a screen places in the top bar. */
-export const topBarOperationClass = `flex min-h-11 min-w-11 items-center justify-center gap-1 rounded-lg px-2 text-sm font-semibold hover:bg-fill active:bg-pressed disabled:pointer-events-none disabled:opacity-40 ${focusRingClass}`;
-
 /** Lets the screens and the frame below the top bar write what it shows. */
 export function ScreenTopBarSharingProvider({
+  isNarrowFrameWidth,
   logout,
   children,
 }: {
+  readonly isNarrowFrameWidth: boolean;
   readonly logout: SharedScreenTopBar['logout'];
   readonly children: ReactNode;
 }) {
@@ -56,13 +53,16 @@ export function ScreenTopBarSharingProvider({
     }),
     [],
   );
+  const { isSlotShown } = frameTopBandFormOf({ isNarrowFrameWidth, isSharedWithScreens: true });
   return (
     <Writing value={writing}>
-      <Shared
-        value={{ slot: entries.at(-1)?.slot ?? null, logout, frameCounts, platformAccountMarks }}
-      >
-        {children}
-      </Shared>
+      <SlotShown value={isSlotShown}>
+        <Shared
+          value={{ slot: entries.at(-1)?.slot ?? null, logout, frameCounts, platformAccountMarks }}
+        >
+          {children}
+        </Shared>
+      </SlotShown>
     </Writing>
   );
 }
@@ -82,10 +82,7 @@ export function useScreenTopBarSlot({
 }: ScreenTopBarSlot): boolean {
   const writing = useContext(Writing);
   const screenIdentity = useId();
-  const { isSlotShown } = frameTopBandFormOf({
-    isNarrowFrameWidth: useIsNarrowFrameWidth(),
-    isSharedWithScreens: writing !== null,
-  });
+  const isSlotShown = useContext(SlotShown);
   useLayoutEffect(() => {
     if (!isSlotShown) return;
     const slot = {
@@ -137,8 +134,9 @@ type TopBarWriting = {
   readonly writePlatformAccountMarks: (marks: SharedScreenTopBar['platformAccountMarks']) => void;
 };
 
-// Two contexts, so that a screen that writes is not drawn again for what it has written.
+// Apart from each other, so that a screen that writes is not drawn again for what it has written.
 const Writing = createContext<TopBarWriting | null>(null);
+const SlotShown = createContext(false);
 const Shared = createContext<SharedScreenTopBar | null>(null);
 
 function entriesWith(entries: readonly SlotEntry[], entry: SlotEntry): readonly SlotEntry[] {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { PublicPageOpener } from '#screens/session/screenHost/publicPageOpener.ts';
+import type { PublicPageOpener } from './publicPageOpening.ts';
 
 /** Opens pages outside the window, and holds the notice when the page opened last did not open. */
 export function useNotOpenedNotice(publicPageOpener: PublicPageOpener): {

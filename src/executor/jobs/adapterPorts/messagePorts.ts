@@ -5,6 +5,7 @@ import type {
 import type {
   MessageThreadTarget,
   MessageThreadTargetKind,
+  PlatformMessagesNotReadReason,
   TradeMessageThreadAvailability,
 } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -215,3 +216,32 @@ export type BundleAcceptPort = {
     accept: BundleAcceptToSend,
   ) => Promise<PlatformCallOutcome<AcceptedBundleListing>>;
 };
+
+/** One account's inbox as the messages screen gets it. */
+export type PlatformInbox = {
+  readonly platformAccountId: string;
+  readonly platformCode: string;
+  readonly readableTargetKinds: readonly MessageThreadTargetKind[];
+  readonly replyableTargetKinds: readonly MessageThreadTargetKind[];
+  readonly hasProductPhotoInThreadReading: boolean;
+  readonly hasProductPhotoInShopInquiryThreadReading: boolean;
+  /** Of the first page. */
+  readonly inboxViewReading: PlatformMessagesReading<InboxView>;
+};
+
+export type PlatformMessagesReading<Value> =
+  | { readonly isRead: true; readonly read: Value }
+  | {
+      readonly isRead: false;
+      readonly notReadReason: PlatformMessagesNotReadReason;
+      readonly errorNumber: string;
+      readonly platformMessage: string | null;
+    };
+
+/** The same for a sent reply and for the line that the inbox will show for it. */
+export function shopInquiryArrivalIdOf(
+  externalInquiryId: string,
+  externalMessageId: string,
+): string {
+  return `${externalInquiryId}:${externalMessageId}`;
+}

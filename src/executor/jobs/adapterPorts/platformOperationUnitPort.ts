@@ -18,3 +18,17 @@ export type PlatformOperationUnits = {
   readonly openOperationUnit: (unit: OperationUnit) => void;
   readonly closeOperationUnit: (unit: OperationUnit) => void;
 };
+
+/** The pacing rests between units, not within one. */
+export async function runInPlatformOperationUnit<Result>(
+  operationUnits: PlatformOperationUnits,
+  unit: OperationUnit,
+  operation: () => Promise<Result>,
+): Promise<Result> {
+  operationUnits.openOperationUnit(unit);
+  try {
+    return await operation();
+  } finally {
+    operationUnits.closeOperationUnit(unit);
+  }
+}

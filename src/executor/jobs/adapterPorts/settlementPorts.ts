@@ -1,4 +1,7 @@
-import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 /** Japan dates, "YYYY-MM-DD". */
@@ -46,3 +49,39 @@ export type SettlementOrderedDateReadingPort = {
     readonly orderedDateReadingRound: number;
   }) => Promise<PlatformCallOutcome<OrderedDatesRead>>;
 };
+
+/** Between two sales whose pages are opened for their dates. */
+export const ORDERED_DATE_READING_INTERVAL_MILLISECONDS = 1000;
+
+export enum SettlementSourceReadFailureKind {
+  LOGGED_OUT = 'LOGGED_OUT',
+  TRANSIENT_FAILURE = 'TRANSIENT_FAILURE',
+  SETTLEMENT_SHAPE_CHANGED = 'SETTLEMENT_SHAPE_CHANGED',
+  /** The marketplace is still making its report. */
+  SOURCE_BEING_PREPARED = 'SOURCE_BEING_PREPARED',
+}
+
+export function settlementSourceReadFailureKindOf({
+  meaning,
+}: Pick<PlatformTriage, 'meaning'>): SettlementSourceReadFailureKind {
+  switch (meaning) {
+    case PlatformResponseMeaning.AUTHENTICATION:
+      return SettlementSourceReadFailureKind.LOGGED_OUT;
+    case PlatformResponseMeaning.NETWORK:
+    case PlatformResponseMeaning.PLATFORM_ERROR:
+    case PlatformResponseMeaning.RATE_LIMITED:
+      return SettlementSourceReadFailureKind.TRANSIENT_FAILURE;
+    default:
+      return SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED;
+  }
+}
+
+/** Further sales would fail in the same way. */
+export function isOrderedDateReadingStoppedBy({
+  meaning,
+}: Pick<PlatformTriage, 'meaning'>): boolean {
+  return (
+    meaning === PlatformResponseMeaning.AUTHENTICATION ||
+    meaning === PlatformResponseMeaning.RATE_LIMITED
+  );
+}

@@ -1,3 +1,6 @@
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+
 /** Both ends are equal where the marketplace tells the time itself. */
 export type ListedTimeRange = {
   readonly earliestListedAt: Date;
@@ -40,3 +43,53 @@ export function pointListedTimeOrNullOf(listedAt: Date | null): ListedTimeRange 
 export function wholeSecondsOf(instant: Date): number {
   return Math.floor(instant.getTime() / 1000);
 }
+
+/** Times read back from a marketplace in whole seconds may lie a little before the boundary. */
+export function widenedBoundarySecondOf(boundary: Date): number {
+  return wholeSecondsOf(boundary) - SEARCH_WINDOW_MARGIN_SECONDS;
+}
+
+const SECONDS_AFTER_BECOMING_UNCERTAIN = 3600;
+
+export function listingSearchWindowOf({
+  becameUncertainAt,
+  claimedAt,
+  marginSeconds,
+  unsettledSecondsBeforeStart,
+}: {
+  readonly claimedAt: Date;
+  /** Null for a window without end. */
+  readonly becameUncertainAt: Date | null;
+  readonly marginSeconds: number;
+  readonly unsettledSecondsBeforeStart: number;
+}): ListingSearchWindow {
+  checkTime('claimedAt', claimedAt);
+  if (becameUncertainAt) checkTime('becameUncertainAt', becameUncertainAt);
+  checkWidth('marginSeconds', marginSeconds);
+  checkWidth('unsettledSecondsBeforeStart', unsettledSecondsBeforeStart);
+  return {
+    startsAt: secondsAfter(claimedAt, -marginSeconds),
+    endsAt: becameUncertainAt && secondsAfter(becameUncertainAt, SECONDS_AFTER_BECOMING_UNCERTAIN),
+    unsettledSecondsBeforeStart,
+  };
+}
+
+function checkTime(fieldName: string, time: Date): void {
+  if (Number.isNaN(time.getTime())) throw malformed(fieldName, time, '日時として読める時刻');
+}
+
+function checkWidth(fieldName: string, seconds: number): void {
+  if (Number.isInteger(seconds) && seconds >= 0) return;
+  throw malformed(fieldName, seconds, '0 以上の整数の秒');
+}
+
+const malformed = (fieldName: string, value: unknown, correctForm: string): CallerMistakeError =>
+  new CallerMistakeError(JobErrorNumber.SENT_LISTING_SEARCH_MALFORMED, {
+    functionName: 'listingSearchWindowOf',
+    fieldName,
+    fieldValue: String(value),
+    correctForm,
+  });
+
+const secondsAfter = (time: Date, seconds: number): Date =>
+  new Date(time.getTime() + seconds * 1000);

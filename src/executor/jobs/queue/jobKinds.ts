@@ -1,3 +1,5 @@
+import type { DirectPlatformCallKind } from './directPlatformCallPolicy.ts';
+
 /** What the executor does for the marketplaces, one job at a time for each account. */
 export enum JobKind {
   LOGIN_CHECK = 'LOGIN_CHECK',
@@ -22,4 +24,35 @@ export enum JobKind {
   APP_METRICS_SEND = 'APP_METRICS_SEND',
   /** Names a reading that a confirmation starts; never a job of the queue. */
   NOTIFICATION_POLL = 'NOTIFICATION_POLL',
+}
+
+/** One job of the queue, which runs at most one at a time for each account. */
+export type QueuedJob = {
+  readonly platformAccountId: string;
+  readonly jobKind: JobKind | DirectPlatformCallKind.DIRECT_PLATFORM_WRITE;
+  /** At most one job of an identity waits or is in progress. */
+  readonly jobIdentity: string;
+  readonly isStartedWithoutLogin?: boolean;
+};
+
+export enum QueuedJobEnding {
+  FINISHED = 'FINISHED',
+  /** Back to the waiting jobs, to run again. */
+  CONTINUE = 'CONTINUE',
+}
+
+/** A job that runs again and again. Without an account it runs outside the queue. */
+export type IntervalJob = {
+  readonly jobKind: JobKind;
+  readonly jobIdentity: string;
+  readonly platformAccountId?: string;
+  /** Of a login check. */
+  readonly platformCode?: string;
+  readonly isStartedWithoutLogin?: boolean;
+};
+
+export function intervalJobOf(jobKind: JobKind, platformAccountId?: string): IntervalJob {
+  return platformAccountId === undefined
+    ? { jobKind, jobIdentity: jobKind }
+    : { jobKind, jobIdentity: `${jobKind}:${platformAccountId}`, platformAccountId };
 }

@@ -1,6 +1,8 @@
 import type { ListedTimeRange } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
 import type { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import type { BundleHold } from '#executor/jobs/pageSync/pageSyncReport.ts';
+import type { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 
 export enum ReconcileListKind {
   SELLING = 'SELLING',
@@ -129,3 +131,100 @@ export enum WatchedTradeState {
   COMPLETED = 'COMPLETED',
   CANCELLED = 'CANCELLED',
 }
+
+/** One list that the server gives out to be read. */
+export type ReconcileAssignment = {
+  readonly platformAccountId: string;
+  readonly reconcileListKind: ReconcileListKind;
+  /** The server's own text, which goes back with every report. */
+  readonly readStartedAt: string;
+  readonly nextPagePosition?: string;
+};
+
+/** Nobody knows whether its creation request made a listing. */
+export type UncertainListingTask = {
+  readonly listingTaskId: string;
+  readonly claimedAt: Date;
+  readonly sentTitle: string | null;
+};
+
+export type EndedListingCleanupCandidate = {
+  readonly externalItemId: string;
+  readonly endedAt: Date;
+};
+
+export type UncertainListingSearchReport = {
+  readonly listingTaskId: string;
+  readonly candidateCount: Exclude<CandidateCountKind, CandidateCountKind.NONE>;
+  readonly candidateExternalItemIds: readonly string[];
+  readonly shouldLeaveCandidatesToSeller: boolean;
+};
+
+export enum ReconcileServerAnswerKind {
+  ANSWERED = 'ANSWERED',
+  SKIPPED = 'SKIPPED',
+  REFUSED = 'REFUSED',
+  NOT_DELIVERED = 'NOT_DELIVERED',
+}
+
+export enum ReconcileReportSourceKind {
+  LIST_PAGE = 'LIST_PAGE',
+  PAGE_LOOKUP = 'PAGE_LOOKUP',
+}
+
+/** Null is what the source doesn't tell. */
+export type ReconcilePageObservation = Pick<
+  ReconcileListingSeen,
+  'externalItemId' | 'observationKind' | 'observedPrices' | 'reactionIndicators' | 'expiryTimeClue'
+> &
+  Pick<LookedUpPage, 'crossListingMark' | 'observedListingFields'> & {
+    readonly endedPublicPage: {
+      readonly endedAt: Date;
+      readonly hasBids: boolean;
+      readonly isCancelled: boolean;
+    } | null;
+    readonly observedShipping: ShippingRead | null;
+    readonly listedAt: Date | null;
+    readonly urlId: string | null;
+    readonly listingDetails: {
+      readonly title: string | null;
+      readonly description: string | null;
+      readonly price: number | null;
+      readonly condition: string | null;
+      readonly shipping: ShippingRead;
+    } | null;
+    readonly observedTradeStates: readonly {
+      readonly externalSaleId: string;
+      readonly tradeState: WatchedTradeState;
+    }[];
+    readonly bundleHold?: BundleHold;
+    readonly bundleSourceExternalItemIds?: readonly string[];
+  };
+
+export type ReconcileObservationReport = Pick<
+  ReconcileAssignment,
+  'platformAccountId' | 'reconcileListKind' | 'readStartedAt'
+> & {
+  readonly canMarkPriceSetBySeller?: true;
+  readonly sourceKind: ReconcileReportSourceKind;
+  readonly nextPagePosition?: string;
+  readonly pageObservations: readonly ReconcilePageObservation[];
+  readonly uncertainListingSearchReports: readonly UncertainListingSearchReport[];
+  readonly bundleCandidateItemIdsWithUnreadableDetails: readonly string[];
+  readonly awaitingUrlIdsLookedUp: readonly string[];
+};
+
+export enum PageLookupOutcomeKind {
+  STATE_READ = 'STATE_READ',
+  STATE_NOT_READ = 'STATE_NOT_READ',
+}
+
+export type PageLookupOutcome =
+  | {
+      readonly kind: PageLookupOutcomeKind.STATE_READ;
+      readonly observationKind: PageObservationKind;
+    }
+  | {
+      readonly kind: PageLookupOutcomeKind.STATE_NOT_READ;
+      readonly responseMeaning: PlatformResponseMeaning;
+    };

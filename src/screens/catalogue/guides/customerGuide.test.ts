@@ -49,6 +49,15 @@ test.each<[string, ServerFailure, readonly string[]]>([
     ],
   ],
   [
+    "a value that the failure leaves open does not take the operation's away",
+    { errorNumber, screenOperation: restoringRakumaPrice, textValues: { platformName: undefined } },
+    [
+      'ラクマの価格を Selvio の価格に戻せませんでした。',
+      '時間をおいてから、再度「Selvio の価格に戻す」を押してください。',
+      inquiry,
+    ],
+  ],
+  [
     'an operation id stands in for a screen operation',
     { errorNumber, operationId: 'claim_listing_task' },
     ['出品の予定の商品をフリマに出品できませんでした。', 'Selvio が自動で再度試します。', inquiry],

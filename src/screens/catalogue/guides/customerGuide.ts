@@ -39,13 +39,18 @@ export function serverMistakeGuideOf(
   guides: ServerMistakeGuideSet = LISTED_SERVER_MISTAKE_GUIDES,
 ): string | null {
   const operation = failedOperationOf(failure, guides);
-  const values = { ...operation.textValues, ...failure.textValues };
+  const values = { ...operation.textValues, ...presentValuesOf(failure.textValues) };
   const text = guides.textByErrorNumber.get(failure.errorNumber);
   if (text !== undefined) return withTextValues(text, values);
   const guide = guides.guideByScreenOperation.get(operation.operationName ?? '');
   return guide === undefined
     ? null
     : `${withTextValues(guide, values)}\n${inquiryLineOf(guides.lastLineTemplate, failure.errorNumber)}`;
+}
+
+/** A value that the failure leaves open does not take the operation's away. */
+function presentValuesOf(values: TextValues = {}): TextValues {
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 }
 
 /** What the seller reads about a failed call to the server. */

@@ -25,6 +25,7 @@ import type {
   ShippingSettingSource,
 } from './listingStateEnums.ts';
 import type { NeedsSetting } from './needsSettingReasons.ts';
+import type { CategoryAttributeSource } from './productAnswerEnums.ts';
 import type { CancellationQuestion } from './stockReturnQuestion.ts';
 
 // Everywhere in these records, a missing field is one that the server left out: not known. Prices
@@ -155,7 +156,7 @@ export type ListingSetting = {
     | readonly {
         readonly attributeId: string;
         readonly choiceIds: readonly string[];
-        readonly source: 'INDIVIDUAL' | 'SELLER_DEFAULT' | 'CATEGORY_STANDARD';
+        readonly source: CategoryAttributeSource;
       }[]
     | null;
   readonly categoryInference: CategoryInference;

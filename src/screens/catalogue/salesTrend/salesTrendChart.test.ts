@@ -45,6 +45,7 @@ test.each([
 test.each([
   [TrendValueUnit.CURRENCY_AMOUNT, 5000, '5,000'],
   [TrendValueUnit.CURRENCY_AMOUNT, -15_000, '-1.5万'],
+  [TrendValueUnit.CURRENCY_AMOUNT, 12_500, '1.25万'],
   [TrendValueUnit.CURRENCY_AMOUNT, 10_000_000, '1,000万'],
   [TrendValueUnit.COUNT, 20_000, '20,000'],
   [TrendValueUnit.PERCENT, 2.5, '2.5%'],

@@ -80,7 +80,7 @@ export function trendValueTextOf(
 export function trendAxisValueTextOf(unit: TrendValueUnit, tick: number): string {
   if (unit === TrendValueUnit.PERCENT) return `${tick}%`;
   if (unit === TrendValueUnit.COUNT || Math.abs(tick) < 10_000) return groupedDigits(tick);
-  return `${groupedDigits(tick / 10_000, { maximumFractionDigits: 1 })}万`;
+  return `${groupedDigits(tick / 10_000, { maximumFractionDigits: 2 })}万`;
 }
 
 function groupedDigits(value: number, options?: Intl.NumberFormatOptions): string {

@@ -11,7 +11,11 @@ export type SavingAccountInputs = {
   readonly nextReadingNumber?: () => number;
 };
 
-type OpenField = { readonly fieldId: string; readonly leave: () => void };
+type OpenField = {
+  readonly fieldId: string;
+  readonly leave: () => void;
+  readonly isSaved: () => boolean;
+};
 
 /**
  * Everything that the seller has typed into one record and that the server has not confirmed. It outlives
@@ -73,15 +77,19 @@ export class SavingAccount {
     for (const fieldId of this.#fieldIdsWithButton) this.fieldOf(fieldId).dropText();
   }
 
-  /** A view shows the field. Takes what to do when the seller leaves it, and gives the removal. */
+  /**
+   * A view shows the field. Takes what to do when the seller leaves it, and gives the removal. A field that
+   * keeps its own text also tells whether all of it was saved after the leaving.
+   */
   readonly addOpenField = (
     fieldId: string,
     leave: () => void,
     isSavedByButton = false,
+    isSaved = () => true,
   ): Removal => {
     if (isSavedByButton) this.#fieldIdsWithButton.add(fieldId);
     else this.#fieldIdsWithButton.delete(fieldId);
-    const openField = { fieldId, leave };
+    const openField = { fieldId, leave, isSaved };
     this.#openFields.add(openField);
     return () => {
       this.#openFields.delete(openField);
@@ -116,14 +124,15 @@ export class SavingAccount {
 
   /** For whoever closes a window or leaves the screen. Gives whether everything typed is saved. */
   readonly flush = async (): Promise<boolean> => {
-    for (const { leave } of [...this.#openFields]) leave();
+    const leftFields = [...this.#openFields];
+    for (const { leave } of leftFields) leave();
     while (this.isSaving()) {
       const { promise, resolve } = Promise.withResolvers<void>();
       const stopListening = this.listenForChange(resolve);
       await promise;
       stopListening();
     }
-    return !this.hasUnsavedText();
+    return !this.hasUnsavedText() && leftFields.every(({ isSaved }) => isSaved());
   };
 
   async #runLane(lane: string, firstSave: () => Promise<void>): Promise<void> {

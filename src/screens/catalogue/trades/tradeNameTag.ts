@@ -5,7 +5,6 @@ import {
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
-import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { type ListingAnswer, ListingAnswerState } from './listingAnswers.ts';
 import {
   isVoidedTradeState,
@@ -57,7 +56,8 @@ export type TradeNameTag = {
   readonly soldDateText: string | null;
   readonly tradeBadge: { readonly label: string; readonly color: StatusColor } | null;
   readonly isTradeBadgeShownInLine: boolean;
-  readonly productScreenPath: string | null;
+  /** The product in Selvio. */
+  readonly productId: number | null;
   readonly isSaleLinkShown: boolean;
   readonly outsideNote: OutsideNote | null;
 };
@@ -97,7 +97,7 @@ export function tradeNameTagOf(
     ...(soldTrade
       ? soldFactsOf(soldTrade, thread.platformSoldPrice, now)
       : soldFactsWithoutSale(thread.platformSoldPrice)),
-    productScreenPath: product ? productScreenPathOf(Number(product.productId)) : null,
+    productId: product && Number(product.productId),
     isSaleLinkShown: soldTrade !== null && soldTrade.saleId !== null,
     outsideNote: outsideNoteOf(source, photo),
   };

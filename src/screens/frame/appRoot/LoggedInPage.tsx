@@ -2,23 +2,38 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { DownloadPageButton } from '#screens/session/login/DownloadPageButton.tsx';
+import { executorWindowForSelvioLoginOf } from '#screens/session/screenHost/executorWindowForSelvioLogin.ts';
 import {
   createWindowSelvioServerClient,
   windowServerMaintenance,
 } from '#screens/session/screenHost/windowSelvioServerClient.ts';
-import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
+import {
+  endSelvioLoginInWindow,
+  WINDOW_SELVIO_LOGIN_ENDING,
+} from '#screens/session/selvioLoginEnding.ts';
 import { updateRequiredStore } from '#screens/session/updateRequiredStore.ts';
-
-type LoggedInPageInputs = {
-  readonly isLoggingOut: boolean;
-  readonly onLogOut: () => void;
-};
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { useSelvioLogout } from './useSelvioLogout.ts';
 
 const REREADING_MILLISECONDS = 15_000;
 
 /** Says who is logged in. */
-export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
+export function LoggedInPage() {
+  const [executorWindowForLogin] = useState(() => executorWindowForSelvioLoginOf(windowBridge()));
+  useEffect(() => executorWindowForLogin?.openExecutorWindowAfterLogin(), [executorWindowForLogin]);
+  const { isLoggingOut, logOut } = useSelvioLogout({
+    logoutPorts: {
+      executorWindowForLogin,
+      platformLogoutPort: null,
+      selvioLoginEnding: WINDOW_SELVIO_LOGIN_ENDING,
+    },
+    savingAccounts: useSavingAccounts(),
+    // No screen opens a marketplace login yet, so there is none to end.
+    platformCodes: [],
+    declaredPlatforms: [],
+  });
   const [mailAddress, setMailAddress] = useState<string | null>(null);
   const read = useCallback(async () => {
     const readAddress = await readMailAddress();
@@ -51,7 +66,7 @@ export function LoggedInPage({ isLoggingOut, onLogOut }: LoggedInPageInputs) {
           type="button"
           disabled={isLoggingOut}
           className={`${buttonSecondaryClass} ${buttonSizeClass.large}`}
-          onClick={onLogOut}
+          onClick={logOut}
         >
           {isLoggingOut ? 'ログアウトしています…' : 'ログアウト'}
         </button>

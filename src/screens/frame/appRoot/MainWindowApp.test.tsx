@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { MainWindowApp } from './MainWindowApp.tsx';
 
@@ -47,6 +48,22 @@ test('leads through the login, stays while the executor works, and back at the l
 
   localStorage.removeItem('refresh_token');
   dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
+  await expect.element(loginForm).toBeVisible();
+});
+
+test('a question does not outlive the login that it belonged to', async () => {
+  localStorage.setItem('refresh_token', 'refresh');
+  root.render(<MainWindowApp />);
+  await expect.element(loggedInText).toBeVisible();
+  const isConfirmed = askConfirmation({
+    title: '写真を削除しますか？',
+    description: '',
+    sections: [],
+    confirmLabel: '削除する',
+  });
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  dispatchEvent(new Event('tool-auth-expired'));
+  expect(await isConfirmed).toBe(false);
   await expect.element(loginForm).toBeVisible();
 });
 

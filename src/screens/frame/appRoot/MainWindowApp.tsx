@@ -29,6 +29,9 @@ const LOGIN_PATH = '/login';
 const SelvioAppFrameLayout = lazy(async () => ({
   default: (await import('./SelvioAppFrameLayout.tsx')).SelvioAppFrameLayout,
 }));
+const LoggedInPage = lazy(async () => ({
+  default: (await import('./LoggedInPage.tsx')).LoggedInPage,
+}));
 const WindowOverlays = lazy(async () => ({
   default: (await import('./WindowOverlays.tsx')).WindowOverlays,
 }));
@@ -37,7 +40,9 @@ export function appRoutes() {
   return (
     <Routes>
       <Route path={LOGIN_PATH} element={<ToolLogin />} />
-      <Route path="/" element={<SelvioAppFrameLayout />} />
+      <Route path="/" element={<SelvioAppFrameLayout />}>
+        <Route index element={<LoggedInPage />} />
+      </Route>
       <Route path="*" element={<Navigate to="/" replace />} />
     </Routes>
   );

@@ -4,7 +4,9 @@ import {
   type DeclaredPlatform,
   platformNameOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
-import { confirmDialog, confirmOptionsOf } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { UNSAVED_AT_LOGOUT_CONFIRMATION } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import {
   logOutOfSelvio,
   type SelvioLogoutNotice,
@@ -17,6 +19,7 @@ import { keepNoticeOverRestart } from './noticeKeptOverRestart.ts';
 
 type SelvioLogoutInput = {
   readonly logoutPorts: SelvioLogoutPorts;
+  readonly savingAccounts: Pick<SavingAccounts, 'flush'>;
   readonly platformCodes: readonly string[];
   readonly declaredPlatforms: readonly DeclaredPlatform[];
   readonly restartMainWindow?: () => void;
@@ -31,6 +34,7 @@ type SelvioLogout = {
 /** The seller's logout, with its question and its notices. */
 export function useSelvioLogout({
   logoutPorts,
+  savingAccounts,
   platformCodes,
   declaredPlatforms,
   restartMainWindow = () => location.reload(),
@@ -41,7 +45,10 @@ export function useSelvioLogout({
   const logOut = async () => {
     setIsLoggingOut(true);
     const hasPhotoPosting = photoPostingProgress?.hasPhotoPostingInProgress() ?? false;
-    if (await confirmDialog(confirmOptionsOf(selvioLogoutConfirmation(hasPhotoPosting)))) {
+    const isWanted =
+      (await askConfirmation(selvioLogoutConfirmation(hasPhotoPosting))) &&
+      ((await savingAccounts.flush()) || (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)));
+    if (isWanted) {
       const result = await logOutOfSelvio(logoutPorts, platformCodes);
       if (result.isExecutorWindowStopped) {
         const names = result.unclearedPlatformCodes.map((code) =>

@@ -29,7 +29,8 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 
 export type DecidingOperation = {
   readonly label: string;
-  readonly onPress: () => void;
+  /** The operation is held until the promise ends, if it gives one. */
+  readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
   readonly isSending?: boolean;

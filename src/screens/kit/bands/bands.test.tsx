@@ -9,6 +9,7 @@ import {
   WorkLineTone,
 } from '#screens/catalogue/bands/workProgressPolicy.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import {
   UnsavedWorkProvider,
@@ -53,7 +54,7 @@ test.each([false, true])(
       target: { kind: WorkLineOpeningTargetKind.SCREEN, screenPath: '/history', onFollow } as const,
     };
     draw(
-      <UnsavedWorkProvider>
+      <UnsavedWorkProvider ask={askConfirmation}>
         <WorkLine {...line} opening={opening} />
         <OpenedScreen hasUnsavedWork={hasUnsavedWork} />
         <ConfirmDialogHost />

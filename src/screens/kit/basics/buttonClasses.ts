@@ -41,6 +41,9 @@ export const buttonLinkClass = `${buttonBaseClass} ${quietRoomClass} text-accent
 
 export const buttonPillClass = `inline-flex h-7 max-w-full items-center justify-center gap-1 rounded-full border border-accent/40 px-3 text-xs text-accent transition duration-100 hover:border-accent hover:bg-accent-ground disabled:pointer-events-none disabled:opacity-40 ${focusRingClass}`;
 
+/** An operation that a screen places in the main window's top bar. */
+export const topBarOperationClass = `flex min-h-11 min-w-11 items-center justify-center gap-1 rounded-lg px-2 text-sm font-semibold hover:bg-fill active:bg-pressed disabled:pointer-events-none disabled:opacity-40 ${focusRingClass}`;
+
 /** Fills its place below 28rem of the enclosing container. */
 export const buttonFullWidthOnNarrowPlacementClass = 'w-full @placement:w-auto';
 

@@ -8,19 +8,19 @@ export function keepFocusOverDisabling(): void {
   });
 }
 
-/** Gives the focus back to a control that may have been disabled since. */
+/** Gives the focus back to a control that may have been disabled since. The seller may have read on. */
 export function returnFocusTo(control: HTMLElement): void {
   const isDisabled = control.matches(':disabled');
   // A disabled control keeps the focus for a moment only, but the next Tab goes on from it.
   control.toggleAttribute('disabled', false);
-  control.focus();
+  control.focus({ preventScroll: true });
   control.toggleAttribute('disabled', isDisabled);
 }
 
 function focusOnceEnabled(control: HTMLElement): void {
   const watching = new MutationObserver(() => {
     watching.disconnect();
-    if (document.activeElement === document.body) control.focus();
+    if (document.activeElement === document.body) control.focus({ preventScroll: true });
   });
   watching.observe(control, { attributeFilter: ['disabled'] });
 }

@@ -56,7 +56,7 @@ export function PickerSurface({
 
   const closePicker = () => {
     // Not left to the end of the disappearing: the next key comes sooner.
-    if (!isPhoneWidth) opener.current?.focus();
+    if (!isPhoneWidth) opener.current?.focus({ preventScroll: true });
     onOpenChange(false);
   };
   const content = <div inert={!isOpen}>{children(closePicker, openingNumber)}</div>;

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ErrorNumberMark } from '#screens/kit/notices/ErrorNumberMark.tsx';
@@ -19,9 +19,20 @@ import {
 
 /** Draws the question that is pending. Stands once in the main window. */
 export function ConfirmDialogHost() {
-  const { open, options } = useSyncExternalStore(listenForConfirmStoreChange, confirmStoreSnapshot);
+  const { open, options, questionNumber } = useSyncExternalStore(
+    listenForConfirmStoreChange,
+    confirmStoreSnapshot,
+  );
   if (!options) return null;
-  return <ConfirmDialogView options={options} isOpen={open} onSettle={settleConfirmation} />;
+  return (
+    <ConfirmDialogView
+      // Opened anew, it takes no press that was meant for the question before.
+      key={questionNumber}
+      options={options}
+      isOpen={open}
+      onSettle={settleConfirmation}
+    />
+  );
 }
 
 type ConfirmDialogViewInputs = {
@@ -31,10 +42,6 @@ type ConfirmDialogViewInputs = {
 };
 
 export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogViewInputs) {
-  const dismissButton = useRef<HTMLButtonElement>(null);
-  // A question that takes the place of another must not be confirmed by a key meant for that one.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new options are a new question
-  useLayoutEffect(() => dismissButton.current?.focus(), [options]);
   return (
     <ScreenWindow
       isOpen={isOpen}
@@ -59,24 +66,82 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
       ))}
       <WindowActionRow>
         <button
-          ref={dismissButton}
           type="button"
           className={windowDismissButtonClassOf(options.dismissLook)}
           onClick={() => onSettle(false)}
         >
           {options.cancelLabel ?? WINDOW_DISMISS_LABEL}
         </button>
-        <button
-          type="button"
+        <ConfirmingButton
           className={
             options.tone === 'danger' ? windowDangerFillButtonClass : windowPrimaryButtonClass
           }
-          // The second click of a double click meant the question before this one.
-          onClick={({ detail }) => detail < 2 && onSettle(true)}
+          onConfirm={() => onSettle(true)}
         >
           {options.confirmLabel ?? 'OK'}
-        </button>
+        </ConfirmingButton>
       </WindowActionRow>
     </ScreenWindow>
   );
+}
+
+/** Nobody reads a question faster than this. */
+const READING_MILLISECONDS = 500;
+
+/** Takes only presses that began when the question could have been read. */
+function ConfirmingButton({
+  className,
+  onConfirm,
+  children,
+}: {
+  readonly className: string;
+  readonly onConfirm: () => void;
+  readonly children: ReactNode;
+}) {
+  const isReadable = useIsReadable();
+  /** Null for a click without a press, as a screen reader makes it. */
+  const wasReadableAtPress = useRef<boolean | null>(null);
+  return (
+    <button
+      type="button"
+      aria-disabled={!isReadable}
+      className={className}
+      onPointerDown={() => {
+        wasReadableAtPress.current = isReadable;
+      }}
+      onKeyDown={(event) => {
+        // A key that is held down goes on clicking.
+        if (event.repeat) event.preventDefault();
+        else wasReadableAtPress.current = isReadable;
+      }}
+      onClick={() => {
+        const isMeant = wasReadableAtPress.current ?? isReadable;
+        wasReadableAtPress.current = null;
+        if (isMeant) onConfirm();
+      }}
+    >
+      {children}
+    </button>
+  );
+}
+
+/** The time in which the page is hidden or covered does not count. */
+function useIsReadable(): boolean {
+  const [isReadable, setIsReadable] = useState(false);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const begin = () => {
+      clearTimeout(timer);
+      setIsReadable(false);
+      if (document.visibilityState === 'hidden') return;
+      timer = setTimeout(() => setIsReadable(true), READING_MILLISECONDS);
+    };
+    begin();
+    document.addEventListener('visibilitychange', begin);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', begin);
+    };
+  }, []);
+  return isReadable;
 }

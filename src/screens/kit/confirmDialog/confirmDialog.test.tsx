@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ScreenWindow } from '#screens/kit/windows/ScreenWindow.tsx';
 import { ConfirmDialogHost } from './ConfirmDialogHost.tsx';
-import { askConfirmation, confirmDialog, settleConfirmation } from './confirmDialog.ts';
+import { askConfirmation, confirmDialog, declineAllConfirmations } from './confirmDialog.ts';
 
 const deletion = {
   title: '削除しますか？',
@@ -13,6 +13,7 @@ const deletion = {
 };
 
 beforeEach(async () => {
+  declineAllConfirmations();
   await page.viewport(1280, 800);
   draw(<ConfirmDialogHost />);
 });
@@ -29,10 +30,11 @@ test('gives the answer of the button, and no for every other way to close it', a
   expect(await left).toBe(false);
 });
 
-test('a new question answers the pending one no', async () => {
+test('a new question waits for the answer of the pending one', async () => {
   const first = askConfirmation(deletion);
   const second = confirmDialog({ title: '離れますか？' });
-  expect(await first).toBe(false);
+  await page.getByRole('button', { name: '削除する' }).click();
+  expect(await first).toBe(true);
   await expect.element(page.getByRole('dialog', { name: '離れますか？' })).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   expect(await second).toBe(true);
@@ -41,16 +43,37 @@ test('a new question answers the pending one no', async () => {
 test.each([
   ['a second Enter', () => userEvent.keyboard('{Tab}{Enter}{Enter}')],
   ['a double click', () => page.getByRole('button', { name: '削除する' }).dblClick()],
-])('a question that follows at once is not confirmed by %s', async (_, confirmTwice) => {
-  const second = vi.fn();
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(-1000);
-  askConfirmation(deletion).then(() => askConfirmation(deletion).then(second));
-  await expect.element(page.getByRole('button', { name: 'やめる' })).toHaveFocus();
-  // By now the first question has been open for a second.
-  clock.mockRestore();
+])('a question that waited is not confirmed by %s', async (_, confirmTwice) => {
+  const [first, second] = [vi.fn(), vi.fn()];
+  void askConfirmation(deletion).then(first);
+  void askConfirmation(deletion).then(second);
+  await expect
+    .element(page.getByRole('button', { name: '削除する' }))
+    .toHaveAttribute('aria-disabled', 'false');
   await confirmTwice();
-  settleConfirmation(false);
+  await expect.poll(() => first).toHaveBeenCalledExactlyOnceWith(true);
+  declineAllConfirmations();
   await expect.poll(() => second).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+test('a press counts only if it began when the question could have been read', async () => {
+  const answer = vi.fn();
+  void askConfirmation(deletion).then(answer);
+  const confirm = page.getByRole('button', { name: '削除する' });
+  await expect.element(confirm).toBeVisible();
+  const element = confirm.element();
+  element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await expect.element(confirm).toHaveAttribute('aria-disabled', 'false');
+  element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  await confirm.click();
+  await expect.poll(() => answer.mock.calls).toEqual([[true]]);
+});
+
+test('with the login, every question ends with no', async () => {
+  const answers = [askConfirmation(deletion), askConfirmation(deletion)];
+  declineAllConfirmations();
+  expect(await Promise.all(answers)).toEqual([false, false]);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('asked from a window, it closes alone and gives the focus back', async () => {

@@ -19,18 +19,28 @@ export type ConfirmWindowOptions = {
 type ConfirmStore = {
   readonly open: boolean;
   readonly options: ConfirmWindowOptions | null;
+  /** Another one for every question. */
+  readonly questionNumber: number;
 };
 
-let store: ConfirmStore = { open: false, options: null };
-let answerPending: ((isConfirmed: boolean) => void) | null = null;
+type Question = {
+  readonly questionNumber: number;
+  readonly options: ConfirmWindowOptions;
+  readonly answer: (isConfirmed: boolean) => void;
+};
+
+let store: ConfirmStore = { open: false, options: null, questionNumber: 0 };
+/** The first one is open, the others wait for its answer. */
+let questions: readonly Question[] = [];
+let askedCount = 0;
 const listeners = new ChangeListeners('[confirmDialog] 購読者の失敗');
 
-/** Asks the seller. A question that is still open is answered no. */
+/** Asks the seller, after the questions that are still open. */
 export function confirmDialog(options: ConfirmWindowOptions): Promise<boolean> {
-  answerPending?.(false);
   const { promise, resolve } = Promise.withResolvers<boolean>();
-  answerPending = resolve;
-  changeStore({ open: true, options });
+  askedCount += 1;
+  questions = [...questions, { questionNumber: askedCount, options, answer: resolve }];
+  showFirstQuestion();
   return promise;
 }
 
@@ -44,11 +54,18 @@ export function confirmOptionsOf(confirmation: Confirmation): ConfirmWindowOptio
   return { ...options, ...(description !== '' && { description }), tone: 'danger' };
 }
 
-/** Answers the pending question and closes the window. */
+/** Answers the open question. The next one that waits takes its place. */
 export function settleConfirmation(isConfirmed: boolean): void {
-  answerPending?.(isConfirmed);
-  answerPending = null;
-  changeStore({ ...store, open: false });
+  questions[0]?.answer(isConfirmed);
+  questions = questions.slice(1);
+  showFirstQuestion();
+}
+
+/** For when the login ends: what one seller was asked is no question for the next. */
+export function declineAllConfirmations(): void {
+  for (const { answer } of questions) answer(false);
+  questions = [];
+  showFirstQuestion();
 }
 
 export function confirmStoreSnapshot(): ConfirmStore {
@@ -59,7 +76,10 @@ export function listenForConfirmStoreChange(listener: () => void): () => void {
   return listeners.add(listener);
 }
 
-function changeStore(next: ConfirmStore): void {
-  store = next;
+function showFirstQuestion(): void {
+  const [question] = questions;
+  store = question
+    ? { open: true, options: question.options, questionNumber: question.questionNumber }
+    : { ...store, open: false };
   listeners.tellAll();
 }

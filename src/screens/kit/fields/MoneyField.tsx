@@ -110,11 +110,11 @@ export function ClearableMoneyField({
           placeholder={placeholder}
           value={isFocused ? enteredText : groupedTextOf(enteredText)}
           onFocus={(event) => {
+            // From now on no read replaces the text.
+            setEnteredText(enteredText);
             if (isFocused) return;
             showPlainText(event.currentTarget, enteredText);
             setIsFocused(true);
-            // From now on no read replaces the text.
-            setEnteredText(enteredText);
           }}
           onChange={(event) => setEnteredText(event.target.value)}
           onKeyDown={(event) => keepEnterInsideField(event)}

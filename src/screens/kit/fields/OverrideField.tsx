@@ -87,7 +87,9 @@ export function OverrideField(inputs: OverrideFieldInputs) {
             onMouseDown={(event) => event.preventDefault()}
             onClick={(event) => {
               // The button goes away with the override.
-              if (document.activeElement === event.currentTarget) input.current?.focus();
+              if (document.activeElement === event.currentTarget) {
+                input.current?.focus({ preventScroll: true });
+              }
               enter(revertOverride(state).enteredText);
               leave();
             }}

@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { StockField } from './StockField.tsx';
 import type { StockSavingInputs } from './useStockSaving.ts';
 
@@ -15,7 +17,7 @@ afterEach(() => {
 type DrawnStockField = ReturnType<typeof drawStockField>;
 
 /** A stock field whose pauses end and whose changes are answered when the test says so. */
-function drawStockField(readStock: number) {
+function drawStockField(readStock: number, savingPlace?: SavingPlace) {
   const pauses = new Set<() => void>();
   const answers: ((outcome: StockSaveOutcome) => void)[] = [];
   const onStockChange = vi.fn<StockSavingInputs['onStockChange']>(() => {
@@ -36,6 +38,7 @@ function drawStockField(readStock: number) {
         readRevision={readRevision}
         onStockChange={onStockChange}
         saveClock={saveClock}
+        savingPlace={savingPlace}
       />
       <button type="button">次へ</button>
     </>
@@ -147,6 +150,20 @@ test('a stock that is restored by mistake is taken back', async () => {
 });
 
 test.each([
+  [StockSaveOutcome.SAVED, [{ kind: 'RESTORE_FROM_ZERO', stockAfter: 1 }], '1'],
+  [StockSaveOutcome.NOT_SAVED, [], '5'],
+])('a stock is restored only once it is 0 (%s)', async (outcome, sent, shown) => {
+  const field = drawStockField(5);
+  await number.fill('0');
+  await userEvent.keyboard('{Enter}');
+  await increase.click();
+  expect(field.changes()).toEqual([changeOf(5, 0)]);
+  await field.answer(outcome);
+  expect(field.changes().slice(1)).toEqual(sent);
+  await expect.element(number).toHaveValue(shown);
+});
+
+test.each([
   ['is sent after it was saved', StockSaveOutcome.SAVED, [changeOf(6, 7)], '7'],
   ['is dropped when it was not', StockSaveOutcome.NOT_SAVED, [], '5'],
 ])('a change decided while another one is on its way %s', async (_name, outcome, sent, shown) => {
@@ -192,6 +209,19 @@ test.each([
   expect(field.changes()).toHaveLength(1);
   field.endPause();
   expect(field.changes().slice(1)).toEqual([changeOf(stockThen, 20)]);
+});
+
+test.each([
+  ['12', StockSaveOutcome.SAVED, true],
+  ['12', StockSaveOutcome.NOT_SAVED, false],
+  ['5個', null, false],
+])('who closes Selvio hears whether 「%s」 is saved (%s)', async (text, outcome, isSaved) => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const field = drawStockField(5, { account, fieldId: 'stock', lane: 'stock' });
+  await number.fill(text);
+  const flushing = account.flush();
+  if (outcome) await field.answer(outcome);
+  expect(await flushing).toBe(isSaved);
 });
 
 test('nothing is saved or redrawn while an input method composes', async () => {

@@ -84,7 +84,10 @@ export function useStockSaving({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read of the same stock counts too
   useLayoutEffect(() => saving.takeRead(readStock), [saving, readStock, readRevision]);
-  useEffect(() => account.addOpenField(fieldId, saving.saveAtRemoval), [account, fieldId, saving]);
+  useEffect(
+    () => account.addOpenField(fieldId, saving.saveAtClosing, false, saving.isSavedAtClosing),
+    [account, fieldId, saving],
+  );
 
   return {
     field,
@@ -107,11 +110,12 @@ function stockSavingOf(
   /** While it is set, the seller is typing. */
   let cancelPause: (() => void) | null = null;
   let isComposing = false;
-  /** While it isn't 0, a read may still hold the stock before the change. */
-  let unansweredCount = 0;
+  /** Then a read may still hold the stock before the change. */
+  let isChangeUnderWay = false;
   /** An edit was decided while a change was on its way. */
   let hasWaitingSave = false;
   let stockReadWhileEditing: number | null = null;
+  let hasFailedAtClosing = false;
 
   const setField = (newField: NumberField) => {
     field = newField;
@@ -144,7 +148,7 @@ function stockSavingOf(
       return;
     }
     operations().onRefusedInput(null);
-    if (decision.kind === StockChangeKind.CHANGE_STOCK && unansweredCount > 0) {
+    if (decision.kind !== StockChangeKind.UNCHANGED && isChangeUnderWay) {
       hasWaitingSave = true;
       return;
     }
@@ -158,7 +162,7 @@ function stockSavingOf(
   };
 
   const handOver = async (change: HandedOverStockChange) => {
-    unansweredCount += 1;
+    isChangeUnderWay = true;
     let outcome = StockSaveOutcome.NOT_SAVED;
     try {
       outcome = (await operations().onStockChange(change)) ?? StockSaveOutcome.SAVED;
@@ -168,9 +172,8 @@ function stockSavingOf(
   };
 
   const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
-    unansweredCount -= 1;
-    // Of a change and the restoration after it, the later answer tells the stock.
-    if (unansweredCount > 0) return;
+    isChangeUnderWay = false;
+    if (outcome === StockSaveOutcome.NOT_SAVED) hasFailedAtClosing = true;
     const isWaitingSaveDue = hasWaitingSave;
     hasWaitingSave = false;
     const stockNow =
@@ -202,14 +205,17 @@ function stockSavingOf(
       beginPause();
     },
     takeRead: (readStock: number) => {
-      stockReadWhileEditing = field.isEditing && unansweredCount === 0 ? readStock : null;
-      setField(stockFieldAfterRead(field, readStock, unansweredCount > 0));
+      stockReadWhileEditing = field.isEditing && !isChangeUnderWay ? readStock : null;
+      setField(stockFieldAfterRead(field, readStock, isChangeUnderWay));
     },
-    saveAtRemoval: () => {
+    saveAtClosing: () => {
+      hasFailedAtClosing = false;
       const isTyping = cancelPause !== null;
       endPause();
       if (isTyping) decideAndSave();
     },
+    /** A text that can't be read stays in the field. */
+    isSavedAtClosing: () => !hasFailedAtClosing && !field.isEditing,
   };
 }
 

@@ -139,7 +139,9 @@ function OtherOperationsMenu({
       'keydown',
       ({ key }) => {
         if (key !== 'Escape') return;
-        if (document.activeElement?.closest('[data-other-operations]')) menuButton.current?.focus();
+        if (document.activeElement?.closest('[data-other-operations]')) {
+          menuButton.current?.focus({ preventScroll: true });
+        }
         setIsOpen(false);
       },
       options,

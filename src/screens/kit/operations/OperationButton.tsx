@@ -1,4 +1,4 @@
-import { type ComponentProps, useId } from 'react';
+import { type ComponentProps, useId, useState } from 'react';
 import {
   EventOperationPress,
   eventOperationPressOf,
@@ -7,7 +7,8 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { showUnavailableReason, UnavailableReasonText } from './unavailableReason.tsx';
 
 export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | 'type'> & {
-  readonly onPress: () => void;
+  /** The button waits for the promise, if it gives one. */
+  readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
   readonly isSending?: boolean;
@@ -22,16 +23,26 @@ export function OperationButton({
   ...attributes
 }: OperationButtonInputs) {
   const reasonId = useId();
-  const press = eventOperationPressOf({ isSending, unavailableReason });
+  const [isRunning, setIsRunning] = useState(false);
+  const isBusy = isSending || isRunning;
+  const press = eventOperationPressOf({ isSending: isBusy, unavailableReason });
+  const start = async () => {
+    const running = onPress();
+    if (!(running instanceof Promise)) return;
+    setIsRunning(true);
+    await running.finally(() => setIsRunning(false));
+  };
   return (
     <>
       <button
         type="button"
         aria-disabled={press !== EventOperationPress.START}
-        aria-busy={isSending}
+        aria-busy={isBusy}
         aria-describedby={unavailableReason ? reasonId : undefined}
-        onClick={() => {
-          if (press === EventOperationPress.START) onPress();
+        onClick={({ detail }) => {
+          // A double click is one press, however soon the first click has ended its work.
+          if (detail > 1) return;
+          if (press === EventOperationPress.START) void start();
           if (press === EventOperationPress.SHOW_UNAVAILABLE_REASON) {
             showUnavailableReason(unavailableReason);
           }
@@ -39,7 +50,7 @@ export function OperationButton({
         className={cn(
           className,
           unavailableReason && 'cursor-not-allowed opacity-40',
-          isSending && 'cursor-wait opacity-40',
+          isBusy && 'cursor-wait opacity-40',
         )}
         {...attributes}
       />

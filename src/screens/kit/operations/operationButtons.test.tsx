@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ActionButton } from './ActionButton.tsx';
+import { OperationButton } from './OperationButton.tsx';
 import { RereadButton, RereadButtonForm } from './RereadButton.tsx';
 import { SavedMark, useSavedMark } from './SavedMark.tsx';
 
@@ -29,6 +30,20 @@ test('a blocked button tells its reason once and does nothing else', async () =>
   );
   await press.click({ force: true });
   expect(act).not.toHaveBeenCalled();
+});
+
+test('an operation starts once with a double click, and again only when it has ended', async () => {
+  const work = Promise.withResolvers<void>();
+  const list = vi.fn<() => unknown>(() => work.promise).mockReturnValueOnce(undefined);
+  draw(<OperationButton onPress={list}>出品する</OperationButton>);
+  await button.dblClick();
+  expect(list).toHaveBeenCalledOnce();
+  await button.click();
+  await expect.element(button).toHaveAttribute('aria-busy', 'true');
+  await button.click({ force: true });
+  expect(list).toHaveBeenCalledTimes(2);
+  work.resolve();
+  await expect.element(button).toHaveAttribute('aria-busy', 'false');
 });
 
 test('a reread button reads once at a time, also after a failure', async () => {

@@ -10,6 +10,6 @@ export function runFromMenu(
   run: () => void,
 ): void {
   flushSync(closeMenu);
-  menuButton?.focus();
+  menuButton?.focus({ preventScroll: true });
   run();
 }

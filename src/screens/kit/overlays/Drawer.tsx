@@ -29,7 +29,7 @@ export function DrawerOverlay({
       // Without its mark the library leaves the fading to the classes below.
       data-vaul-overlay={undefined}
       className={cn(
-        'fixed inset-0 z-popover bg-black/40 data-[state=closed]:pointer-events-none data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
+        'fixed inset-0 z-popover bg-black/40 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
         className,
       )}
       {...inputs}

@@ -76,7 +76,7 @@ export function WideOrOpenedArea({
         onClick={() => {
           onClose();
           if (focusedBeforeOpening.current instanceof HTMLElement) {
-            focusedBeforeOpening.current.focus();
+            focusedBeforeOpening.current.focus({ preventScroll: true });
           }
         }}
         className={cn(buttonQuietClass, 'min-h-11 w-full @min-[35rem]/overview:hidden')}

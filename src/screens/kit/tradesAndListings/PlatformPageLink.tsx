@@ -2,7 +2,7 @@ import { ExternalLinkIcon } from 'lucide-react';
 import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useNotOpenedNotice } from '#screens/navigation/useNotOpenedNotice.ts';
-import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { usePublicPageOpener } from '#screens/navigation/usePublicPageOpener.tsx';
 
 export const auxiliaryLinkClass = `inline-flex items-center gap-0.5 rounded-xs text-xs text-ink-faint hover:underline ${focusRingClass}`;
 
@@ -11,7 +11,7 @@ export const auxiliaryLinkClass = `inline-flex items-center gap-0.5 rounded-xs t
  * marketplace, and the host process has to check it.
  */
 export function PlatformPageLink({ url }: { readonly url: string }) {
-  const { openPage, notOpenedNotice } = useNotOpenedNotice(useScreenHost().publicPageOpener);
+  const { openPage, notOpenedNotice } = useNotOpenedNotice(usePublicPageOpener());
   return (
     <>
       <button

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ProductPhotoShape, type TradeNameTag } from '#screens/catalogue/trades/tradeNameTag.ts';
-import type { PublicPageOpener } from '#screens/session/screenHost/publicPageOpener.ts';
-import { UNCONNECTED_SELVIO_APP_SCREEN_HOST } from '#screens/session/screenHost/screenHost.ts';
-import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
+import type { PublicPageOpener } from '#screens/navigation/publicPageOpening.ts';
+import { PublicPageOpenerProvider } from '#screens/navigation/usePublicPageOpener.tsx';
 import { TradeNameTagHead } from './TradeNameTagHead.tsx';
 
 const NAME_TAG: TradeNameTag = {
@@ -17,7 +16,7 @@ const NAME_TAG: TradeNameTag = {
   soldDateText: null,
   tradeBadge: null,
   isTradeBadgeShownInLine: false,
-  productScreenPath: null,
+  productId: null,
   isSaleLinkShown: false,
   outsideNote: null,
 };
@@ -26,16 +25,14 @@ const headWith = (
   platformPageUrl: string | null,
   openPublicPage: PublicPageOpener['openPublicPage'],
 ) => (
-  <ScreenHostProvider
-    screenHost={{ ...UNCONNECTED_SELVIO_APP_SCREEN_HOST, publicPageOpener: { openPublicPage } }}
-  >
+  <PublicPageOpenerProvider value={{ openPublicPage }}>
     <TradeNameTagHead
       nameTag={NAME_TAG}
       platformPageUrl={platformPageUrl}
       onBack={() => {}}
       onPhotoUnreadable={() => {}}
     />
-  </ScreenHostProvider>
+  </PublicPageOpenerProvider>
 );
 
 test.each([null, 'javascript:alert(1)', 'http://shop.example/trades/1', 'file:///etc/hosts', ''])(

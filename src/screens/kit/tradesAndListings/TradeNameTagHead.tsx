@@ -4,6 +4,7 @@ import { BackToListButton } from '#screens/kit/layouts/ListWithOpened.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { ProductPhotoBox } from '#screens/kit/photos/ProductPhotoBox.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { auxiliaryLinkClass, PlatformPageLink } from './PlatformPageLink.tsx';
 import { TradeBadge, TradeNameTagSize, TradePlatformAndPrice } from './TradeNameTagParts.tsx';
@@ -83,10 +84,10 @@ function Facts({ nameTag }: { readonly nameTag: TradeNameTag }) {
 }
 
 function AuxiliaryRow({
-  nameTag: { outsideNote, productScreenPath, isSaleLinkShown },
+  nameTag: { outsideNote, productId, isSaleLinkShown },
   platformPageUrl,
 }: Pick<TradeNameTagHeadInputs, 'nameTag' | 'platformPageUrl'>) {
-  if (!outsideNote && productScreenPath === null && !isSaleLinkShown && platformPageUrl === null) {
+  if (!outsideNote && productId === null && !isSaleLinkShown && platformPageUrl === null) {
     return null;
   }
   return (
@@ -102,8 +103,8 @@ function AuxiliaryRow({
           </InfoHint>
         </span>
       )}
-      {productScreenPath !== null && (
-        <ScreenLink to={productScreenPath} label={TRADE_NAME_TAG_WORDS.openProduct} />
+      {productId !== null && (
+        <ScreenLink to={productScreenPathOf(productId)} label={TRADE_NAME_TAG_WORDS.openProduct} />
       )}
       {isSaleLinkShown && (
         <ScreenLink to={SALES_SCREEN_PATH_IN_FRAME} label={TRADE_NAME_TAG_WORDS.openSale} />

@@ -32,7 +32,7 @@ const TRADE: TradeNameTag = {
   soldDateText: '3月7日に売れた',
   tradeBadge: { label: '取引中', color: StatusColor.GRAY },
   isTradeBadgeShownInLine: false,
-  productScreenPath: '/screens/listing/12',
+  productId: 12,
   isSaleLinkShown: true,
   outsideNote: null,
 };
@@ -46,7 +46,7 @@ const INQUIRY: TradeNameTag = {
   soldPrice: null,
   soldDateText: null,
   tradeBadge: null,
-  productScreenPath: null,
+  productId: null,
   isSaleLinkShown: false,
 };
 
@@ -63,7 +63,7 @@ const CANCELLED: TradeNameTag = {
   soldDateText: '2024年12月31日に売れた',
   tradeBadge: { label: 'キャンセルされた', color: StatusColor.GRAY },
   isTradeBadgeShownInLine: true,
-  productScreenPath: null,
+  productId: null,
   outsideNote: {
     shownText: 'Selvio に登録していない商品です。',
     hintText: '写真は取得できませんでした。',

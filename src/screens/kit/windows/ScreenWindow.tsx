@@ -1,5 +1,5 @@
 import { XIcon } from 'lucide-react';
-import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
@@ -63,6 +63,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
     if (isOpen) openedAt.current = performance.now();
   }, [isOpen]);
   const isOfOpening = (press: Event) => press.timeStamp - openedAt.current < DOUBLE_CLICK_MS;
+  useEffect(() => (isOpen ? dropRestOfDoubleClick : undefined), [isOpen]);
   const descriptionId = useId();
   const initialFocus =
     inputs.initialFocus ?? (isCenter ? WindowInitialFocus.FIRST_CONTROL : WindowInitialFocus.TITLE);
@@ -87,6 +88,8 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
     >
       <DrawerContent
         ref={panel}
+        // While it disappears, its overlay catches the presses.
+        inert={!isOpen}
         overlayClassName="z-window"
         aria-describedby={inputs.description ? descriptionId : undefined}
         onOpenAutoFocus={(event) => {
@@ -202,6 +205,20 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
       </DrawerContent>
     </Drawer>
   );
+}
+
+/** At the closing: the second press of a double click would reach what lay below the window. */
+function dropRestOfDoubleClick(): void {
+  const listening = new AbortController();
+  const dropOrEnd = (event: MouseEvent) => {
+    if (event.detail < 2) {
+      listening.abort();
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  addEventListener('click', dropOrEnd, { capture: true, signal: listening.signal });
 }
 
 const openerOfPanel = new WeakMap<Element, HTMLElement | null>();

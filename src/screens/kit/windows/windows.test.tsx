@@ -77,6 +77,39 @@ function OpenedOverOpener({ onConfirm }: { readonly onConfirm: () => void }) {
   );
 }
 
+function OverOtherButton({
+  isRemoved,
+  onPressBelow,
+  onDelete,
+}: {
+  readonly isRemoved: boolean;
+  readonly onPressBelow: () => void;
+  readonly onDelete: () => void;
+}) {
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <>
+      <button type="button" className="fixed inset-0" onClick={onPressBelow}>
+        出品を止める
+      </button>
+      {(isOpen || !isRemoved) && (
+        <OperationWindow isOpen={isOpen} onClose={() => {}} title="消しますか？">
+          <button
+            type="button"
+            className="h-40 w-full"
+            onClick={() => {
+              onDelete();
+              setIsOpen(false);
+            }}
+          >
+            削除する
+          </button>
+        </OperationWindow>
+      )}
+    </>
+  );
+}
+
 /** However slow the machine is, the window has then only just opened. */
 async function openBy(press: () => Promise<void>): Promise<void> {
   const clock = vi.spyOn(performance, 'now').mockReturnValue(1e9);
@@ -100,6 +133,26 @@ test('the second press of a double click, beside the question that the first ask
   await page.getByRole('button', { name: '削除する' }).click();
   await expect.poll(() => answer.mock.calls).toEqual([[true]]);
 });
+
+test.each(['disappears', 'is removed at once'])(
+  'a double click that closes a window which %s does not press what lies below',
+  async (ending) => {
+    const [deleteProduct, stopListing] = [vi.fn(), vi.fn()];
+    draw(
+      <OverOtherButton
+        isRemoved={ending === 'is removed at once'}
+        onPressBelow={stopListing}
+        onDelete={deleteProduct}
+      />,
+    );
+    await page.getByRole('button', { name: '削除する' }).dblClick();
+    await expect.element(dialog).not.toBeInTheDocument();
+    expect(deleteProduct).toHaveBeenCalledOnce();
+    expect(stopListing).not.toHaveBeenCalled();
+    await page.getByRole('button', { name: '出品を止める' }).click();
+    expect(stopListing).toHaveBeenCalledOnce();
+  },
+);
 
 test('a double click on what lies under a button of the window does not press that too', async () => {
   const confirm = vi.fn();

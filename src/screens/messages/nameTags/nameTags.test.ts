@@ -44,7 +44,7 @@ test.each<[string, object, object, MessageThreadTarget, object]>([
       itemName: 'ラクマの取引',
       photo: { photoUrl: PRODUCT.coverImageUrl },
       kindText: null,
-      productScreenPath: '/screens/listing/12',
+      productId: 12,
       isSaleLinkShown: false,
       outsideNote: null,
     },

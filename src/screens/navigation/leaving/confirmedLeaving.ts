@@ -1,12 +1,11 @@
 import type { MouseEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { ScreenHistoryStacking } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
-import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import {
   leavingConfirmationForLinkOf,
   leavingScreenConfirmationOf,
 } from './leavingConfirmation.ts';
-import { useUnsavedWorkKinds } from './unsavedWork.tsx';
+import { type AskBeforeLeaving, useAskBeforeLeaving, useUnsavedWorkKinds } from './unsavedWork.tsx';
 
 export type LinkFollowingOptions = {
   /** Asked at the moment the link is followed. */
@@ -18,12 +17,13 @@ export type LinkFollowingOptions = {
 /** The click handler of a link that asks first while there is unsaved work. */
 export function useConfirmedLinkFollowing(
   destinationPath: string,
-  ask = askConfirmation,
+  givenAsk?: AskBeforeLeaving,
   { historyStackingAtFollowing, returnPath }: LinkFollowingOptions = {},
 ): (event: MouseEvent) => void {
   const { pathname, state } = useLocation();
   const navigate = useNavigate();
   const unsavedWorkKinds = useUnsavedWorkKinds();
+  const ask = useAskBeforeLeaving(givenAsk);
 
   return (event) => {
     const confirmation = leavingConfirmationForLinkOf({
@@ -48,9 +48,10 @@ export function useConfirmedLinkFollowing(
 
 /** For every way of leaving that is not a link. */
 export function useConfirmedLeaving(
-  ask = askConfirmation,
+  givenAsk?: AskBeforeLeaving,
 ): (leave: () => void, onStay?: () => void) => void {
   const unsavedWorkKinds = useUnsavedWorkKinds();
+  const ask = useAskBeforeLeaving(givenAsk);
   return (leave, onStay) => {
     const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
     if (!confirmation) leave();
@@ -59,8 +60,9 @@ export function useConfirmedLeaving(
 }
 
 /** Gives whether the screen may be left, after asking where work would be lost. */
-export function useLeavingConfirmation(ask = askConfirmation): () => Promise<boolean> {
+export function useLeavingConfirmation(givenAsk?: AskBeforeLeaving): () => Promise<boolean> {
   const unsavedWorkKinds = useUnsavedWorkKinds();
+  const ask = useAskBeforeLeaving(givenAsk);
   return async () => {
     const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
     return !confirmation || (await ask(confirmation));

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { LinkConfirmingLeaving } from './LinkConfirmingLeaving.tsx';
 import { UnsavedWorkKind } from './leavingConfirmation.ts';
 import { UnsavedWorkProvider, useReportUnsavedWork } from './unsavedWork.tsx';
@@ -34,7 +35,7 @@ const openedPath = () => page.getByRole('button', { name: /^\// }).element().tex
 beforeEach(async () => {
   await page.viewport(1280, 800);
   draw(
-    <UnsavedWorkProvider>
+    <UnsavedWorkProvider ask={askConfirmation}>
       <OpenedPath />
       <Routes>
         <Route index element={<Editor />} />

@@ -14,6 +14,13 @@ const UNSAVED_CHANGES_CONFIRMATION: Confirmation = {
   confirmLabel: '移動する',
 };
 
+/** For what the logout could not save first. */
+export const UNSAVED_AT_LOGOUT_CONFIRMATION: Confirmation = {
+  ...UNSAVED_CHANGES_CONFIRMATION,
+  description: 'ログアウトすると、入力した内容は消えます。',
+  confirmLabel: 'ログアウト',
+};
+
 const PHOTO_LINEUP_CONFIRMATION: Confirmation = {
   title: '投稿していない写真があります',
   description: '移動すると、並べた写真は消えます。',

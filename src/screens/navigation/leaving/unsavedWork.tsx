@@ -8,16 +8,27 @@ import {
   useMemo,
   useState,
 } from 'react';
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { UnsavedWorkKind } from './leavingConfirmation.ts';
 
 type ReportUnsavedWork = (reporter: string, kind: UnsavedWorkKind | null) => void;
 
-// Two contexts, so that a part that only reports is not drawn again for the reports of others.
+/** Gives whether the seller confirms. */
+export type AskBeforeLeaving = (confirmation: Confirmation) => Promise<boolean>;
+
+// Apart from each other, so that a part that only reports is not drawn again for the reports of others.
 const ReportedKinds = createContext<readonly UnsavedWorkKind[]>([]);
+const Asking = createContext<AskBeforeLeaving>(async () => false);
 const Reporting = createContext<ReportUnsavedWork>(() => {});
 
 /** Keeps what the screens report as unsaved. Stands once around the logged-in layout. */
-export function UnsavedWorkProvider({ children }: { readonly children: ReactNode }) {
+export function UnsavedWorkProvider({
+  ask,
+  children,
+}: {
+  readonly ask: AskBeforeLeaving;
+  readonly children: ReactNode;
+}) {
   const [kindByReporter, setKindByReporter] = useState<ReadonlyMap<string, UnsavedWorkKind>>(
     new Map(),
   );
@@ -33,7 +44,9 @@ export function UnsavedWorkProvider({ children }: { readonly children: ReactNode
   const kinds = useMemo(() => [...kindByReporter.values()], [kindByReporter]);
   return (
     <Reporting value={report}>
-      <ReportedKinds value={kinds}>{children}</ReportedKinds>
+      <Asking value={ask}>
+        <ReportedKinds value={kinds}>{children}</ReportedKinds>
+      </Asking>
     </Reporting>
   );
 }
@@ -50,4 +63,10 @@ export function useReportUnsavedWork(kind: UnsavedWorkKind, hasUnsavedWork: bool
 
 export function useUnsavedWorkKinds(): readonly UnsavedWorkKind[] {
   return useContext(ReportedKinds);
+}
+
+/** Outside the provider nobody is asked: no work is reported there. */
+export function useAskBeforeLeaving(givenAsk?: AskBeforeLeaving): AskBeforeLeaving {
+  const ask = useContext(Asking);
+  return givenAsk ?? ask;
 }

@@ -1,21 +1,13 @@
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   OPENER_ABSENT_REFUSAL_CODE,
   OPENER_THREW_REFUSAL_CODE,
   type PublicPageNotOpened,
+  type PublicPageOpener,
   type PublicPageOpening,
   publicPageNotOpenedWith,
   publicPageOpeningOf,
 } from '#screens/navigation/publicPageOpening.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-
-/** Opens pages in the system's browser. The host process takes https addresses of known hosts only. */
-export type PublicPageOpener = {
-  readonly openPublicPage: (
-    address: string,
-    onNotOpened?: (notice: CustomerNotice) => void,
-  ) => void;
-};
 
 export function createPublicPageOpener(
   { openExternal }: Pick<WindowBridge, 'openExternal'>,

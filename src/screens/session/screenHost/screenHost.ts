@@ -3,6 +3,7 @@ import type {
   PlatformLoginPort,
   PlatformLogoutPort,
 } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import type { PublicPageOpener } from '#screens/navigation/publicPageOpening.ts';
 import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
@@ -10,7 +11,6 @@ import {
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import type { PublicPageOpener } from './publicPageOpener.ts';
 import { ScreenHostKind, type ThisDevice } from './screenHostKind.ts';
 
 /** The one record through which the screens reach what lies outside them. */

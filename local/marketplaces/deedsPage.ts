@@ -1,0 +1,76 @@
+import { buyListing, cancelTrade, completeTrade, writeTradeMessage } from './marketplaceDeeds.ts';
+import { ListingState, TradeProgress } from './marketplaceRecords.ts';
+import {
+  type MarketplaceRoutes,
+  type MarketplaceSite,
+  page,
+  redirect,
+} from './marketplaceRoutes.ts';
+import type { MarketplaceState } from './marketplaceState.ts';
+
+const PATH = '/local';
+
+/** Adds the page "/local", where a seller who tries Selvio out plays the buyer. */
+export function withDeedsPage(
+  site: MarketplaceSite,
+  state: MarketplaceState,
+  platformCode: string,
+): MarketplaceSite {
+  return {
+    ...site,
+    routes: { ...site.routes, ...deedRoutes(state, platformCode) },
+    refuse: (request) =>
+      request.address.pathname === PATH ? null : (site.refuse?.(request) ?? null),
+  };
+}
+
+function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceRoutes {
+  const account = state.accountOf(platformCode);
+  return {
+    [`GET ${PATH}`]: () => {
+      const { listings, trades } = account.records;
+      const open = listings.filter((listing) => listing.state === ListingState.OPEN);
+      const running = trades.filter((trade) => trade.progress === TradeProgress.IN_PROGRESS);
+      return page(
+        `${platformCode} の買い手`,
+        `<h1>${platformCode}: 買い手としてためす</h1>
+        <h2>出品中 ${open.length} 件</h2>
+        ${open
+          .map(
+            ({ externalItemId, title, variants }) =>
+              `<p>${escaped(title)} ¥${variants[0]?.price} ${button('buy', externalItemId, '買う')}</p>`,
+          )
+          .join('')}
+        <h2>取引中 ${running.length} 件</h2>
+        ${running
+          .map(
+            ({ externalItemId, externalSaleId }) =>
+              `<p>${escaped(account.listingOf(externalItemId)?.title ?? '')}
+              ${button('write', externalSaleId, 'メッセージを送る')}
+              ${button('complete', externalSaleId, '受け取る')}
+              ${button('cancel', externalSaleId, 'キャンセルする')}</p>`,
+          )
+          .join('')}`,
+      );
+    },
+    [`POST ${PATH}`]: async (request) => {
+      const form = await request.readForm();
+      const id = String(form.get('id'));
+      const moment = { account, now: state.now() };
+      const deeds: Readonly<Record<string, () => unknown>> = {
+        buy: () => buyListing(moment, id),
+        write: () => writeTradeMessage(moment, id, 'はじめまして。いつごろ発送されますか？'),
+        complete: () => completeTrade(moment, id),
+        cancel: () => cancelTrade(moment, id),
+      };
+      deeds[String(form.get('deed'))]?.();
+      return redirect(PATH);
+    },
+  };
+}
+
+const button = (deed: string, id: string, label: string): string =>
+  `<form method="post" style="display:inline"><input type="hidden" name="deed" value="${deed}"><input type="hidden" name="id" value="${escaped(id)}"><button>${label}</button></form>`;
+
+const escaped = (text: string): string =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');

@@ -1,0 +1,67 @@
+import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  decideClaimedTaskAction,
+} from './claimedTaskPolicy.ts';
+
+export type LeaseRenewalAnswer =
+  | { readonly isDelivered: false }
+  | { readonly isDelivered: true; readonly isRenewed: false }
+  | {
+      readonly isDelivered: true;
+      readonly isRenewed: true;
+      readonly leaseDurationSeconds: number;
+      readonly leaseRequestSentAt: Date;
+    };
+
+export type LeaseKeepingPorts = {
+  readonly clock: Clock;
+  readonly taskServer: {
+    readonly renewLease: (claimedTask: ClaimedTask) => Promise<LeaseRenewalAnswer>;
+  };
+  readonly accounts: { readonly listLoggedInAccountIds: () => readonly string[] };
+};
+
+/** Asked before each marketplace call. There is no timer: a lease is renewed only here. */
+export async function keepClaimedTask(
+  ports: LeaseKeepingPorts,
+  claimedTask: ClaimedTask,
+): Promise<{
+  readonly claimedTask: ClaimedTask;
+  readonly action: Exclude<ClaimedTaskAction, ClaimedTaskAction.RENEW_LEASE>;
+}> {
+  const action = actionFor(ports, claimedTask);
+  if (action !== ClaimedTaskAction.RENEW_LEASE) return { claimedTask, action };
+  const renewed = await renewClaimedTask(ports, claimedTask);
+  const newAction = actionFor(ports, renewed.claimedTask);
+  return {
+    claimedTask: renewed.claimedTask,
+    // The renewal didn't reach the server, and the old lease still runs.
+    action: newAction === ClaimedTaskAction.RENEW_LEASE ? ClaimedTaskAction.KEEP : newAction,
+  };
+}
+
+/** Asks the server however young the lease is: it may have learnt something a moment ago. */
+export async function renewClaimedTask(
+  { taskServer }: Pick<LeaseKeepingPorts, 'taskServer'>,
+  claimedTask: ClaimedTask,
+): Promise<{ readonly claimedTask: ClaimedTask; readonly isRenewed: boolean }> {
+  const answer = await taskServer.renewLease(claimedTask);
+  if (!answer.isDelivered) return { claimedTask, isRenewed: false };
+  if (!answer.isRenewed) {
+    return { claimedTask: { ...claimedTask, isLeaseRenewalRefused: true }, isRenewed: false };
+  }
+  const { leaseDurationSeconds, leaseRequestSentAt } = answer;
+  return {
+    claimedTask: { ...claimedTask, leaseDurationSeconds, leaseRequestSentAt },
+    isRenewed: true,
+  };
+}
+
+function actionFor(
+  { accounts, clock }: LeaseKeepingPorts,
+  claimedTask: ClaimedTask,
+): ClaimedTaskAction {
+  return decideClaimedTaskAction(clock.now(), claimedTask, accounts.listLoggedInAccountIds());
+}

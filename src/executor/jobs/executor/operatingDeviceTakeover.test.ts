@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import {
+  OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
+  OperatingDeviceTakeover,
+} from './operatingDeviceTakeover.ts';
+
+const hours = (count: number): Date => new Date(Date.UTC(2026, 3, 1, count));
+
+test('a takeover is remembered for a day, and only a real one', async () => {
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  const takeover = new OperatingDeviceTakeover(deviceStorage);
+  await takeover.keepThatThisOperates(hours(0));
+  expect(await takeover.readTakeoverTime(hours(1))).toBeNull();
+
+  await takeover.keepThatAnotherOperates();
+  await takeover.keepThatThisOperates(hours(2));
+  await takeover.keepThatThisOperates(hours(3));
+  const restarted = new OperatingDeviceTakeover(deviceStorage);
+  expect(await restarted.readTakeoverTime(hours(26))).toEqual(hours(2));
+  expect(await restarted.readTakeoverTime(hours(27))).toBeNull();
+});
+
+test('an unreadable note counts as a takeover at the next start', async () => {
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  await deviceStorage.writeStoredValue(OPERATING_DEVICE_TAKEOVER_STORAGE_NAME, 'broken');
+  const takeover = new OperatingDeviceTakeover(deviceStorage);
+  await takeover.keepThatThisOperates(hours(0));
+  expect(await takeover.readTakeoverTime(hours(1))).toEqual(hours(0));
+});

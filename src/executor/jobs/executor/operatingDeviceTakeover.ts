@@ -1,0 +1,69 @@
+import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+
+export const OPERATING_DEVICE_TAKEOVER_STORAGE_NAME = 'operatingDeviceTakeover.v1';
+const REMEMBERED_MILLISECONDS = 24 * 60 * 60 * 1000;
+
+type StoredTakeover = {
+  readonly isAnotherOperating: boolean;
+  readonly tookOverAtEpochMilliseconds: number | null;
+};
+
+/**
+ * Remembers when this PC took over from another one. What that one has sent to the marketplaces is
+ * noted there and not here, so for a day every listing task may have been sent before.
+ */
+export class OperatingDeviceTakeover {
+  readonly #deviceStorage: DeviceStorage;
+
+  constructor(deviceStorage: DeviceStorage) {
+    this.#deviceStorage = deviceStorage;
+  }
+
+  async keepThatAnotherOperates(): Promise<void> {
+    const stored = await this.#read();
+    if (stored?.isAnotherOperating) return;
+    await this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
+  }
+
+  async keepThatThisOperates(now: Date): Promise<void> {
+    const stored = await this.#read();
+    if (stored && !stored.isAnotherOperating) return;
+    await this.#write({ isAnotherOperating: false, tookOverAtEpochMilliseconds: now.getTime() });
+  }
+
+  /** Null when no PC changed hands within the last 24 hours. */
+  async readTakeoverTime(now: Date): Promise<Date | null> {
+    const stored = await this.#read();
+    // Unreadable, or another PC still operates: what is sent now is sent right after a takeover.
+    if (!stored || stored.isAnotherOperating) return now;
+    const tookOverAt = stored.tookOverAtEpochMilliseconds;
+    return tookOverAt === null || now.getTime() - tookOverAt > REMEMBERED_MILLISECONDS
+      ? null
+      : new Date(tookOverAt);
+  }
+
+  /** Null for a value out of shape. */
+  async #read(): Promise<StoredTakeover | null> {
+    const stored = await this.#deviceStorage.readStoredValue(
+      OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
+    );
+    if (stored === undefined)
+      return { isAnotherOperating: false, tookOverAtEpochMilliseconds: null };
+    return isStoredTakeover(stored) ? stored : null;
+  }
+
+  async #write(takeover: StoredTakeover): Promise<void> {
+    await this.#deviceStorage.writeStoredValue(OPERATING_DEVICE_TAKEOVER_STORAGE_NAME, takeover);
+  }
+}
+
+function isStoredTakeover(value: unknown): value is StoredTakeover {
+  const takeover = value as Partial<StoredTakeover> | null; // each field is checked below
+  return (
+    typeof takeover === 'object' &&
+    takeover !== null &&
+    typeof takeover.isAnotherOperating === 'boolean' &&
+    (takeover.tookOverAtEpochMilliseconds === null ||
+      Number.isFinite(takeover.tookOverAtEpochMilliseconds))
+  );
+}

@@ -1,0 +1,78 @@
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type {
+  PlatformRequest,
+  PlatformResponse,
+} from '#executor/platformSessions/requests/platformRequest.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { triageUnreadSuccessfulResponse } from '#executor/platformSessions/triage/changedResponseTriage.ts';
+import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { callPlatform, readingOf } from '#executor/platforms/platformCall.ts';
+import { RAKUMA_RESPONSE_TRIAGE_TABLE } from './rakumaResponseTriageTable.ts';
+
+type ReadWithResponse<Value> = {
+  readonly readValue: Value;
+  readonly receivedResponse: PlatformResponse;
+};
+
+type ReadingWithClue<Value> =
+  | { readonly isRead: true; readonly readValue: Value }
+  /** For developers; stands in the triage. */
+  | { readonly isRead: false; readonly readingClue: string | null };
+
+type Reader<Value> = (bodyText: string) => Value | null;
+
+export function isSuccessStatus(httpStatus: number): boolean {
+  return httpStatus >= 200 && httpStatus <= 299;
+}
+
+/** Some refusals come with a successful status; what no row knows is a changed answer. */
+export function triageOfUnreadSuccess(
+  request: PlatformRequest,
+  response: PlatformResponse,
+  readingClue: string | null = null,
+): PlatformTriage {
+  const exchange = { isReceived: true, response } as const;
+  const triage = triagePlatformExchange(request, exchange, RAKUMA_RESPONSE_TRIAGE_TABLE);
+  return triage.meaning === PlatformResponseMeaning.UNKNOWN
+    ? triageUnreadSuccessfulResponse(request, response, readingClue)
+    : triage;
+}
+
+export function sendAndReadWithClue<Value>(
+  session: PlatformSession,
+  request: PlatformRequest,
+  read: (bodyText: string) => ReadingWithClue<Value>,
+): Promise<PlatformCallOutcome<ReadWithResponse<Value>>> {
+  return callPlatform(session, request, RAKUMA_RESPONSE_TRIAGE_TABLE, (receivedResponse) => {
+    const reading = read(receivedResponse.bodyText);
+    return reading.isRead
+      ? readingOf({ readValue: reading.readValue, receivedResponse })
+      : readingOf<ReadWithResponse<Value>>(null, reading.readingClue);
+  });
+}
+
+export function sendAndReadResponse<Value>(
+  session: PlatformSession,
+  request: PlatformRequest,
+  read: Reader<Value>,
+): Promise<PlatformCallOutcome<ReadWithResponse<Value>>> {
+  return sendAndReadWithClue(session, request, (bodyText) => {
+    const readValue = read(bodyText);
+    return readValue === null ? { isRead: false, readingClue: null } : { isRead: true, readValue };
+  });
+}
+
+export async function sendAndRead<Value>(
+  session: PlatformSession,
+  request: PlatformRequest,
+  read: Reader<Value>,
+): Promise<PlatformCallOutcome<Value>> {
+  const outcome = await sendAndReadResponse(session, request, read);
+  return outcome.isSucceeded
+    ? { isSucceeded: true, succeededValue: outcome.succeededValue.readValue }
+    : outcome;
+}

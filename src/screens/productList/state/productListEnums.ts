@@ -1,0 +1,39 @@
+/** What the seller can start on many products at once. */
+export enum StartableBulkOperationKind {
+  WITHDRAW = 'WITHDRAW',
+  START_LISTING = 'START_LISTING',
+  SET_AUTO_RELIST = 'SET_AUTO_RELIST',
+  COPY_LISTING = 'COPY_LISTING',
+  RESCHEDULE = 'RESCHEDULE',
+  SET_PRICE = 'SET_PRICE',
+  SET_STOCK = 'SET_STOCK',
+  SET_CATEGORY = 'SET_CATEGORY',
+  SET_SHIPPING = 'SET_SHIPPING',
+  SET_SHIPPING_METHOD = 'SET_SHIPPING_METHOD',
+  ADOPT_SUGGESTED_CATEGORY = 'ADOPT_SUGGESTED_CATEGORY',
+  TRASH = 'TRASH',
+  SET_TAGS_AND_MEMO = 'SET_TAGS_AND_MEMO',
+  RESTORE_FROM_TRASH = 'RESTORE_FROM_TRASH',
+  DELETE_FROM_TRASH = 'DELETE_FROM_TRASH',
+}
+
+export enum BulkTargetSelectionKind {
+  /** Every product that matches the list's query. */
+  ALL_MATCHING = 'ALL_MATCHING',
+  SELECTED = 'SELECTED',
+}
+
+/** Why one product gets no comment when a comment is sent to many. */
+export enum CommentSendingDeclineReason {
+  NO_LISTED_VARIATION_ON_PAGE = 'NO_LISTED_VARIATION_ON_PAGE',
+  NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS = 'NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS',
+}
+
+/** Why a comment is sent to none of them. */
+export enum CommentSendingRefusalReason {
+  NO_TARGET_PRODUCTS = 'NO_TARGET_PRODUCTS',
+  NO_APPLICABLE_PRODUCTS = 'NO_APPLICABLE_PRODUCTS',
+  COMMENT_BODY_BLANK = 'COMMENT_BODY_BLANK',
+  COMMENT_BODY_TOO_LONG = 'COMMENT_BODY_TOO_LONG',
+  IRREVOCABILITY_NOT_CONFIRMED = 'IRREVOCABILITY_NOT_CONFIRMED',
+}
