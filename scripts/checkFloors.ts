@@ -20,6 +20,21 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   tests: 7,
 };
 
+/** A room of these screens imports from the rows before its own alone. The page itself comes last. */
+const ROWS_BY_SCREEN: Readonly<Record<string, readonly string[]>> = {
+  'src/screens/product': [
+    'facts photoPosting',
+    'ports',
+    'fields',
+    'photos marketResearch content heading shipping prices comments listingFields attentions',
+    'variations linkedListings photoUpload',
+    'stock platforms',
+    'platformSheet',
+    'destinations',
+  ],
+  'src/screens/productList': ['state', 'duplicatePairs', 'reading', 'search table extensions'],
+};
+
 const root = resolve(import.meta.dirname, '..');
 const importPattern =
   /(?:^|[\n;])\s*(?:import|export)\s(?:[^'";]*?\sfrom\s*)?['"]([^'"]+)['"]|import\(\s*['"]([^'"]+)['"]\s*\)/g;
@@ -29,7 +44,7 @@ const isTest = (file: string): boolean => file.includes('.test.');
 const importedFilesByFile = new Map(
   ['src', 'local', 'tests'].flatMap(sourceFilesIn).map((file) => [file, importedFilesOf(file)]),
 );
-const problems = [...importsGoingUp(), ...circles()];
+const problems = [...importsGoingUp(), ...importsBetweenRooms(), ...circles()];
 for (const problem of problems) console.error(problem);
 console.log(`floors: ${importedFilesByFile.size} files, ${problems.length} problems`);
 process.exitCode = problems.length > 0 ? 1 : 0;
@@ -63,6 +78,26 @@ function importsGoingUp(): string[] {
       .filter((one) => floorOf(one) > floorOf(file) && !isTest(file))
       .map((one) => `${file} (floor ${floorOf(file)}) imports ${one} (floor ${floorOf(one)})`),
   );
+}
+
+function importsBetweenRooms(): string[] {
+  return Object.entries(ROWS_BY_SCREEN).flatMap(([screen, rows]) => {
+    const roomOf = (file: string) =>
+      dirname(file)
+        .slice(screen.length + 1)
+        .split('/')[0] ?? '';
+    const rowOf = (file: string) => {
+      const row = rows.findIndex((rooms) => rooms.split(' ').includes(roomOf(file)));
+      return row < 0 ? rows.length : row;
+    };
+    const isInScreen = (file: string) => file.startsWith(`${screen}/`);
+    return [...importedFilesByFile].flatMap(([file, imported]) =>
+      imported
+        .filter((one) => isInScreen(file) && isInScreen(one) && !isTest(file))
+        .filter((one) => roomOf(one) !== roomOf(file) && rowOf(one) >= rowOf(file))
+        .map((one) => `${file} imports ${one}, whose room doesn't lie below its own`),
+    );
+  });
 }
 
 function circles(): string[] {

@@ -79,7 +79,8 @@ test('a login that has ended leads to the login screen, which knows it', async (
 test('a logout leaves neither an executor nor a password', async () => {
   const executorPage = await selvio.executorPage();
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
-  await page.locator('[role=dialog] ::-p-aria(ログアウト[role="button"])').click();
+  // A question can't be confirmed before it could have been read.
+  await page.locator('[role=dialog] button[aria-disabled=false]').click();
   await expect.poll(shownFields).toEqual(['', '']);
   expect(executorPage.isClosed()).toBe(true);
 });

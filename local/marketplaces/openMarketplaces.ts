@@ -11,7 +11,7 @@ import {
   type PlatformSession,
   type PlatformSessionPorts,
 } from '#executor/platformSessions/sessions/platformSession.ts';
-import type { PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
+import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
 import { type LoadedPage, loadPage, openMercariPage } from './pagesWithoutBrowser.ts';

@@ -5,7 +5,8 @@ import {
   decideExecutorWindowOpeningAtStart,
   decideMainWindowOpeningAtStart,
 } from '#main/windows/mainWindowPolicy.ts';
-import { ExecutorWindowLoginBindingAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import { ExecutorWindowLoginBindingAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { readHostSettings } from './hostSettings.ts';
 import { runAfter } from './hostTimer.ts';
 import { registerMercariChromeChannels } from './mercariChrome/mercariChromeChannels.ts';
@@ -103,7 +104,7 @@ export class SelvioHost {
       hasQuitBegun: this.#quitting.hasBegun,
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
-    onState: (state) => sendHostNotice('main', 'app-update:state', state),
+    onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
     markStartWithoutMainWindow: () =>
       writeUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME, String(Date.now())),
   });
@@ -149,23 +150,23 @@ export class SelvioHost {
   }
 
   #registerDeviceChannels(): void {
-    answerWindowRequest('device-settings:read-keeps-pc-awake', () =>
+    answerWindowRequest(BRIDGE_MEMBERS.deviceSettings.readKeepsPcAwake, () =>
       this.#deviceSettings.readKeepsPcAwake(),
     );
-    answerWindowRequest('device-settings:change-keeps-pc-awake', (keepsPcAwake) =>
+    answerWindowRequest(BRIDGE_MEMBERS.deviceSettings.changeKeepsPcAwake, (keepsPcAwake) =>
       this.#deviceSettings.changeKeepsPcAwake(keepsPcAwake),
     );
-    answerWindowRequest('app-update:get-state', () => this.#updates.state);
-    answerWindowRequest('app-update:restart', () => this.#updates.restart());
-    answerWindowRequest('app-update:require', () => this.#updates.require());
+    answerWindowRequest(BRIDGE_MEMBERS.appUpdate.getState, () => this.#updates.state);
+    answerWindowRequest(BRIDGE_MEMBERS.appUpdate.restart, () => this.#updates.restart());
+    answerWindowRequest(BRIDGE_MEMBERS.appUpdate.require, () => this.#updates.require());
   }
 
   #registerLoginChannels(): void {
     const { DONE, REFUSED_NOT_MAIN_WINDOW } = ExecutorWindowLoginBindingAnswer;
     registerSelvioLoginProxy(this.#settings, this.#loginCredentials);
-    answerWindowRequest('login-credentials:read', () => this.#loginCredentials.read());
+    answerWindowRequest(BRIDGE_MEMBERS.storedLoginCredentials, () => this.#loginCredentials.read());
     answerWindowRequest(
-      'executor-window:close-for-logout',
+      BRIDGE_MEMBERS.executorWindowForSelvioLogin.closeExecutorWindowForLogout,
       async () => {
         await this.#executorWindow.stopAndClose();
         this.#loginCredentials.forget();
@@ -174,7 +175,7 @@ export class SelvioHost {
       () => REFUSED_NOT_MAIN_WINDOW,
     );
     answerWindowRequest(
-      'executor-window:open-after-login',
+      BRIDGE_MEMBERS.executorWindowForSelvioLogin.openExecutorWindowAfterLogin,
       () => {
         this.#executorWindow.open();
         return DONE;

@@ -1,5 +1,6 @@
 import type { WebContents } from 'electron';
 import { expect, test, vi } from 'vitest';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   ExecutorRequestRelayFailure,
   type ExecutorRequestRelayResult,
@@ -37,20 +38,25 @@ test.each<[string, unknown, boolean]>([
   ['another page in the main window', eventFrom(mainPage, 'https://example.com/index.html'), false],
   ['a page that is gone', { sender: mainPage, senderFrame: null }, false],
 ])('a channel of the main window, called by %s', async (_who, event, isAnswered) => {
-  answerWindowRequest('login-credentials:read', () => ({ username: 'u', password: 'p' }));
+  answerWindowRequest(BRIDGE_MEMBERS.storedLoginCredentials, () => ({
+    username: 'u',
+    password: 'p',
+  }));
   answerWindowRequest(
-    'executor-request:send',
+    BRIDGE_MEMBERS.executorRequests.sendExecutorRequest,
     (): ExecutorRequestRelayResult => ({ isRelayed: true, executorAnswer: null }),
     (): ExecutorRequestRelayResult => REFUSED,
   );
   const received = vi.fn();
-  receiveWindowReport('photo-posting-progress:send', received);
+  receiveWindowReport(BRIDGE_MEMBERS.photoPosting.sendPhotoPostingProgress, received);
 
-  const credentials = listeners.get('login-credentials:read')?.(event);
+  const credentials = listeners.get(BRIDGE_MEMBERS.storedLoginCredentials.channel)?.(event);
   if (isAnswered) await expect(credentials).resolves.toEqual({ username: 'u', password: 'p' });
   else await expect(credentials).rejects.toThrow('not open to this page');
-  const relayed = listeners.get('executor-request:send')?.(event);
+  const relayed = listeners.get(BRIDGE_MEMBERS.executorRequests.sendExecutorRequest.channel)?.(
+    event,
+  );
   await expect(relayed).resolves.toMatchObject({ isRelayed: isAnswered });
-  listeners.get('photo-posting-progress:send')?.(event, true);
+  listeners.get(BRIDGE_MEMBERS.photoPosting.sendPhotoPostingProgress.channel)?.(event, true);
   expect(received).toHaveBeenCalledExactlyOnceWith(true, isAnswered);
 });

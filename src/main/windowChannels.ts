@@ -1,22 +1,22 @@
 import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain, type WebContents } from 'electron';
 import { isApplicationPageAddress } from '#main/windows/applicationPagePolicy.ts';
-import {
-  ALLOWED_WINDOWS_BY_CHANNEL,
-  type HostNoticeChannels,
-  type WindowReportChannels,
-  type WindowRequestChannels,
-  type WindowRole,
-} from '#shared/windowBridge/windowBridgeChannels.ts';
+import type {
+  AskingMember,
+  HearingMember,
+  TellingMember,
+  WindowRole,
+} from '#shared/windowBridge/bridgeMembers.ts';
 import { hostLog } from './hostLog.ts';
 
 /** Nothing that a page passes has been read yet. */
 type Unread<Values extends readonly unknown[]> = { [Index in keyof Values]: unknown };
 
-type RequestAnswering<Channel extends keyof WindowRequestChannels> = (
-  ...values: Unread<Parameters<WindowRequestChannels[Channel]>>
-) =>
-  | ReturnType<WindowRequestChannels[Channel]>
-  | Promise<ReturnType<WindowRequestChannels[Channel]>>;
+type CallOf<Member> = Member extends AskingMember<infer Asked> ? Asked : never;
+export type NoticeValuesOf<Member> = Member extends HearingMember<infer Values> ? Values : never;
+
+type RequestAnswering<Member> = (
+  ...values: Unread<Parameters<CallOf<Member>>>
+) => ReturnType<CallOf<Member>> | Promise<ReturnType<CallOf<Member>>>;
 
 const pageByRole = new Map<WindowRole, WebContents>();
 
@@ -36,34 +36,34 @@ export function isWindowOpen(role: WindowRole): boolean {
  * Answers the windows that the channel is open to. A call from elsewhere gets the refusal, or is
  * rejected when the channel has none.
  */
-export function answerWindowRequest<Channel extends keyof WindowRequestChannels>(
-  channel: Channel,
-  answer: RequestAnswering<Channel>,
-  refuse?: RequestAnswering<Channel>,
+export function answerWindowRequest<Member extends AskingMember>(
+  member: Member,
+  answer: RequestAnswering<Member>,
+  refuse?: RequestAnswering<Member>,
 ): void {
-  ipcMain.handle(channel, async (event, ...values) => {
-    const passed = values as Unread<Parameters<WindowRequestChannels[Channel]>>; // each is read as unknown
-    if (isFromAllowedWindow(channel, event)) return answer(...passed);
+  ipcMain.handle(member.channel, async (event, ...values) => {
+    const passed = values as Unread<Parameters<CallOf<Member>>>; // each is read as unknown
+    if (isFromAllowedWindow(member, event)) return answer(...passed);
     if (refuse) return refuse(...passed);
-    throw new Error(`${channel} is not open to this page`);
+    throw new Error(`${member.channel} is not open to this page`);
   });
 }
 
 /** The receiver drops the value itself when no allowed window sent it, with words of its own. */
-export function receiveWindowReport<Channel extends keyof WindowReportChannels>(
-  channel: Channel,
+export function receiveWindowReport(
+  member: TellingMember,
   receive: (value: unknown, isFromAllowedWindow: boolean) => void,
 ): void {
-  ipcMain.on(channel, (event, value: unknown) =>
-    receive(value, isFromAllowedWindow(channel, event)),
+  ipcMain.on(member.channel, (event, value: unknown) =>
+    receive(value, isFromAllowedWindow(member, event)),
   );
 }
 
 /** Gives whether the notice was sent; a window that is not open gets none. */
-export function sendHostNotice<Channel extends keyof HostNoticeChannels>(
+export function sendHostNotice<Member extends HearingMember>(
   role: WindowRole,
-  channel: Channel,
-  ...values: HostNoticeChannels[Channel]
+  { channel }: Member,
+  ...values: NoticeValuesOf<Member>
 ): boolean {
   const page = pageByRole.get(role);
   if (!page || page.isDestroyed()) return false;
@@ -90,11 +90,11 @@ export function windowRoleOf({
 }
 
 function isFromAllowedWindow(
-  channel: keyof typeof ALLOWED_WINDOWS_BY_CHANNEL,
+  { channel, windows }: AskingMember | TellingMember,
   event: IpcMainEvent | IpcMainInvokeEvent,
 ): boolean {
   const role = windowRoleOf(event);
-  const isAllowed = role !== null && ALLOWED_WINDOWS_BY_CHANNEL[channel].includes(role);
+  const isAllowed = role !== null && windows.includes(role);
   if (!isAllowed) hostLog.warn(`[device] ${channel} を受け取らない（${role ?? '知らない頁'}）`);
   return isAllowed;
 }

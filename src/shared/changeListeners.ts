@@ -1,4 +1,4 @@
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
 /** Whoever wants to hear of a change. One that fails is logged, and the others still hear. */
 export class ChangeListeners {

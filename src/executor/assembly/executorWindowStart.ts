@@ -1,4 +1,4 @@
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
 type ExecutorWindowStartPorts = {
   readonly stopRequests: {

@@ -1,4 +1,5 @@
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
@@ -20,27 +21,29 @@ export function registerMercariChromeChannels(
     isProfileFreeSoon,
     reportEvent: (event) => {
       // Either window may have opened Chrome, and both rely on it.
-      sendHostNotice('main', 'mercari-chrome:event', event);
-      sendHostNotice('executor', 'mercari-chrome:event', event);
+      sendHostNotice('main', BRIDGE_MEMBERS.onMercariChromeEvent, event);
+      sendHostNotice('executor', BRIDGE_MEMBERS.onMercariChromeEvent, event);
     },
     closingLimitMilliseconds: CLOSING_LIMIT_MILLISECONDS,
     idleMilliseconds: IDLE_MILLISECONDS,
   });
   void owner.inTurn(endOrphanedChrome).then(() => profiles.deleteProfilesLeftBehind());
 
-  answerWindowRequest('mercari-chrome:launch', (value) => {
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeLaunch, (value) => {
     const { headless }: Record<string, unknown> = Object(value);
     return owner.launch({ url: urlOf(value), headless: headless === true });
   });
-  answerWindowRequest('mercari-chrome:goto', (address) => owner.goTo(textOf(address)));
-  answerWindowRequest('mercari-chrome:eval', (expression) => owner.evaluate(textOf(expression)));
-  answerWindowRequest('mercari-chrome:is-headless', () => owner.isHeadless());
-  answerWindowRequest('mercari-chrome:ensure-headless', (value) =>
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeGoto, (address) => owner.goTo(textOf(address)));
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeEval, (expression) =>
+    owner.evaluate(textOf(expression)),
+  );
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeIsHeadless, () => owner.isHeadless());
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeEnsureHeadless, (value) =>
     owner.ensureHeadless(urlOf(value)),
   );
-  answerWindowRequest('mercari-chrome:delete-profile', () => owner.deleteProfile());
-  answerWindowRequest('mercari-chrome:prepare-page', () => owner.preparePage());
-  answerWindowRequest('mercari-chrome:restart', () => owner.restart());
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeDeleteProfile, () => owner.deleteProfile());
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromePreparePage, () => owner.preparePage());
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeRestart, () => owner.restart());
   return owner;
 }
 

@@ -7,7 +7,7 @@ import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
 import { MARKETPLACE_ORIGINS } from '#shared/marketplaceOrigins.ts';
-import type { MercariChromeEvent } from '#shared/windowBridge/windowBridge.ts';
+import type { MercariChromeEvent } from '#shared/windowBridge/bridgeRecords.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';

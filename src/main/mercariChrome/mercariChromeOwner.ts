@@ -8,7 +8,7 @@ import type {
   MercariChromeHeadlessAnswer,
   MercariChromeProfileAnswer,
   MercariPageUse,
-} from '#shared/windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/bridgeRecords.ts';
 import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { chromeSwitchesOfDevelopment, findChromeProgram } from './chromeProgram.ts';

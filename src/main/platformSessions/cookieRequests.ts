@@ -1,4 +1,5 @@
-import type { PlatformCookieAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { PlatformCookieAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import { sendHostHttpRequest } from '../httpRequest.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
@@ -12,7 +13,7 @@ import {
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieRequests(): void {
-  answerWindowRequest('platform-session:send-request', sendCookieRequest);
+  answerWindowRequest(BRIDGE_MEMBERS.platformSessionSendRequest, sendCookieRequest);
 }
 
 const platformKeyByAnswerUnderWay = new Map<Promise<PlatformCookieAnswer>, string>();

@@ -1,4 +1,5 @@
-import type { HostAnswer, PlatformSessionClearAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { HostAnswer, PlatformSessionClearAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
@@ -12,13 +13,13 @@ import type { HiddenPlatformPages } from './hiddenPages.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>): void {
-  answerWindowRequest('platform-session:clear', async (value) => {
+  answerWindowRequest(BRIDGE_MEMBERS.platformSessionClear, async (value) => {
     const { platformKey, cookieDomains } = clearingOf(value);
     // Before the cookies, or the pages may still write some.
     for (const key of platformKeysOfSameLogin(platformKey)) hiddenPages.dropPage(key);
     return clearCookies(platformKey, cookieDomains);
   });
-  answerWindowRequest('platform-session:flush-cookies', (value) =>
+  answerWindowRequest(BRIDGE_MEMBERS.platformSessionFlushCookies, (value) =>
     flushCookies(platformKeyOf(value)),
   );
 }

@@ -1,5 +1,5 @@
 import { BrowserWindow } from 'electron';
-import type { PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
+import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
 

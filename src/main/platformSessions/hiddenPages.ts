@@ -1,4 +1,5 @@
-import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { failureTextOf } from '../failureText.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { isWebAddress } from './cookieSessionPolicy.ts';
@@ -22,7 +23,7 @@ export class HiddenPlatformPages {
   readonly #lastTurnByKey = new Map<string, Promise<unknown>>();
 
   register(): void {
-    answerWindowRequest('platform-session:execute-page', (value) => {
+    answerWindowRequest(BRIDGE_MEMBERS.platformSessionExecutePage, (value) => {
       const script = pageScriptOf(value);
       return script ? this.executePage(script) : MALFORMED;
     });

@@ -4,7 +4,8 @@ import {
   executorRequestAnswerOf,
 } from '#executor/requests/executorRequestPolicy.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import type { HostAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
@@ -35,13 +36,13 @@ export class PlatformLoginWindows {
   }
 
   register(): void {
-    answerWindowRequest('platform-session:open-login', (value) => {
+    answerWindowRequest(BRIDGE_MEMBERS.platformSessionOpenLogin, (value) => {
       const { platformKey, loginUrl }: Record<string, unknown> = Object(value);
       return typeof platformKey === 'string' && typeof loginUrl === 'string'
         ? this.openLogin(platformKey, loginUrl)
         : NOT_OPENED;
     });
-    answerWindowRequest('platform-session:close-login', (value) => {
+    answerWindowRequest(BRIDGE_MEMBERS.platformSessionCloseLogin, (value) => {
       const { platformKey }: Record<string, unknown> = Object(value);
       if (typeof platformKey === 'string') this.#windowByKey.get(platformKey)?.destroy();
       return DONE;
@@ -89,7 +90,7 @@ export class PlatformLoginWindows {
     this.#windowByKey.set(platformKey, window);
     window.on('closed', () => {
       this.#windowByKey.delete(platformKey);
-      sendHostNotice('main', 'platform-session:login-closed', { platformKey });
+      sendHostNotice('main', BRIDGE_MEMBERS.onPlatformSessionLoginClosed, { platformKey });
     });
     // Some logins go through a window of another company's account, often opened empty at first.
     window.webContents.setWindowOpenHandler(({ url }) => ({

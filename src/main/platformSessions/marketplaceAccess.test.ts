@@ -3,14 +3,15 @@ import { app } from 'electron';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { localChromium } from '#local/electron/chromium.ts';
 import { LocalBrowserWindow } from '#local/electron/localWindows.ts';
-import { type MarketplaceAnswer, redirect } from '#local/marketplaces/marketplaceRoutes.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
+import { type MarketplaceAnswer, redirect } from '#local/marketplaces/marketplaceRoutes.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type {
   PlatformCookieRequest,
   PlatformPageScript,
-} from '#shared/windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/bridgeRecords.ts';
 import { sendHostNotice } from '../windowChannels.ts';
 import { sendCookieRequest } from './cookieRequests.ts';
 import { clearCookies } from './cookieStores.ts';
@@ -285,7 +286,9 @@ test('a login window closes once the executor has confirmed the login', async ()
   await loginWindows.openLogin('YAHOO', `${yahooFurimaWeb}/`);
   await expect
     .poll(() => sendHostNotice)
-    .toHaveBeenCalledWith('main', 'platform-session:login-closed', { platformKey: 'YAHOO' });
+    .toHaveBeenCalledWith('main', BRIDGE_MEMBERS.onPlatformSessionLoginClosed, {
+      platformKey: 'YAHOO',
+    });
   expect(sendExecutorRequest).toHaveBeenCalledWith({
     requestKind: 'CHECK_LOGIN_FOR_LOGIN_WINDOW',
     platformCode: 'YAHOO_FURIMA',

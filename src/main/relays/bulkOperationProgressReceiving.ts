@@ -1,4 +1,4 @@
-import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
+import type { WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 import { decideProgressReceiving } from './reportRelayPolicy.ts';
 
 /** Whether work of a window is in progress, as that window last said. */

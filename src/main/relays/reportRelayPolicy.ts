@@ -3,11 +3,11 @@ import {
   type PlatformLoginReportForScreen,
   receivedPlatformLoginReportForScreenOf,
 } from '#executor/jobs/login/loginReportsForScreen.ts';
+import type { WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   type ScreenRereadTriggerKind,
   screenRereadTriggerKindOf,
 } from '#shared/windowBridge/screenRereadTrigger.ts';
-import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
 
 export enum ReportDropReason {
   SENDER_NOT_EXECUTOR_WINDOW = 'SENDER_NOT_EXECUTOR_WINDOW',

@@ -1,3 +1,4 @@
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import { hostLog } from '../hostLog.ts';
 import { isWindowOpen, receiveWindowReport, sendHostNotice } from '../windowChannels.ts';
 import {
@@ -12,34 +13,62 @@ import {
 
 /** The reports that one window sends to the other without waiting for an answer. */
 export function registerReportRelays(): void {
-  receiveWindowReport('screen-reread-trigger:send', (value, isAllowed) => {
+  receiveWindowReport(BRIDGE_MEMBERS.executorWindow.sendScreenRereadTrigger, (value, isAllowed) => {
     const decision = decideScreenRereadTriggerRelaying(executorReportOf(value, isAllowed));
-    if (decision.isTaken) sendHostNotice('main', 'screen-reread-trigger:relay', decision.value);
+    if (decision.isTaken)
+      sendHostNotice(
+        'main',
+        BRIDGE_MEMBERS.screenRereadTriggers.onScreenRereadTrigger,
+        decision.value,
+      );
     else warnOfDropped('受け取らない画面への読み直しのきっかけ', decision);
   });
 
-  receiveWindowReport('login-report:send', (value, isAllowed) => {
-    const decision = decideLoginReportForScreenRelaying(executorReportOf(value, isAllowed));
-    if (decision.isTaken) sendHostNotice('main', 'login-report:relay', decision.value);
-    else warnOfDropped('受け取らない画面へのログインの知らせ', decision);
-  });
+  receiveWindowReport(
+    BRIDGE_MEMBERS.executorWindow.sendLoginReportForScreen,
+    (value, isAllowed) => {
+      const decision = decideLoginReportForScreenRelaying(executorReportOf(value, isAllowed));
+      if (decision.isTaken)
+        sendHostNotice(
+          'main',
+          BRIDGE_MEMBERS.loginReportsForScreen.onLoginReportForScreen,
+          decision.value,
+        );
+      else warnOfDropped('受け取らない画面へのログインの知らせ', decision);
+    },
+  );
 
-  receiveWindowReport('persistent-job-failure:send', (value, isAllowed) => {
-    const decision = decidePersistentJobFailureRelaying(executorReportOf(value, isAllowed));
-    if (decision.isTaken) sendHostNotice('main', 'persistent-job-failure:relay', decision.value);
-    else warnOfDropped('受け取らない続いて直らない失敗の値', decision);
-  });
+  receiveWindowReport(
+    BRIDGE_MEMBERS.executorWindow.sendPersistentJobFailure,
+    (value, isAllowed) => {
+      const decision = decidePersistentJobFailureRelaying(executorReportOf(value, isAllowed));
+      if (decision.isTaken)
+        sendHostNotice(
+          'main',
+          BRIDGE_MEMBERS.persistentJobFailures.onPersistentJobFailure,
+          decision.value,
+        );
+      else warnOfDropped('受け取らない続いて直らない失敗の値', decision);
+    },
+  );
 
-  receiveWindowReport('maintenance-announcement:send', (value, isFromMainWindow) => {
-    const decision = decideMaintenanceAnnouncementRelaying({
-      value,
-      isFromMainWindow,
-      isExecutorWindowOpen: isWindowOpen('executor'),
-    });
-    if (decision.isTaken) {
-      sendHostNotice('executor', 'maintenance-announcement:relay', decision.value);
-    } else warnOfDropped('受け取らないメンテナンスの告知の値', decision);
-  });
+  receiveWindowReport(
+    BRIDGE_MEMBERS.maintenanceAnnouncementSending.sendMaintenanceAnnounced,
+    (value, isFromMainWindow) => {
+      const decision = decideMaintenanceAnnouncementRelaying({
+        value,
+        isFromMainWindow,
+        isExecutorWindowOpen: isWindowOpen('executor'),
+      });
+      if (decision.isTaken) {
+        sendHostNotice(
+          'executor',
+          BRIDGE_MEMBERS.executorWindow.onMaintenanceAnnounced,
+          decision.value,
+        );
+      } else warnOfDropped('受け取らないメンテナンスの告知の値', decision);
+    },
+  );
 }
 
 function executorReportOf(value: unknown, isFromExecutorWindow: boolean): ExecutorReport {

@@ -1,3 +1,4 @@
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   ExecutorRequestRelayFailure,
   type ExecutorRequestRelayResult,
@@ -30,13 +31,18 @@ export class WindowRelays {
   readonly executorRequests = new ExecutorRequestRelay({
     ...EXECUTOR_WINDOW,
     sendToExecutorWindow: (requestId, request) =>
-      sendHostNotice('executor', 'executor-request:relay', requestId, request),
+      sendHostNotice(
+        'executor',
+        BRIDGE_MEMBERS.executorWindow.onExecutorRequest,
+        requestId,
+        request,
+      ),
     warn: hostLog.warn,
   });
   readonly executorStop = new ExecutorStopRelay({
     ...EXECUTOR_WINDOW,
     sendToExecutorWindow: (requestId) =>
-      sendHostNotice('executor', 'executor-stop:request', requestId),
+      sendHostNotice('executor', BRIDGE_MEMBERS.executorWindow.onStopRequest, requestId),
   });
   readonly bulkOperation = new BulkOperationProgressReceiving(hostLog.warn);
   readonly photoPosting = new PhotoPostingProgressReceiving(hostLog.warn);
@@ -54,30 +60,42 @@ export class WindowRelays {
   register(): void {
     const { executorRequests, executorStop, bulkOperation, photoPosting } = this;
     answerWindowRequest(
-      'executor-request:send',
+      BRIDGE_MEMBERS.executorRequests.sendExecutorRequest,
       (request) => executorRequests.sendExecutorRequest(request),
       () => REFUSED_REQUEST,
     );
     const receiveAnswer =
       (isFromExecutorWindow: boolean) => (requestId: unknown, executorAnswer: unknown) =>
         executorRequests.receiveAnswer({ isFromExecutorWindow, requestId, executorAnswer });
-    answerWindowRequest('executor-request:answer', receiveAnswer(true), receiveAnswer(false));
-    answerWindowRequest('executor-stop:stopped', (requestId) =>
+    answerWindowRequest(
+      BRIDGE_MEMBERS.executorWindow.answerExecutorRequest,
+      receiveAnswer(true),
+      receiveAnswer(false),
+    );
+    answerWindowRequest(BRIDGE_MEMBERS.executorWindow.reportStopped, (requestId) =>
       executorStop.receiveStopped(requestId),
     );
-    answerWindowRequest('executor-window:receivers-placed', () => {
+    answerWindowRequest(BRIDGE_MEMBERS.executorWindow.reportReceiversPlaced, () => {
       executorRequests.receiveReceiversPlaced();
       executorStop.receiveReceiversPlaced();
     });
 
-    receiveWindowReport('bulk-operation-progress:send', (value, isAllowed) =>
-      bulkOperation.receive(value, isAllowed),
+    receiveWindowReport(
+      BRIDGE_MEMBERS.executorWindow.sendBulkOperationProgress,
+      (value, isAllowed) => bulkOperation.receive(value, isAllowed),
     );
     bulkOperation.onChange((isInProgress) =>
-      sendHostNotice('main', 'bulk-operation-progress:relay', isInProgress),
+      sendHostNotice(
+        'main',
+        BRIDGE_MEMBERS.bulkOperationProgressForScreen.onBulkOperationProgress,
+        isInProgress,
+      ),
     );
-    answerWindowRequest('bulk-operation-progress:read', () => bulkOperation.isInProgress);
-    receiveWindowReport('photo-posting-progress:send', (value, isAllowed) =>
+    answerWindowRequest(
+      BRIDGE_MEMBERS.bulkOperationProgressForScreen.readBulkOperationProgress,
+      () => bulkOperation.isInProgress,
+    );
+    receiveWindowReport(BRIDGE_MEMBERS.photoPosting.sendPhotoPostingProgress, (value, isAllowed) =>
       photoPosting.receive(value, isAllowed),
     );
     registerReportRelays();

@@ -1,4 +1,5 @@
 import { Notification } from 'electron';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import { hostLog } from '../hostLog.ts';
 import { receiveWindowReport } from '../windowChannels.ts';
 import type { MainWindow } from '../windows/mainWindow.ts';
@@ -7,17 +8,22 @@ import { decideDesktopNoticeShowing, MAX_HELD_OS_NOTICES } from './desktopNotice
 /** Shows the main window's notices as those of the system. A click leads to where they point. */
 export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>): void {
   const heldNotices: Notification[] = [];
-  receiveWindowReport('desktop-notice:show', (value, isFromMainWindow) => {
-    const decision = decideDesktopNoticeShowing(value, isFromMainWindow);
-    if (!decision.isShown) {
-      hostLog.warn(`[desktop-notice] 知らせを出さない（${decision.dropReason}）`);
-      return;
-    }
-    const { title, body, destination } = decision;
-    const notice = new Notification({ title, body });
-    notice.on('click', () => mainWindow.openWith('desktop-notice:opened', destination));
-    notice.show();
-    heldNotices.push(notice);
-    if (heldNotices.length > MAX_HELD_OS_NOTICES) heldNotices.shift();
-  });
+  receiveWindowReport(
+    BRIDGE_MEMBERS.desktopNotices.showDesktopNotice,
+    (value, isFromMainWindow) => {
+      const decision = decideDesktopNoticeShowing(value, isFromMainWindow);
+      if (!decision.isShown) {
+        hostLog.warn(`[desktop-notice] 知らせを出さない（${decision.dropReason}）`);
+        return;
+      }
+      const { title, body, destination } = decision;
+      const notice = new Notification({ title, body });
+      notice.on('click', () =>
+        mainWindow.openWith(BRIDGE_MEMBERS.desktopNotices.onDesktopNoticeOpened, destination),
+      );
+      notice.show();
+      heldNotices.push(notice);
+      if (heldNotices.length > MAX_HELD_OS_NOTICES) heldNotices.shift();
+    },
+  );
 }

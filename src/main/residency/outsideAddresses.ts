@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { shell } from 'electron';
-import type { HostAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import { sendHostHttpRequest } from '../httpRequest.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
@@ -19,8 +20,12 @@ const MAX_IMAGE_REDIRECTS = 5;
 /** The origins are Selvio's own and the marketplaces'. */
 export function registerOutsideAddresses(configuredOrigins: readonly string[]): void {
   const allowedHosts = configuredOrigins.map((origin) => new URL(origin).hostname);
-  answerWindowRequest('external:open', (address) => openExternal(address, allowedHosts));
-  answerWindowRequest('image:fetch', (address) => fetchImage(address, configuredOrigins));
+  answerWindowRequest(BRIDGE_MEMBERS.openExternal, (address) =>
+    openExternal(address, allowedHosts),
+  );
+  answerWindowRequest(BRIDGE_MEMBERS.fetchImageBuffer, (address) =>
+    fetchImage(address, configuredOrigins),
+  );
 }
 
 /** A link to a new window opens in the system's browser. */

@@ -1,5 +1,5 @@
 import { safeStorage } from 'electron';
-import type { SelvioCredentials } from '#shared/windowBridge/windowBridge.ts';
+import type { SelvioCredentials } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import { deleteUserDataFile, readUserDataText, writeUserDataText } from '../userDataFiles.ts';
 

@@ -1,4 +1,5 @@
-import type { SelvioLoginAnswer } from '#shared/windowBridge/windowBridge.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { sendHostHttpRequest } from '../httpRequest.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { type LoginCredentials, selvioCredentialsOf } from './loginCredentials.ts';
@@ -16,7 +17,7 @@ export function registerSelvioLoginProxy(
   settings: SelvioLoginSettings,
   loginCredentials: LoginCredentials,
 ): void {
-  answerWindowRequest('selvio-login:log-in', async (value) => {
+  answerWindowRequest(BRIDGE_MEMBERS.selvioLogin, async (value) => {
     const credentials = selvioCredentialsOf(value);
     if (!credentials) return NOT_SENT;
     const answer = await postForTokens(settings, 'api/token/', credentials, null);
@@ -25,7 +26,7 @@ export function registerSelvioLoginProxy(
     return answer;
   });
 
-  answerWindowRequest('selvio-login:refresh', async (value) => {
+  answerWindowRequest(BRIDGE_MEMBERS.selvioTokenRefresh, async (value) => {
     const { refreshToken }: Readonly<Record<string, unknown>> = Object(value);
     if (typeof refreshToken !== 'string') return NOT_SENT;
     const body = { refresh: refreshToken };

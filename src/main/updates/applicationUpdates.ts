@@ -1,4 +1,4 @@
-import type { UpdaterState } from '#shared/windowBridge/windowBridge.ts';
+import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import type { ReleaseUpdater } from './releaseUpdater.ts';
 import {
   decideHiddenWindowInstall,

@@ -1,4 +1,4 @@
-import type { UpdaterState } from '#shared/windowBridge/windowBridge.ts';
+import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 
 export type UpdateEvent =
   | { readonly kind: 'REQUIRED' }

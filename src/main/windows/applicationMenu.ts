@@ -1,5 +1,6 @@
 import { Menu, type MenuItemConstructorOptions } from 'electron';
 import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { MainWindow } from './mainWindow.ts';
 
 export function setApplicationMenu(mainWindow: Pick<MainWindow, 'openWith'>): void {
@@ -12,7 +13,8 @@ export function setApplicationMenu(mainWindow: Pick<MainWindow, 'openWith'>): vo
         submenu: [
           {
             label: 'お問い合わせ',
-            click: () => mainWindow.openWith('app:navigate', CONTACT_SCREEN_PATH_IN_FRAME),
+            click: () =>
+              mainWindow.openWith(BRIDGE_MEMBERS.onAppNavigate, CONTACT_SCREEN_PATH_IN_FRAME),
           },
         ],
       },

@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions, protocol, session } from 'electron';
+import type { WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   type WindowProcessArguments,
   windowProcessArgumentsOf,
 } from '#shared/windowBridge/processArguments.ts';
-import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
 import { hostLog } from '../hostLog.ts';
 import { registerWindowPage } from '../windowChannels.ts';
 import {

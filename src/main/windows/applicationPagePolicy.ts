@@ -1,4 +1,4 @@
-import type { WindowRole } from '#shared/windowBridge/windowBridgeChannels.ts';
+import type { WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 
 export const APPLICATION_PAGE_SCHEME = 'selvio';
 

@@ -1,7 +1,7 @@
 import { app, type BrowserWindow, screen } from 'electron';
-import type { HostNoticeChannels } from '#shared/windowBridge/windowBridgeChannels.ts';
+import type { HearingMember } from '#shared/windowBridge/bridgeMembers.ts';
 import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
-import { sendHostNotice } from '../windowChannels.ts';
+import { type NoticeValuesOf, sendHostNotice } from '../windowChannels.ts';
 import {
   type ApplicationPageSettings,
   type ApplicationWindowEvents,
@@ -53,11 +53,11 @@ export class MainWindow {
   }
 
   /** Shows the window and tells its page, once that is loaded. */
-  async openWith<Channel extends keyof HostNoticeChannels>(
-    channel: Channel,
-    ...values: HostNoticeChannels[Channel]
+  async openWith<Member extends HearingMember>(
+    member: Member,
+    ...values: NoticeValuesOf<Member>
   ): Promise<void> {
-    if (await this.openWithPage()) sendHostNotice('main', channel, ...values);
+    if (await this.openWithPage()) sendHostNotice('main', member, ...values);
   }
 
   /** Shows the window and gives it once its page is there; null when that can't be loaded. */

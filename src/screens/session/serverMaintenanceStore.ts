@@ -1,5 +1,5 @@
 import { ChangeListeners } from '#shared/changeListeners.ts';
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
 type ServerMaintenanceStore = {
   readonly reportUnderMaintenance: () => void;

@@ -4,7 +4,7 @@ import {
   executorRequestOf,
   type RefusedExecutorRequest,
 } from '#executor/requests/executorRequestPolicy.ts';
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
 /** Why there is no executor to answer with. */
 export enum ExecutorAbsence {

@@ -7,7 +7,14 @@ test.each([
   ['5', 5, false],
   [null, { kind: 'NONE' }, true],
   [null, '', false],
-  [[{ id: 1, options: ['x'] }, { id: 2, options: [] }], [{ id: 1, options: ['x'] }], true],
+  [
+    [
+      { id: 1, options: ['x'] },
+      { id: 2, options: [] },
+    ],
+    [{ id: 1, options: ['x'] }],
+    true,
+  ],
   [{ size: 'M', options: ['x'] }, { size: 'M', options: ['x', []] }, true],
   [{ size: 'M' }, { size: 'L' }, false],
 ])('%j and %j are the same: %s', (one, other, isSame) => {

@@ -1,4 +1,5 @@
-import type { MercariPageUse, WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import type { MercariPageUse } from '#shared/windowBridge/bridgeRecords.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 type MercariPageRefusal = Extract<MercariPageUse, { isUsable: false }>;
 

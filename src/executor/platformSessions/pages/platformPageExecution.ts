@@ -3,7 +3,8 @@ import {
   ANSWER_GRACE_MILLISECONDS,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import type { PlatformPageScript, WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 export type PageExecutionRequest = PlatformPageScript;
 

@@ -3,7 +3,7 @@ import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platfor
 import { sendHiddenPageRequest } from '#executor/platformSessions/sessions/hiddenPageRequestSending.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { triageUnreadOpenedPage } from '#executor/platformSessions/triage/changedResponseTriage.ts';
-import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/windowBridge.ts';
+import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { readPageExecution } from './pageExecutionReading.ts';
 import { MainProcessPlatformCookieWriting } from './platformCookieWriting.ts';
 import {

@@ -14,7 +14,7 @@ import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest
 import type {
   PlatformCookieAnswer,
   PlatformCookieRequest,
-} from '#shared/windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/bridgeRecords.ts';
 import { sendCookieRequest } from './cookieRequestSending.ts';
 
 const REQUEST: PlatformRequest = {

@@ -13,7 +13,7 @@ import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest
 import type {
   PlatformCookieAnswer,
   PlatformCookieRequest,
-} from '#shared/windowBridge/windowBridge.ts';
+} from '#shared/windowBridge/bridgeRecords.ts';
 import { createPlatformSession, type PlatformSessionPorts } from './platformSession.ts';
 
 beforeEach(() => {

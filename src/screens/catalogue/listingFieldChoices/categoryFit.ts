@@ -27,7 +27,7 @@ type CategoryFitReading = {
   readonly valueName: string;
 };
 
-type CandidatesPort = {
+export type CandidatesPort = {
   readonly searchListingFieldCandidates: (request: {
     readonly platformCode: string;
     readonly fieldName: string;

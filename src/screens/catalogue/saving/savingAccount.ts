@@ -1,6 +1,6 @@
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { nextReadingNumber } from './recordReading.ts';
 import { SavedField } from './savedField.ts';
 

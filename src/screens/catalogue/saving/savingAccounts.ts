@@ -1,4 +1,4 @@
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { SavingAccount, type SavingAccountInputs } from './savingAccount.ts';
 
 type KeptRecord<Kept> = {

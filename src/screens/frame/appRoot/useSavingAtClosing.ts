@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
-import type { Removal } from '#shared/windowBridge/windowBridge.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
 /** How the host process lets the page save before its window or Selvio goes. */
 export type MainWindowClosing = {

@@ -2,7 +2,7 @@ import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/windowBridge.ts';
+import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { ToolLogin } from './ToolLogin.tsx';
 
 const NO_ANSWER = {

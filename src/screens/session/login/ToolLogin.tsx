@@ -11,11 +11,8 @@ import {
   updateRequiredStore,
 } from '#screens/session/updateRequiredStore.ts';
 import { isMaintenanceAnswer } from '#shared/serverClient/serverMaintenance.ts';
-import {
-  type SelvioCredentials,
-  type SelvioLoginAnswer,
-  windowBridge,
-} from '#shared/windowBridge/windowBridge.ts';
+import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
 
 /** The way into Selvio. */

@@ -1,7 +1,5 @@
-import {
-  ExecutorWindowLoginBindingAnswer,
-  type WindowBridge,
-} from '#shared/windowBridge/windowBridge.ts';
+import { ExecutorWindowLoginBindingAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** The executor window works for the seller who is logged in to Selvio, and for nobody else. */
 type ExecutorWindowForSelvioLogin = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { HostAnswer } from '#shared/windowBridge/windowBridge.ts';
+import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { createPublicPageOpener } from './publicPageOpener.ts';
 
 const refusing = (error: string) => async (): Promise<HostAnswer> => ({ ok: false, error });

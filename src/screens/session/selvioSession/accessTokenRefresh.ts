@@ -4,7 +4,8 @@ import {
   readUpdateRequiredInfo,
   updateRequiredStore,
 } from '#screens/session/updateRequiredStore.ts';
-import { type SelvioLoginAnswer, windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { readStoredTokens, type SelvioTokenPair, storeTokens } from './storedTokens.ts';
 
 type AccessTokenRefresh =

@@ -1,0 +1,219 @@
+import {
+  type BasePriceChange,
+  BasePriceChangeKind,
+  type BulkPriceChange,
+  type PlatformPriceChange,
+  PlatformPriceChangeKind,
+} from './bulkPriceChangeParameters.ts';
+import { adjustPrice } from './priceAdjustment.ts';
+
+// Prices are in yen. A variation without a price of its own follows the base price; a marketplace
+// without one follows its variation. The price that it would follow is its origin price.
+
+/** A product's prices as they are read before they are changed. */
+export type ProductPriceFacts = {
+  readonly basePrice: number;
+  readonly variations: readonly {
+    readonly variationId: number;
+    readonly price: number | null;
+    readonly isDeleted: boolean;
+  }[];
+  readonly listingSwitches: readonly {
+    readonly listingSwitchId: number;
+    readonly variationId: number;
+    readonly platformCode: string;
+    readonly platformPrice: number | null;
+    /** The seller sells on this marketplace. */
+    readonly isPlatformSelected: boolean;
+    readonly isAccountReleased: boolean;
+  }[];
+};
+
+export type ProductPrices = {
+  /** Null leaves it as it is. */
+  readonly basePrice: number | null;
+  readonly variationPrices: ReadonlyMap<number, number | null>;
+  /** By listing switch. */
+  readonly platformPrices: ReadonlyMap<number, number | null>;
+};
+
+/** With the prices that were read, so that the server can tell when they have changed since. */
+export type PriceChangeToSend = {
+  readonly readPrices: ProductPrices;
+  readonly newPrices: ProductPrices;
+};
+
+/** What the seller entered on the product screen. A null price clears one. */
+export type OneProductPriceChange = {
+  /** Null leaves it as it is. */
+  readonly newBasePrice: number | null;
+  readonly enteredVariationPrices: ReadonlyMap<number, number | null>;
+  /** By listing switch. */
+  readonly enteredPlatformPrices: ReadonlyMap<number, number | null>;
+};
+
+type PricedListingSwitch = ProductPriceFacts['listingSwitches'][number];
+
+/** A variation on a marketplace whose price a change touches. */
+export type PricedSwitch = {
+  readonly listingSwitch: PricedListingSwitch;
+  readonly originPrice: number;
+  readonly newOriginPrice: number;
+  /** Else it is the base price. */
+  readonly isNewOriginVariationPrice: boolean;
+};
+
+export function decidePriceChangeToSend(
+  facts: ProductPriceFacts,
+  change: BulkPriceChange,
+): PriceChangeToSend {
+  return {
+    readPrices: readPricesOf(facts),
+    newPrices: decideNewPricesOfBulkPriceChange(facts, change),
+  };
+}
+
+export function readPricesOf(facts: ProductPriceFacts): ProductPrices {
+  return {
+    basePrice: facts.basePrice,
+    variationPrices: variationPricesOf(facts),
+    platformPrices: new Map(
+      sellingSwitchesOf(facts).map((one) => [one.listingSwitchId, one.platformPrice]),
+    ),
+  };
+}
+
+/** The server judges the result: a price may come out at 0, below, or far too high. */
+export function decideNewPricesOfBulkPriceChange(
+  facts: ProductPriceFacts,
+  { basePriceChange, platformPriceChanges, priceRoundingUnitYen: unit }: BulkPriceChange,
+): ProductPrices {
+  const isBaseChanged = basePriceChange.kind !== BasePriceChangeKind.UNCHANGED;
+  const changedPriceOf = (price: number) => priceAfter(basePriceChange, price, unit);
+  const newBasePrice = changedPriceOf(facts.basePrice);
+
+  const prices = variationPricesOf(facts);
+  const newPrices = new Map(
+    [...prices].map(([variationId, price]) => [
+      variationId,
+      price !== null && isBaseChanged ? nullIfSame(changedPriceOf(price), newBasePrice) : price,
+    ]),
+  );
+
+  const newPlatformPriceOf = ({
+    variationId,
+    platformCode,
+    platformPrice,
+  }: PricedListingSwitch) => {
+    const originPrice = prices.get(variationId) ?? facts.basePrice;
+    const newOriginPrice = newPrices.get(variationId) ?? newBasePrice;
+    const change = platformPriceChanges.get(platformCode) ?? KEEPING_DIFFERENCE;
+    const newPrice = platformPriceAfter(
+      change,
+      { platformPrice, originPrice, newOriginPrice },
+      unit,
+    );
+    return nullIfSame(newPrice, newOriginPrice);
+  };
+  return {
+    basePrice: isBaseChanged ? newBasePrice : null,
+    variationPrices: newPrices,
+    platformPrices: new Map(
+      sellingSwitchesOf(facts).map((one) => [one.listingSwitchId, newPlatformPriceOf(one)]),
+    ),
+  };
+}
+
+/** Where a change on the product screen changes the origin price, or the marketplace's own. */
+export function pricedSwitchesOfOneProductPriceChange(
+  facts: ProductPriceFacts,
+  change: OneProductPriceChange,
+): readonly PricedSwitch[] {
+  const newBasePrice = change.newBasePrice ?? facts.basePrice;
+  const prices = variationPricesOf(facts);
+  const newVariationPriceOf = (variationId: number): number | null => {
+    const enteredPrice = change.enteredVariationPrices.get(variationId);
+    if (enteredPrice === undefined) return prices.get(variationId) ?? null;
+    return enteredPrice === null || enteredPrice < 1
+      ? null
+      : nullIfSame(enteredPrice, newBasePrice);
+  };
+  return facts.listingSwitches
+    .filter((one) => prices.has(one.variationId) && !one.isAccountReleased)
+    .map((listingSwitch) => {
+      const newVariationPrice = newVariationPriceOf(listingSwitch.variationId);
+      return {
+        listingSwitch,
+        originPrice: prices.get(listingSwitch.variationId) ?? facts.basePrice,
+        newOriginPrice: newVariationPrice ?? newBasePrice,
+        isNewOriginVariationPrice: newVariationPrice !== null,
+      };
+    })
+    .filter(
+      ({ listingSwitch, originPrice, newOriginPrice }) =>
+        originPrice !== newOriginPrice ||
+        (listingSwitch.isPlatformSelected &&
+          change.enteredPlatformPrices.has(listingSwitch.listingSwitchId)),
+    );
+}
+
+const KEEPING_DIFFERENCE: PlatformPriceChange = {
+  kind: PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE,
+};
+
+/** Of the variations that aren't deleted. */
+function variationPricesOf({ variations }: ProductPriceFacts): ReadonlyMap<number, number | null> {
+  return new Map(
+    variations.filter((one) => !one.isDeleted).map((one) => [one.variationId, one.price]),
+  );
+}
+
+function sellingSwitchesOf(facts: ProductPriceFacts): readonly PricedListingSwitch[] {
+  const prices = variationPricesOf(facts);
+  return facts.listingSwitches.filter(
+    (one) => prices.has(one.variationId) && !one.isAccountReleased && one.isPlatformSelected,
+  );
+}
+
+function priceAfter(change: BasePriceChange, price: number, unit: number): number {
+  switch (change.kind) {
+    case BasePriceChangeKind.UNCHANGED:
+      return price;
+    case BasePriceChangeKind.SET_TO:
+      return change.amount;
+    case BasePriceChangeKind.ADJUST:
+      return adjustPrice(price, change.adjustment, unit);
+  }
+}
+
+function platformPriceAfter(
+  change: PlatformPriceChange,
+  {
+    platformPrice,
+    originPrice,
+    newOriginPrice,
+  }: {
+    readonly platformPrice: number | null;
+    readonly originPrice: number;
+    readonly newOriginPrice: number;
+  },
+  unit: number,
+): number | null {
+  switch (change.kind) {
+    case PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE:
+      return platformPrice === null ? null : newOriginPrice + platformPrice - originPrice;
+    case PlatformPriceChangeKind.ADJUST_FROM_BASE:
+      return adjustPrice(newOriginPrice, change.adjustment, unit);
+    case PlatformPriceChangeKind.ADJUST_FROM_CURRENT:
+      return adjustPrice(platformPrice ?? originPrice, change.adjustment, unit);
+    case PlatformPriceChangeKind.KEEP_CURRENT_PRICE:
+      return platformPrice ?? originPrice;
+    case PlatformPriceChangeKind.CLEAR:
+      return null;
+  }
+}
+
+/** A price that equals the one it would follow anyway is not kept as one of its own. */
+function nullIfSame(price: number | null, followedPrice: number): number | null {
+  return price === followedPrice ? null : price;
+}
