@@ -6,11 +6,16 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
-import { SendingContext } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  PlatformRequestMethod,
+  SendingContext,
+} from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { isRunning } from '#local/isRunning.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
+import { CERTIFICATE_FILE, certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
@@ -32,7 +37,7 @@ let selvio: RunningSelvio;
 beforeAll(async () => {
   [server, marketplaces, userDataFolder] = await Promise.all([
     startSelvioServer(),
-    startMarketplaces(),
+    startMarketplaces({ speakHttp2: true }),
     newUserDataFolder(),
   ]);
   launchRecordPath = join(userDataFolder.path, 'mercari-chrome-launch-record.json');
@@ -62,6 +67,38 @@ test('logins made in their windows serve every kind of request, also after a res
   await selvio.quit();
   selvio = await start();
   expect(await readStatuses()).toEqual([302, 200, 200, 200, 200]);
+});
+
+test.each([
+  ['RAKUMA', SESSION_COOKIES, 'rakumaWeb'],
+  ['RAKUMA', PLATFORM_PAGE, 'rakumaWeb'],
+  ['YAHOO_FURIMA', PLATFORM_PAGE, 'yahooFurimaWeb'],
+  ['MERCARI', PLATFORM_PAGE, 'mercariInterface'],
+] as const)('a message to %s (%s) whose connection drops arrives once', async (code, way, host) => {
+  if (code === 'MERCARI') await logInToMercari();
+  const { state } = marketplaces;
+  expect(await accountStatusOf(code, way)).toEqual(expect.any(Number));
+  state.setTrouble(host, { kind: 'ANSWER_LOST' });
+  onTestFinished(() => state.setTrouble(host, null));
+  const requestCount = state.receivedRequests.length;
+  expect(await accountStatusOf(code, way, PlatformRequestMethod.POST)).toBe('CONNECTION_FAILED');
+  const arrived = state.receivedRequests.slice(requestCount);
+  expect(arrived).toEqual([expect.stringContaining(`${host} POST`)]);
+});
+
+test('nothing that Selvio opens is outside this machine', async () => {
+  // This machine too, but by a name that none of its programs needs.
+  const url = server.address.replace('127.0.0.1', '0.0.0.0');
+  const refused = { ok: false, error: expect.stringContaining('ERR_NAME_NOT_RESOLVED') };
+  await inMainWindow('mercariChromePreparePage')();
+  expect(await inMainWindow('mercariChromeGoto')(url)).toEqual(refused);
+  const page = { platformKey: 'EBAY', url, webSecurity: true, forceReload: false };
+  expect(
+    await inExecutorWindow('platformSessionExecutePage')({ ...page, code: '1', timeoutMs: 9_000 }),
+  ).toMatchObject(refused);
+  expect(await inMainWindow('fetchImageBuffer')(url).catch(String)).toContain(
+    'is not on this machine',
+  );
 });
 
 test('a logout ends the login of one marketplace and leaves the others', async () => {
@@ -111,7 +148,15 @@ function start(): Promise<RunningSelvio> {
     userDataFolder: userDataFolder.path,
     apiBaseUrl: server.address,
     marketplaceOrigins: marketplaces.origins,
-    environment: { CHROME_EXECUTABLE: chromiumProgramPath() },
+    switches: [certificateSwitch()],
+    environment: {
+      CHROME_EXECUTABLE: chromiumProgramPath(),
+      SELVIO_CHROME_SWITCHES: JSON.stringify([
+        ...chromiumSwitchesOfThisMachine(),
+        certificateSwitch(),
+      ]),
+      NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE,
+    },
   });
 }
 
@@ -190,6 +235,7 @@ const requestPacing = new PlatformRequestPacing(
 async function accountStatusOf(
   platformCode: 'MERCARI' | 'RAKUMA' | 'YAHOO_FURIMA',
   sendingContext: SendingContext,
+  method = PlatformRequestMethod.GET,
 ): Promise<number | string> {
   // Reads the marketplaces' addresses when it is loaded.
   const { createPlatformSession } = await import(
@@ -214,6 +260,7 @@ async function accountStatusOf(
   });
   const exchange = await session.sendRequest({
     ...SAMPLE_REQUEST,
+    method,
     platformCode,
     url: {
       MERCARI: `${mercariInterface}/users/get_profile`,

@@ -1,10 +1,13 @@
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
+import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 const LOGGED_IN = `${DEMO_SELLER.username} でログインしています`;
+const REFRESH = 'POST api/token/refresh/';
 
 let server: SelvioServer;
 let selvio: RunningSelvio;
@@ -14,7 +17,10 @@ let page: Page;
 beforeAll(async () => {
   // A minute passes with each request, so that an old refresh token is of no use.
   let minutes = 0;
-  server = await startSelvioServer({ now: () => new Date(60_000 * minutes++) });
+  server = await startSelvioServer({
+    now: () => new Date(60_000 * minutes++),
+    newState: () => serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] }),
+  });
   selvio = await startSelvio({ apiBaseUrl: server.address });
   page = await selvio.mainPage();
 });
@@ -41,7 +47,20 @@ test('a refused access token is renewed without the seller', async () => {
   expect(refreshCount()).toBe(1);
 });
 
+test('a line that goes down during a renewal logs nobody out', async () => {
+  const countBefore = refreshCount();
+  server.switches.isAnswerLost = (name) => name === REFRESH;
+  await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
+  await page.reload();
+  // It has asked again by itself, and waits for the next occasion.
+  await expect.poll(refreshCount).toBe(countBefore + 2);
+  server.switches.isAnswerLost = () => false;
+  await page.reload();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
 test('the tokens are renewed for as long as Selvio is open', async () => {
+  const countBefore = refreshCount();
   // An hour passes within a second.
   const { identifier } = await page.evaluateOnNewDocument(() => {
     const { setTimeout } = globalThis;
@@ -51,7 +70,7 @@ test('the tokens are renewed for as long as Selvio is open', async () => {
   });
   await page.reload();
   // Each refresh token serves once, so the third one shows that the second was kept.
-  await expect.poll(refreshCount).toBeGreaterThanOrEqual(4);
+  await expect.poll(refreshCount).toBeGreaterThanOrEqual(countBefore + 3);
   await page.removeScriptToEvaluateOnNewDocument(identifier);
   expect(await shownText()).toContain(LOGGED_IN);
 });
@@ -66,14 +85,36 @@ test('maintenance is told from the start, and left by reading again', async () =
 });
 
 test('a login that has ended leads to the login screen, which knows it', async () => {
-  await page.evaluate(() => {
-    localStorage.setItem('access_token', 'refused');
-    localStorage.setItem('refresh_token', 'refused');
-  });
-  await page.reload();
+  await endLogin();
   await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
   await page.locator('button').click();
   await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('another seller who logs in then finds nothing of the first', async () => {
+  await endLogin();
+  await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
+  const executorPage = await selvio.executorPage();
+  await page.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
+  await page.locator('input[type=email]').fill(NEW_SELLER.username);
+  await page.locator('input[type=password]').fill(NEW_SELLER.password);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(`${NEW_SELLER.username} でログインしています`);
+
+  expect(executorPage.isClosed()).toBe(true);
+  expect(await page.evaluate(() => 'memoryOfFirstSeller' in globalThis)).toBe(false);
+  const storedNames = await page.evaluate(() => Object.keys(localStorage));
+  const ownerlessNames = storedNames.filter(
+    (name) =>
+      !/^selvio\.endstate\.\d+\./.test(name) &&
+      !PC_STORAGE_NAME_STARTS.some((start) => name.startsWith(start)),
+  );
+  expect(ownerlessNames).toEqual([]);
+
+  await endLogin();
+  await expect.poll(shownFields).toEqual([NEW_SELLER.username, NEW_SELLER.password]);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(NEW_SELLER.username);
 });
 
 test('a logout leaves neither an executor nor a password', async () => {
@@ -85,6 +126,15 @@ test('a logout leaves neither an executor nor a password', async () => {
   expect(executorPage.isClosed()).toBe(true);
 });
 
+/** As it ends when the server renews it no more. */
+async function endLogin(): Promise<void> {
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.reload();
+}
+
 function shownText(): Promise<string> {
   return page.evaluate(() => document.body.textContent ?? '');
 }
@@ -94,5 +144,5 @@ function shownFields(): Promise<string[]> {
 }
 
 function refreshCount(): number {
-  return server.receivedRequests.filter((name) => name === 'POST api/token/refresh/').length;
+  return server.receivedRequests.filter((name) => name === REFRESH).length;
 }

@@ -37,7 +37,7 @@ export class LocalApp extends EventEmitter {
     },
     getSwitchValue: (name: string): string => this.#switches.get(name) ?? '',
   };
-  readonly #switches = new Map<string, string>();
+  readonly #switches = new Map(process.argv.flatMap(switchOf));
   readonly #ready = Promise.withResolvers<void>();
   #isReady = false;
   #isQuitting = false;
@@ -199,6 +199,11 @@ export class LocalApp extends EventEmitter {
     }
     if (!event.defaultPrevented) this.quit();
   }
+}
+
+function switchOf(argument: string): readonly (readonly [name: string, value: string])[] {
+  const [, name, value = ''] = /^--([^=]+)(?:=(.*))?$/.exec(argument) ?? [];
+  return name ? [[name, value]] : [];
 }
 
 export const localApp = new LocalApp();

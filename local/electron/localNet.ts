@@ -16,6 +16,7 @@ export const localNet = {
 };
 
 class LocalClientRequest extends EventEmitter {
+  chunkedEncoding = false;
   readonly #options: ClientRequestConstructorOptions;
   readonly #session: LocalSession;
   readonly #headers = new Headers();
@@ -109,12 +110,22 @@ class LocalClientRequest extends EventEmitter {
       const cookieHeader = cookieHeaderOf(await cookies.all(), address);
       if (cookieHeader) headers.set('cookie', cookieHeader);
     }
-    const response = await fetch(address, {
-      method: request.method,
-      headers,
-      body: request.hasBody ? Buffer.concat(this.#chunks) : null,
-      redirect: 'manual',
-      signal: this.#cancellation.signal,
+    const send = () => {
+      const body = request.hasBody ? new Blob(this.#chunks as BlobPart[]) : null; // none is of shared memory
+      const sending = {
+        method: request.method,
+        headers,
+        body: this.chunkedEncoding && body ? body.stream() : body,
+        duplex: 'half',
+        redirect: 'manual',
+        signal: this.#cancellation.signal,
+      } as const;
+      return fetch(address, sending);
+    };
+    // As Chromium does when a connection drops, unless it can't read the body again.
+    const response = await send().catch((failure) => {
+      if (this.chunkedEncoding || !isDroppedConnection(failure)) throw failure;
+      return send();
     });
     if (hasCookies) {
       const received = response.headers
@@ -162,6 +173,11 @@ function headersOf({ headers }: Response): Record<string, string | string[]> {
     ...Object.fromEntries(headers),
     ...(setCookies.length > 0 ? { 'set-cookie': setCookies } : {}),
   };
+}
+
+function isDroppedConnection(failure: unknown): boolean {
+  const { code }: { code?: unknown } = Object(networkErrorOf(failure));
+  return code === 'UND_ERR_SOCKET' || code === 'ECONNRESET';
 }
 
 /** `fetch` keeps the reason one level deeper. */

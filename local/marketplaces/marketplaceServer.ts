@@ -1,4 +1,5 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Http2ServerRequest } from 'node:http2';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import { findRoute } from '#local/findRoute.ts';
@@ -63,7 +64,7 @@ async function answerRequest(
   };
   const refusal = await site.refuse?.(request);
   const answer = refusal ?? (await route?.answer(request)) ?? { httpStatus: 404 };
-  if (trouble?.kind === 'ANSWER_LOST') return void received.socket.destroy();
+  if (trouble?.kind === 'ANSWER_LOST') return hangUp(received);
   send(response, trouble?.kind === 'CHANGED' ? trouble.change(answer) : answer);
 }
 
@@ -114,6 +115,12 @@ async function requestOf(
     },
     readForm: () => readable().formData(),
   };
+}
+
+/** An HTTP/2 request calls something else its socket: its own part of the connection. */
+function hangUp(received: IncomingMessage | Http2ServerRequest): void {
+  if ('stream' in received) received.stream.session?.destroy();
+  else received.socket.destroy();
 }
 
 function send(response: ServerResponse, { httpStatus, headers, body }: MarketplaceAnswer): void {

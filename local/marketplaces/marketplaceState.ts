@@ -27,6 +27,27 @@ type MarketplaceTrouble =
 
 const SESSION_COOKIE = 'session';
 
+/** Of all hosts with the same name here a program may ask one at a time. */
+const MARKETPLACE_BY_HOST: Readonly<Record<keyof MarketplaceOrigins, string>> = {
+  // Its pages ask for access tokens by themselves, whenever they like.
+  mercariWeb: "Mercari's pages",
+  mercariInterface: 'Mercari',
+  mercariShops: 'Mercari Shops',
+  rakumaWeb: 'Rakuma',
+  rakumaItemPage: 'Rakuma',
+  rakumaWebApplication: 'Rakuma',
+  rakumaInterface: 'Rakuma',
+  rakumaImage: 'Rakuma',
+  rakumaPortal: 'Rakuma',
+  yahooLogin: 'Yahoo! login',
+  yahooFurimaWeb: 'Yahoo! Flea Market',
+  yahooFurimaSecure: 'Yahoo! Flea Market',
+  yahooAucpay: 'Yahoo! Flea Market',
+  yahooAuction: 'Yahoo! Auctions',
+  yahooAuctionTradeContact: 'Yahoo! Auctions',
+  ebay: 'eBay',
+};
+
 /** What the marketplaces know of the seller, and how they are made to fail. */
 export class MarketplaceState {
   readonly origins: MarketplaceOrigins;
@@ -39,7 +60,7 @@ export class MarketplaceState {
   readonly #accountByPlatformCode = new Map<string, SellerAccount>();
   readonly #loginBySession = new Map<string, MarketplaceLogin>();
   readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
-  readonly #lastAnswerByHost = new Map<keyof MarketplaceOrigins, ServerResponse>();
+  readonly #owedAnswers = new Map<string, ServerResponse>();
 
   constructor(origins: MarketplaceOrigins) {
     this.origins = origins;
@@ -84,12 +105,16 @@ export class MarketplaceState {
     }
   }
 
-  /** Gives false while the host still owes an earlier answer. */
+  /** Gives false while one of the marketplace's hosts still owes an earlier answer. */
   beginAnswer(host: keyof MarketplaceOrigins, answer: ServerResponse): boolean {
-    const last = this.#lastAnswerByHost.get(host);
-    // An answer is destroyed when its receiver hangs up.
-    if (last && !last.writableEnded && !last.destroyed) return false;
-    this.#lastAnswerByHost.set(host, answer);
+    const marketplace = MARKETPLACE_BY_HOST[host];
+    const owed = this.#owedAnswers.get(marketplace);
+    if (owed && !owed.writableEnded) return false;
+    this.#owedAnswers.set(marketplace, answer);
+    // Also when its receiver hangs up.
+    answer.once('close', () => {
+      if (this.#owedAnswers.get(marketplace) === answer) this.#owedAnswers.delete(marketplace);
+    });
     return true;
   }
 

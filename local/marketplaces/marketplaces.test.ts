@@ -68,13 +68,15 @@ test('a host fails as it is told to, on one route or on all', async () => {
   expect(await readStatuses()).toEqual([200, 302]);
 });
 
-test('a second request before the answer to the first is one too many', async () => {
+test('a second request before the answer to the first is one too many, on any host', async () => {
   const { state } = marketplaces;
   state.setTrouble('rakumaWeb', { kind: 'SILENT' }, 'GET /');
   const sender = new AbortController();
   const first = fetch(`${origins.rakumaWeb}/`, { signal: sender.signal }).catch(() => {});
   await expect.poll(() => state.receivedRequests.at(-1)).toBe('rakumaWeb GET /');
   expect(await statusOf('/mypage')).toBe(429);
+  expect((await fetch(`${origins.rakumaInterface}/`)).status).toBe(429);
+  expect((await fetch(`${origins.yahooFurimaWeb}/`)).status).toBe(200);
   sender.abort();
   await first;
   await expect.poll(() => statusOf('/mypage')).toBe(302);

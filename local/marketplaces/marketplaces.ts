@@ -2,6 +2,7 @@ import { createServer, type Server } from 'node:http';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { withDeedsPage } from './deedsPage.ts';
+import { createHttp2Server } from './http2Server.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
 import { serveSite } from './marketplaceServer.ts';
 import { MarketplaceState } from './marketplaceState.ts';
@@ -70,11 +71,14 @@ export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigin
   yahooFurimaWeb: 'YAHOO_FURIMA',
 };
 
-/** The marketplaces on this machine, each with the demo account and nothing listed. */
-export async function startMarketplaces(): Promise<Marketplaces> {
+/**
+ * The marketplaces on this machine, each with the demo account and nothing listed. The real ones speak
+ * HTTP/2, for which a program has to be told to believe these.
+ */
+export async function startMarketplaces({ speakHttp2 = false } = {}): Promise<Marketplaces> {
   const places = await Promise.all(
     NEIGHBOURHOODS.flatMap(({ ipAddress, name, hosts }) =>
-      hosts.map(async (host) => ({ host, ...(await openPlace(ipAddress, name)) })),
+      hosts.map(async (host) => ({ host, ...(await openPlace(ipAddress, name, speakHttp2)) })),
     ),
   );
   const origins = Object.fromEntries(
@@ -108,12 +112,14 @@ export async function startMarketplaces(): Promise<Marketplaces> {
 async function openPlace(
   ipAddress: string,
   name: string,
+  speaksHttp2: boolean,
 ): Promise<{ readonly server: Server; readonly origin: string }> {
-  const server = createServer();
+  const server = speaksHttp2 ? createHttp2Server() : createServer();
+  const scheme = speaksHttp2 ? 'https' : 'http';
   try {
-    return { server, origin: `http://${ipAddress}:${await listen(server, ipAddress)}` };
+    return { server, origin: `${scheme}://${ipAddress}:${await listen(server, ipAddress)}` };
   } catch {
     // macOS has the first loopback address only; browsers find every name below "localhost" there.
-    return { server, origin: `http://${name}:${await listen(server)}` };
+    return { server, origin: `${scheme}://${name}:${await listen(server)}` };
   }
 }

@@ -85,6 +85,7 @@ const NAMES_OF_BROWSER = {
   clearTimeout,
   crypto,
   CryptoKey,
+  performance: { getEntriesByType: () => [{ nextHopProtocol: 'http/1.1' }] },
   setTimeout,
   TextDecoder,
   TextEncoder,

@@ -1,19 +1,31 @@
+import { accountingRoutes } from './accounting/accountingRoutes.ts';
+import { bulkOperationRoutes } from './bulkOperations/bulkOperationRoutes.ts';
+import { executorRoutes } from './executor/executorRoutes.ts';
+import { importRoutes } from './imports/importRoutes.ts';
+import { listingRoutes } from './listings/listingRoutes.ts';
 import { masterRoutes } from './masters/masterRoutes.ts';
-import { photoRoutes } from './products/photoRoutes.ts';
-import { productCreationRoutes } from './products/productCreationRoutes.ts';
-import { productListRoutes } from './products/productListRoutes.ts';
-import { productOrganizingRoutes } from './products/productOrganizingRoutes.ts';
+import { messageRoutes } from './messages/messageRoutes.ts';
+import { notificationRoutes } from './notifications/notificationRoutes.ts';
+import { productRoutes } from './products/productRoutes.ts';
 import type { Route } from './route.ts';
-import { sessionRoutes } from './seller/sessionRoutes.ts';
+import { saleRoutes } from './sales/saleRoutes.ts';
+import { sellerRoutes } from './seller/sellerRoutes.ts';
+import { stockRoutes } from './stock/stockRoutes.ts';
 
-/** By key. A new resource adds its line here and nothing else outside its folder. */
+/** By key. Each folder joins its own. */
 export const ROUTES: Readonly<Record<string, Route>> = byKey([
+  ...accountingRoutes,
+  ...bulkOperationRoutes,
+  ...executorRoutes,
+  ...importRoutes,
+  ...listingRoutes,
   ...masterRoutes,
-  ...photoRoutes,
-  ...productCreationRoutes,
-  ...productListRoutes,
-  ...productOrganizingRoutes,
-  ...sessionRoutes,
+  ...messageRoutes,
+  ...notificationRoutes,
+  ...productRoutes,
+  ...saleRoutes,
+  ...sellerRoutes,
+  ...stockRoutes,
 ]);
 
 function byKey(routes: readonly Route[]): Record<string, Route> {

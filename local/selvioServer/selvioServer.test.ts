@@ -42,13 +42,13 @@ test('a request that does not fit is told which fields are wrong', async () => {
   });
 });
 
-test('a used refresh token gets the same new pair until that one is used too', async () => {
+test('a used refresh token gets the same new one until that is used too', async () => {
   const { post } = requestsTo(server);
   const { body: login } = await post('api/token/', DEMO_LOGIN);
   const renew = (refresh: string) => post('api/token/refresh/', { refresh });
   const first = await renew(login.refresh);
   expect(first.httpStatus).toBe(200);
-  expect(await renew(login.refresh)).toEqual(first);
+  expect((await renew(login.refresh)).body.refresh).toBe(first.body.refresh);
   expect((await renew(first.body.refresh)).httpStatus).toBe(200);
   expect((await renew(login.refresh)).httpStatus).toBe(401);
 });

@@ -58,7 +58,8 @@ export async function startSelvioServer({
     answerOf(request, url)
       .then(async (answer) => {
         await switches.beforeAnswer(name);
-        sendAnswer(response, answer);
+        if (switches.isAnswerLost(name)) response.destroy();
+        else sendAnswer(response, answer);
       })
       .catch((failure: unknown) => {
         // Whoever hung up hears nothing any more.

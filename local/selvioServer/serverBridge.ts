@@ -1,4 +1,5 @@
-import type { SelvioLoginAnswer, WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** The bridge members that speak to the Selvio server, for a page that has no host process. */
 export function serverBridgeOf(serverAddress: string): WindowBridge {

@@ -10,6 +10,8 @@ export type ServerSwitches = {
   answersNonsense: boolean;
   /** An answer waits for this: slow with a timer, silent with a promise that stays open. */
   beforeAnswer: (request: string) => Promise<void> | void;
+  /** The server has done what it was asked, and the line goes down before its answer. */
+  isAnswerLost: (request: string) => boolean;
 };
 
 export function newServerSwitches(): ServerSwitches {
@@ -20,5 +22,6 @@ export function newServerSwitches(): ServerSwitches {
     isUnderMaintenance: false,
     answersNonsense: false,
     beforeAnswer: () => undefined,
+    isAnswerLost: () => false,
   };
 }

@@ -8,6 +8,8 @@ type HostHttpRequest = {
   readonly body?: string | Uint8Array | null;
   /** The cookies that go along and are kept. Without it the request carries none. */
   readonly session?: Session;
+  /** Or Chromium sends it again by itself when the connection drops before the answer. */
+  readonly isSentOnce?: boolean;
   readonly timeoutMilliseconds: number;
 };
 
@@ -80,8 +82,10 @@ export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpA
     for (const [name, value] of Object.entries(request.headers ?? {})) {
       sending.setHeader(name, value);
     }
-    const { body } = request;
-    if (body) sending.write(typeof body === 'string' ? body : Buffer.from(body));
+    // Chromium can't repeat a body that comes in pieces. There has to be one, even if it is empty.
+    if (request.isSentOnce) sending.chunkedEncoding = true;
+    const body = request.body || (request.isSentOnce ? '' : null);
+    if (body !== null) sending.write(typeof body === 'string' ? body : Buffer.from(body));
     sending.end();
   } catch (failure) {
     fail(failure);

@@ -167,9 +167,10 @@ export class SelvioHost {
     answerWindowRequest(BRIDGE_MEMBERS.storedLoginCredentials, () => this.#loginCredentials.read());
     answerWindowRequest(
       BRIDGE_MEMBERS.executorWindowForSelvioLogin.closeExecutorWindowForLogout,
-      async () => {
+      async (request) => {
+        const { shouldKeepCredentials }: Readonly<Record<string, unknown>> = Object(request);
         await this.#executorWindow.stopAndClose();
-        this.#loginCredentials.forget();
+        if (shouldKeepCredentials !== true) this.#loginCredentials.forget();
         return DONE;
       },
       () => REFUSED_NOT_MAIN_WINDOW,

@@ -25,6 +25,8 @@ type SelvioStart = {
   readonly marketplaceOrigins?: Readonly<Record<string, string>>;
   readonly hasExecutorWindow?: boolean;
   readonly environment?: Readonly<Record<string, string>>;
+  /** For its Chromium. */
+  readonly switches?: readonly string[];
 };
 
 export type UserDataFolder = AsyncDisposable & { readonly path: string };
@@ -46,7 +48,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
   if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
   const ownFolder = start.userDataFolder ? null : await newUserDataFolder();
   const debuggingPort = await freePort();
-  const program = fork(PROGRAM, [], {
+  const program = fork(PROGRAM, start.switches ?? [], {
     silent: true,
     execArgv: ['--enable-source-maps'],
     env: {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { taskClaimRecord } from '../taskClaim.ts';
+import { shippingFields } from './shipping.ts';
 
 export const platformCode = z.enum([
   'MERCARI',
@@ -11,19 +12,41 @@ export const platformCode = z.enum([
 
 export type PlatformCode = z.infer<typeof platformCode>;
 
+export const listingFieldValues = z.record(z.string(), z.json());
+
 const platformFailure = z.object({
   errorNumber: z.string(),
   platformMessage: z.string().nullable(),
 });
 
+/** What a page shows, as far as later changes are compared with it. Texts and photos are in the hash. */
+const shownContentRecord = z.object({
+  contentHash: z.string(),
+  listingFields: listingFieldValues,
+  variations: z.array(
+    z.object({ variationId: z.int(), price: z.int(), quantity: z.int().nullable() }),
+  ),
+});
+
 /** Waits for the executor from its time on. "In flight" is one whose claim still has its lease. */
 const listingTaskRecord = z.object({
   listingTaskId: z.int(),
+  /** All of them come onto one page. */
+  listingSwitchIds: z.array(z.int()).min(1),
   origin: z.enum(['MANUAL', 'RELIST_AFTER_SALE', 'AUTO_RELIST']).default('MANUAL'),
+  /** The seller's. */
   scheduledAt: z.iso.datetime(),
+  /** After a try that failed for the moment. */
+  retriedFrom: z.iso.datetime().nullable().default(null),
   state: z.enum(['WAITING', 'UNCERTAIN', 'WARNING_HELD', 'FAILED']).default('WAITING'),
   claim: taskClaimRecord.nullable().default(null),
+  /** What the claim has given out. */
+  claimedContent: shownContentRecord.nullable().default(null),
+  claimedTitle: z.string().nullable().default(null),
   failure: platformFailure.nullable().default(null),
+  /** As the marketplace has given it. */
+  warningContent: z.json().default(null),
+  isWarningAccepted: z.boolean().default(false),
 });
 
 /** Whether a variation is to be sold on the marketplace. */
@@ -33,13 +56,42 @@ const listingSwitchRecord = z.object({
   isOn: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),
-  task: listingTaskRecord.nullable().default(null),
 });
 
-/** A page on the marketplace. */
+const listedVariationRecord = z.object({
+  listedVariationId: z.int(),
+  variationId: z.int(),
+  externalVariantId: z.string().nullable().default(null),
+  isRemoved: z.boolean().default(false),
+});
+
+/** The marketplace has refused a page's new content, or asks whether it is meant. */
+const contentIssueRecord = z.object({
+  state: z.enum(['AWAITING_REPLY', 'REJECTED_BY_PLATFORM', 'WITHHELD', 'ACCEPTED']),
+  errorNumber: z.string(),
+  platformErrorCode: z.string().nullable(),
+  platformMessage: z.string().nullable(),
+  /** Of the content that it is about. */
+  contentHash: z.string(),
+});
+
+/** What the marketplace was seen to show though Selvio had not sent it. */
+const observedValues = {
+  prices: z
+    .array(z.object({ variationId: z.int(), price: z.int(), changedAt: z.iso.datetime() }))
+    .default([]),
+  fields: z
+    .object({ changedAt: z.iso.datetime(), values: listingFieldValues })
+    .nullable()
+    .default(null),
+};
+
+/** A page on the marketplace. Begins with `openPage`. */
 const listingPageRecord = z.object({
   listingPageId: z.int(),
   externalItemId: z.string(),
+  /** Where the public address has another id. */
+  urlId: z.string().nullable().default(null),
   state: z.enum(['OPEN', 'PAUSED', 'ENDED']).default('OPEN'),
   stopCause: z
     .enum([
@@ -59,13 +111,28 @@ const listingPageRecord = z.object({
       'CROSS_LISTED',
     ])
     .default('NONE'),
-  variationIds: z.array(z.int()).min(1),
+  /** Why it is to end although it could go on selling. */
+  endingCause: z.enum(['DUPLICATE', 'RELIST']).nullable().default(null),
+  openedAt: z.iso.datetime().nullable().default(null),
+  endedAt: z.iso.datetime().nullable().default(null),
+  listedVariations: z.array(listedVariationRecord).min(1),
   reactions: z
     .object({ likeCount: z.int(), viewCount: z.int(), commentCount: z.int() })
     .nullable()
     .default(null),
+
+  /** Null where nobody knows: then all is sent once more. */
+  lastSent: shownContentRecord.nullable().default(null),
   /** Of the page sync: a page that does not show what it should is a task by itself. */
   claim: taskClaimRecord.nullable().default(null),
+  claimedContent: shownContentRecord.nullable().default(null),
+  retriedFrom: z.iso.datetime().nullable().default(null),
+  failure: platformFailure.nullable().default(null),
+  contentIssue: contentIssueRecord.nullable().default(null),
+
+  observedAt: z.iso.datetime().nullable().default(null),
+  observed: z.object(observedValues).prefault({}),
+  crossListingCheck: z.enum(['CROSS_LISTED', 'NOT_CROSS_LISTED', 'UNKNOWN']).default('UNKNOWN'),
 });
 
 /** A product on one marketplace. */
@@ -73,8 +140,32 @@ export const listingSettingRecord = z.object({
   listingSettingId: z.int(),
   platformCode,
   platformAccountId: z.int(),
-  listingFields: z.record(z.string(), z.json()).default({}),
+  listingFields: listingFieldValues.default({}),
+
+  /** Null where the product's own holds. */
+  titleOverride: z.string().nullable().default(null),
+  descriptionOverride: z.string().nullable().default(null),
+  shipping: shippingFields.prefault({}),
+  /** None chosen: all photos of the product. */
+  selectedProductImageIds: z.array(z.int()).default([]),
+  autoRelist: z.enum(['ENABLED', 'DISABLED', 'INHERIT']).default('INHERIT'),
+  /** Warnings of this kind need no more questions. */
+  warningConsent: z
+    .object({ warningKindCode: z.string(), consentedAt: z.iso.datetime() })
+    .nullable()
+    .default(null),
+  categoryInference: z
+    .object({
+      inputHash: z.string(),
+      categoryIds: z.array(z.string()),
+      brandId: z.string().nullable(),
+    })
+    .nullable()
+    .default(null),
+
   switches: z.array(listingSwitchRecord).default([]),
+  /** One for each page to be. */
+  tasks: z.array(listingTaskRecord).default([]),
   /** The latest one is the last. */
   pages: z.array(listingPageRecord).default([]),
 });
@@ -83,3 +174,9 @@ export type ListingSetting = z.infer<typeof listingSettingRecord>;
 export type ListingSwitch = z.infer<typeof listingSwitchRecord>;
 export type ListingTask = z.infer<typeof listingTaskRecord>;
 export type ListingPage = z.infer<typeof listingPageRecord>;
+export type ShownContent = z.infer<typeof shownContentRecord>;
+
+/** Those that the page still offers. */
+export function variationIdsOn({ listedVariations }: ListingPage): readonly number[] {
+  return listedVariations.filter((one) => !one.isRemoved).map(({ variationId }) => variationId);
+}

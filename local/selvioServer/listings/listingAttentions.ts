@@ -1,9 +1,20 @@
 import type { Attention } from '../products/attention.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { listingTasksOf } from './listingStates.ts';
+import { isInFlight } from './listingTasks.ts';
 
-export function listingAttentionsOf(setting: ListingSetting): readonly Attention[] {
-  return listingTasksOf(setting).flatMap((task) => attentionOf(setting, task) ?? []);
+/** Listings that failed, are held or uncertain. */
+export function listingAttentionsOf(
+  _seller: SellerState,
+  { listingSettings }: Product,
+  now: Date,
+): readonly Attention[] {
+  return listingSettings.flatMap((setting) =>
+    setting.tasks.flatMap((task) =>
+      isInFlight(task, now) ? [] : (attentionOf(setting, task) ?? []),
+    ),
+  );
 }
 
 const KIND_BY_TASK_STATE = {

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type Product, totalStockOf } from '../products/product.ts';
 import { isLeased } from '../taskClaim.ts';
-import type { ListingSetting, ListingTask } from './listing.ts';
+import type { ListingSetting } from './listing.ts';
 
 /** What counts most for the seller stands first. */
 export const listingState = z.enum([
@@ -24,13 +24,9 @@ export function listingStateOf(product: Product, { pages }: ListingSetting): Lis
   return stopCause ? 'WITHDRAWN' : 'LISTING_CANDIDATE';
 }
 
-export function listingTasksOf({ switches }: ListingSetting): readonly ListingTask[] {
-  return switches.flatMap(({ task }) => task ?? []);
-}
-
 /** The time of a listing that the seller has planned for later. */
 export function reservedAtOf(setting: ListingSetting, now: Date): string | null {
-  const times = listingTasksOf(setting)
+  const times = setting.tasks
     .filter((task) => task.state === 'WAITING' && !isLeased(task, now))
     .map(({ scheduledAt }) => scheduledAt);
   return times.sort().find((time) => new Date(time) > now) ?? null;

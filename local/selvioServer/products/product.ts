@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { listingSettingRecord } from '../listings/listing.ts';
+import { shippingFields } from '../listings/shipping.ts';
 import { tradeRecord } from '../sales/trade.ts';
 
 export const productCondition = z.enum([
@@ -27,6 +28,23 @@ const variationRecord = z.object({
   price: z.int().nullable().default(null),
   skuCode: z.string().nullable().default(null),
   janCode: z.string().nullable().default(null),
+
+  /** Null where the product's own holds. */
+  titleOverride: z.string().nullable().default(null),
+  descriptionOverride: z.string().nullable().default(null),
+  /** None chosen: all photos of the product. */
+  selectedProductImageIds: z.array(z.int()).default([]),
+
+  /** How many the marketplaces see at most. Null: as many as there are. */
+  apparentStock: z.int().min(1).nullable().default(null),
+  allocation: z
+    .object({
+      isEnabled: z.boolean().default(false),
+      priorityOrder: z
+        .array(z.object({ listingSwitchId: z.int(), enteredQuantity: z.int().min(0) }))
+        .default([]),
+    })
+    .prefault({}),
 });
 
 /**
@@ -40,6 +58,7 @@ export const productRecord = z.object({
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
   hasTextsOfAi: z.boolean().default(false),
+  shipping: shippingFields.prefault({}),
   isTrashed: z.boolean().default(false),
   createdAt: z.iso.datetime(),
   updatedAt: z.iso.datetime(),
@@ -55,6 +74,12 @@ export const productRecord = z.object({
   /** One for each marketplace where it is to be sold. */
   listingSettings: z.array(listingSettingRecord).default([]),
   trades: z.array(tradeRecord).default([]),
+
+  /** Of a product that stands for several sold together: what one set takes from the stock of others. */
+  bundleComponents: z
+    .array(z.object({ variationId: z.int(), quantityPerSet: z.int().min(1) }))
+    .nullable()
+    .default(null),
 });
 
 export type Product = z.infer<typeof productRecord>;

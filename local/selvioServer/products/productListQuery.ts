@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
+import type { SellerState } from '../sellerState.ts';
 import { type Product, totalStockOf, variationsInUse } from './product.ts';
 import { attentionsOf } from './productAttentions.ts';
 
@@ -42,13 +43,16 @@ export type ProductListQuery = z.infer<z.ZodObject<typeof productListQuery>>;
 
 /** In the order asked for, pinned ones first. */
 export function matchingProducts(
-  products: readonly Product[],
+  seller: SellerState,
   query: ProductListQuery,
   now: Date,
 ): readonly Product[] {
   const direction = query.is_descending ? -1 : 1;
-  return products
-    .filter((product) => tabsOf(product, now).includes(query.tab) && isMatching(product, query))
+  return seller.products
+    .filter(
+      (product) =>
+        tabsOf(product, now).includes(query.tab) && isMatching(seller, product, query, now),
+    )
     .sort(
       (one, other) =>
         Number(other.isPinned) - Number(one.isPinned) ||
@@ -84,7 +88,12 @@ export function likeCountOf({ listingSettings }: Product): number {
   return pages.reduce((total, { reactions }) => total + (reactions?.likeCount ?? 0), 0);
 }
 
-function isMatching(product: Product, query: ProductListQuery): boolean {
+function isMatching(
+  seller: SellerState,
+  product: Product,
+  query: ProductListQuery,
+  now: Date,
+): boolean {
   const { basePrice, tagNames } = product;
   const isListedOn = (code: PlatformCode) =>
     product.listingSettings.some(
@@ -101,7 +110,7 @@ function isMatching(product: Product, query: ProductListQuery): boolean {
     likeCountOf(product) >= (query.min_like_count ?? 0) &&
     (!query.stock_condition ||
       (query.stock_condition === 'IN_STOCK') === totalStockOf(product) > 0) &&
-    (!query.needs_attention || attentionsOf(product).length > 0)
+    (!query.needs_attention || attentionsOf(seller, product, now).length > 0)
   );
 }
 

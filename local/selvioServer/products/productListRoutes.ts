@@ -23,8 +23,8 @@ export const productListRoutes: readonly Route[] = [
         price_column_platform_code: z.null(),
       },
     },
-    ({ query, seller, ...surroundings }) => {
-      const products = matchingProducts(seller.products, query, surroundings.now);
+    ({ query, ...surroundings }) => {
+      const products = matchingProducts(surroundings.seller, query, surroundings.now);
       return {
         products: products
           .slice(query.offset, query.offset + query.limit)
@@ -44,10 +44,10 @@ export const productListRoutes: readonly Route[] = [
         tags: z.array(z.strictObject({ tag_id: z.int(), name: z.string() })),
       },
     },
-    ({ now, query, seller: { products } }) => {
+    ({ now, query, seller }) => {
       const countOf = (tab: (typeof productListTab.options)[number]) =>
-        matchingProducts(products, { ...query, tab }, now).length;
-      const tagNames = new Set(products.flatMap((product) => product.tagNames));
+        matchingProducts(seller, { ...query, tab }, now).length;
+      const tagNames = new Set(seller.products.flatMap((product) => product.tagNames));
       return {
         tab_counts: {
           ALL: countOf('ALL'),
@@ -66,16 +66,17 @@ export const productListRoutes: readonly Route[] = [
     'GET api/product-list/matching-product-ids/',
     { query: productListQuery, answer: { product_ids: z.array(z.int()) } },
     ({ now, query, seller }) => ({
-      product_ids: matchingProducts(seller.products, query, now).map(({ productId }) => productId),
+      product_ids: matchingProducts(seller, query, now).map(({ productId }) => productId),
     }),
   ),
 
   route(
     'GET api/product-list/needs-attention-count/',
     { answer: { needs_attention_count: z.int() } },
-    ({ now, seller: { products } }) => ({
-      needs_attention_count: products.filter(
-        (product) => tabsOf(product, now).includes('ALL') && attentionsOf(product).length > 0,
+    ({ now, seller }) => ({
+      needs_attention_count: seller.products.filter(
+        (product) =>
+          tabsOf(product, now).includes('ALL') && attentionsOf(seller, product, now).length > 0,
       ).length,
     }),
   ),

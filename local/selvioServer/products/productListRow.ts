@@ -1,6 +1,7 @@
 import { z } from 'zod';
-import { type ListingSetting, platformCode } from '../listings/listing.ts';
+import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
+import type { SellerState } from '../sellerState.ts';
 import { attentionFields } from './attention.ts';
 import { type Product, totalStockOf, type Variation, variationsInUse } from './product.ts';
 import { attentionsOf } from './productAttentions.ts';
@@ -60,7 +61,11 @@ type ProductListRow = z.infer<typeof productListRow>;
 
 export function productListRowOf(
   product: Product,
-  { now, serverAddress }: { readonly now: Date; readonly serverAddress: string },
+  {
+    now,
+    seller,
+    serverAddress,
+  }: { readonly now: Date; readonly seller: SellerState; readonly serverAddress: string },
 ): ProductListRow {
   const { listingSettings, photos } = product;
   const [cover] = photos;
@@ -110,7 +115,7 @@ export function productListRowOf(
       has_sale_after_withdrawal: false,
       reservation_scheduled_at: reservedAtOf(setting, now),
     })),
-    attentions: [...attentionsOf(product)],
+    attentions: [...attentionsOf(seller, product, now)],
   };
 }
 
@@ -131,7 +136,7 @@ function hasBeenListed(
   { variationId }: { readonly variationId: number },
   { pages }: ListingSetting,
 ): boolean {
-  return pages.some(({ variationIds }) => variationIds.includes(variationId));
+  return pages.some((page) => variationIdsOn(page).includes(variationId));
 }
 
 function reactionTotalOf(

@@ -1,6 +1,7 @@
 import type { PlatformCode } from '../listings/listing.ts';
 import type { Product } from '../products/product.ts';
 import { newId, type ServerState } from '../sellerState.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import { type Trade, tradeRecord } from './trade.ts';
 
 /**
@@ -16,7 +17,7 @@ export function recordSale(
   const setting = product.listingSettings.find(({ platformCode }) => platformCode === on);
   const page = setting?.pages.find(({ state: pageState }) => pageState === 'OPEN');
   if (!variation || !page) throw new Error(`"${product.name}" is not on sale on ${on}.`);
-  variation.stock -= 1;
+  changeStock(product, variation.variationId, variation.stock - 1);
   // Only Mercari Shops sells several pieces on one page.
   if (on !== 'MERCARI_SHOPS' || variation.stock === 0) {
     page.state = 'ENDED';

@@ -45,9 +45,13 @@ export const sessionRoutes: readonly Route[] = [
       if (!seller) throw notAccepted(401, 'E-AUTH-002');
       const { pairs } = renewalsOf(seller);
       const earlierPair = pairs[refresh];
-      // Until the new pair is used, its answer may have got lost, or gone to the other window.
+      // Until the new token is used, its answer may have got lost, or gone to the other window.
       if (earlierPair && pairs[earlierPair.refresh]) throw notAccepted(401, 'E-AUTH-002');
-      const pair = earlierPair ?? newTokenPair(seller.userId, switches.accessTokenLifeSeconds);
+      // The access token of a lost answer may have run out since.
+      const pair = {
+        ...newTokenPair(seller.userId, switches.accessTokenLifeSeconds),
+        ...(earlierPair && { refresh: earlierPair.refresh }),
+      };
       pairs[refresh] = pair;
       return pair;
     },

@@ -1,6 +1,12 @@
 import type { z } from 'zod';
-import type { PlatformCode } from '../listings/listing.ts';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
+import { openPage } from '../listings/openPage.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { type Product, productRecord } from '../products/product.ts';
+import { productOf } from '../products/productLookup.ts';
+import { accountInUseOf, addPlatformAccount } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
 
 type NewProduct = Partial<
@@ -12,7 +18,7 @@ type NewProduct = Partial<
     readonly stock?: number;
     readonly skuCode?: string;
   }[];
-  /** It is on sale there, all variations on one page. */
+  /** It is on sale there. */
   readonly listedOn?: readonly PlatformCode[];
 };
 
@@ -33,33 +39,51 @@ export function putProduct(
     productId: newId(state),
     photos: [{ productImageId: newId(state), path: photoPath }],
     variations: withIds,
-    listingSettings: listedOn.map((platformCode) => ({
-      listingSettingId: newId(state),
-      platformCode,
-      platformAccountId: PLATFORM_ACCOUNT_IDS[platformCode],
-      switches: withIds.map(({ variationId }) => ({
-        listingSwitchId: newId(state),
-        variationId,
-        isOn: true,
-      })),
-      pages: [
-        {
-          listingPageId: newId(state),
-          externalItemId: `m${newId(state)}`,
-          variationIds: withIds.map(({ variationId }) => variationId),
-        },
-      ],
-    })),
   } satisfies z.input<typeof productRecord>);
   seller.products.push(product);
-  return product;
+  const kept = productOf(seller, product.productId);
+  for (const code of listedOn) {
+    const setting = addListingSetting({ seller, state }, kept, sellOn(state, code, seller));
+    setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    for (const one of setting.switches) one.isOn = true;
+    const pages = PLATFORMS[code].hasVariants
+      ? [kept.variations]
+      : kept.variations.map((one) => [one]);
+    for (const variationsOnPage of pages) {
+      openPage(state, kept, setting, {
+        externalItemId: `m${newId(state)}`,
+        openedAt: createdAt,
+        listedVariations: variationsOnPage.map(({ variationId }) => ({ variationId })),
+      });
+    }
+  }
+  return kept;
 }
 
-/** Each seller has one account on each marketplace. */
-const PLATFORM_ACCOUNT_IDS: Readonly<Record<PlatformCode, number>> = {
-  MERCARI: 11,
-  MERCARI_SHOPS: 12,
-  RAKUMA: 13,
-  YAHOO_AUCTION: 14,
-  YAHOO_FURIMA: 15,
-};
+/** Lets the seller use a marketplace, with an account that is logged in. */
+export function sellOn(
+  state: ServerState,
+  code: PlatformCode,
+  seller = sellerOf(state),
+): PlatformCode {
+  const { selectedPlatforms } = sellerSettingsOf(seller);
+  if (!selectedPlatforms.includes(code)) selectedPlatforms.push(code);
+  if (!accountInUseOf(seller, code)) {
+    const name = `${code.toLowerCase()}-${seller.userId}`;
+    addPlatformAccount(
+      { seller, state },
+      { platformCode: code, externalAccountId: name, displayName: name },
+    );
+  }
+  return code;
+}
+
+/** With them a marketplace takes a product. */
+export const USUAL_LISTING_FIELDS: Readonly<Record<PlatformCode, ListingSetting['listingFields']>> =
+  {
+    MERCARI: { category_id: '1', ship_method: '14' },
+    MERCARI_SHOPS: { category_id: '1', ship_method: '1' },
+    RAKUMA: { category_id: '1', size: '1', delivery_method: '1' },
+    YAHOO_AUCTION: { category_id: '1', ship_method: '1' },
+    YAHOO_FURIMA: { category_id: 1, ship_vendor: '1' },
+  };

@@ -47,6 +47,7 @@ async function answerOf(cookieRequest: CookieRequest): Promise<PlatformCookieAns
     const answer = await sendHostHttpRequest({
       ...request,
       ...(session ? { session } : {}),
+      isSentOnce: request.method !== 'GET',
       timeoutMilliseconds: Math.max(0, endsAt - performance.now()),
     });
     if (!answer.isAnswered) {

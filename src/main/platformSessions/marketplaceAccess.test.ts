@@ -183,6 +183,18 @@ test.each<[string, Partial<PlatformCookieRequest>]>([
   expect(marketplaces.state.receivedRequests).toHaveLength(requestCount);
 });
 
+test.each([
+  ['GET', null, 2],
+  ['POST', 'bmFtZQ==', 1],
+  ['DELETE', null, 1],
+])('a %s whose answer is lost arrives %i times', async (method, body, times) => {
+  const { state } = marketplaces;
+  state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' });
+  const requestCount = state.receivedRequests.length;
+  expect(await request({ method, body })).toEqual({ ok: false, reason: 'CONNECTION_FAILED' });
+  expect(state.receivedRequests).toHaveLength(requestCount + times);
+});
+
 test('bytes reach the marketplace and come back unchanged', async () => {
   const bytes = Buffer.from([0, 255, 13, 10, 128]);
   const answer = { httpStatus: 200, body: bytes };

@@ -1,13 +1,24 @@
 import {
+  SELLER_ID_STORAGE_NAME,
   SELVIO_LOGIN_ENDED_EVENT_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { readStoredTokens } from '#screens/session/selvioSession/storedTokens.ts';
 
-/** Forgets the Selvio login and tells this window. The other one hears of it through the storage. */
-export function endSelvioLoginInWindow(): void {
+/**
+ * Forgets the Selvio login and tells this window. The other one hears of it through the storage.
+ * With the access token that the server refused, only the login of that token ends, and its seller goes
+ * on here after the next login. Without one the seller leaves this PC.
+ */
+export function endSelvioLoginInWindow(refusedToken?: string): void {
+  if (refusedToken === undefined) localStorage.removeItem(SELLER_ID_STORAGE_NAME);
+  else if (refusedToken !== readStoredTokens().accessToken) return;
   localStorage.removeItem(SelvioTokenStorageName.ACCESS);
   localStorage.removeItem(SelvioTokenStorageName.REFRESH);
   globalThis.dispatchEvent(new Event(SELVIO_LOGIN_ENDED_EVENT_NAME));
 }
 
-export const WINDOW_SELVIO_LOGIN_ENDING = { endSelvioLogin: endSelvioLoginInWindow } as const;
+/** The seller's own logout. */
+export const WINDOW_SELVIO_LOGIN_ENDING = {
+  endSelvioLogin: () => endSelvioLoginInWindow(),
+} as const;

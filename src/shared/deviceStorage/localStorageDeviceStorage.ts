@@ -11,14 +11,18 @@ export type DeviceStorage = {
   readonly removeStoredValue: (storageName: string) => Promise<void>;
 };
 
+/** What of a window's local storage is needed to keep texts. */
+export type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+
 /** For values that are kept under their bare names. */
 export const LEGACY_APP_STORAGE_NAME_PREFIX = '';
 
+/** A window builds its own with `createSellerDeviceStorage`, which keeps the sellers of a PC apart. */
 export class LocalStorageDeviceStorage implements DeviceStorage {
-  readonly #storage: Storage;
+  readonly #storage: TextStorage;
   readonly #storageNamePrefix: string;
 
-  constructor(storage: Storage, storageNamePrefix = 'selvio.endstate.') {
+  constructor(storage: TextStorage, storageNamePrefix = 'selvio.endstate.') {
     this.#storage = storage;
     this.#storageNamePrefix = storageNamePrefix;
   }

@@ -7,7 +7,9 @@ import {
   AccessTokenRefreshOutcomeKind,
   SelvioServerClient,
   type SelvioServerClientPorts,
+  type SelvioServerClientSettings,
 } from './selvioServerClient.ts';
+import { ContractGatedHttpSending, ServerContractGate } from './serverContractGate.ts';
 
 const { EXPIRED, REFRESHED, TRANSIENT } = AccessTokenRefreshOutcomeKind;
 const MASTER_PATH = 'api-auth/masters/sizes/';
@@ -56,11 +58,47 @@ test('reports what the server says about the version and about maintenance', asy
   expect(reports).toEqual(['outside', 'maintenance', { min_version: '2.0.0' }, 'outside']);
 });
 
-test('an answer that is no JSON has no body', async () => {
-  server.switches.answersNonsense = true;
-  const exchange = await newClient({}).send('POST', 'api/products/', {});
-  expect(exchange).toEqual({ isReached: true, httpStatus: 200, answerBody: null });
+test.each([
+  { bodyText: '<p>Welcome</p>', httpStatus: 200, exchange: { isReached: false } },
+  {
+    bodyText: '<p>Not found</p>',
+    httpStatus: 404,
+    exchange: { isReached: true, httpStatus: 404, answerBody: null },
+  },
+  {
+    bodyText: '',
+    httpStatus: 204,
+    exchange: { isReached: true, httpStatus: 204, answerBody: null },
+  },
+])('"$bodyText" with $httpStatus is read as $exchange', async ({ exchange, ...answer }) => {
+  const sendHttpRequest = async () => ({ isReached: true, ...answer }) as const;
+  const client = newClient({ httpSending: { sendHttpRequest } });
+  expect(await client.send('POST', 'api/products/', {})).toEqual(exchange);
 });
+
+test.each(['the contract', 'an answer', 'a renewal'])(
+  'a cancelled request does not wait for %s',
+  async (awaited) => {
+    const { promise: isWaiting, resolve: wait } = Promise.withResolvers<void>();
+    const waitForEver = <Result>() => {
+      wait();
+      return new Promise<Result>(() => undefined);
+    };
+    if (awaited !== 'a renewal') server.switches.beforeAnswer = waitForEver;
+    const httpSending = new FetchHttpSending();
+    const gate = new ServerContractGate(httpSending, settings());
+    const client = newClient({
+      httpSending:
+        awaited === 'the contract' ? new ContractGatedHttpSending(gate, httpSending) : httpSending,
+      tokens: { readAccessToken: () => 'refused', refreshAccessToken: waitForEver },
+    });
+    const cancellation = new AbortController();
+    const exchange = client.send('GET', MASTER_PATH, null, cancellation.signal);
+    await isWaiting;
+    cancellation.abort();
+    expect(await exchange).toEqual({ isReached: false });
+  },
+);
 
 test.each([
   { apiPath: 'api/products/5/trash/?from=list', httpStatus: 200, isReported: true },
@@ -100,6 +138,10 @@ function newClient(ports: Partial<SelvioServerClientPorts>): SelvioServerClient 
       },
       ...ports,
     },
-    { apiBaseUrl: server.address, clientVersionHeader: null },
+    settings(),
   );
+}
+
+function settings(): SelvioServerClientSettings {
+  return { apiBaseUrl: server.address, clientVersionHeader: null };
 }

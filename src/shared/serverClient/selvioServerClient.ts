@@ -28,7 +28,10 @@ export type SelvioServerClientPorts = ServerConditionReporting & {
   readonly httpSending: HttpSending;
   readonly tokens: {
     readonly readAccessToken: () => string | null;
-    readonly refreshAccessToken: () => Promise<AccessTokenRefreshOutcome>;
+    /** Refreshes for the seller of the refused token, and for nobody else. */
+    readonly refreshAccessToken: (
+      refusedToken: string | null,
+    ) => Promise<AccessTokenRefreshOutcome>;
   };
   readonly serverWriteReporting?: { readonly reportServerWriteSucceeded: () => void } | undefined;
 };
@@ -73,7 +76,8 @@ export class SelvioServerClient {
     cancellation?: AbortSignal,
   ): Promise<ServerExchange> {
     const bodyText = body === null ? null : JSON.stringify(body);
-    return this.#sendRenewingLogin({ method, apiPath, body: bodyText, cancellation });
+    const sending = this.#sendRenewingLogin({ method, apiPath, body: bodyText, cancellation });
+    return cancellation ? unlessCancelled(sending, cancellation) : sending;
   }
 
   sendForm(apiPath: string, formParts: readonly FormPart[]): Promise<ServerExchange> {
@@ -82,9 +86,10 @@ export class SelvioServerClient {
 
   async #sendRenewingLogin(content: RequestContent): Promise<ServerExchange> {
     const { tokens } = this.#ports;
-    const exchange = await this.#sendOnce(content, tokens.readAccessToken());
+    const accessToken = tokens.readAccessToken();
+    const exchange = await this.#sendOnce(content, accessToken);
     if (!exchange.isReached || exchange.httpStatus !== 401) return exchange;
-    const refresh = await tokens.refreshAccessToken();
+    const refresh = await tokens.refreshAccessToken(accessToken);
     return refresh.kind === AccessTokenRefreshOutcomeKind.REFRESHED
       ? this.#sendOnce(content, refresh.accessToken)
       : exchange;
@@ -139,9 +144,13 @@ export function reportServerCondition(
 }
 
 export function serverExchangeOf(reply: HttpReply): ServerExchange {
-  return reply.isReached
-    ? { isReached: true, httpStatus: reply.httpStatus, answerBody: parsedJsonOf(reply.bodyText) }
-    : reply;
+  if (!reply.isReached) return reply;
+  const { bodyText, httpStatus } = reply;
+  const answerBody = parsedJsonOf(bodyText);
+  const isSuccess = httpStatus >= 200 && httpStatus < 300;
+  // A page of a proxy or of a hotel's network, which has kept the request to itself.
+  if (isSuccess && answerBody === undefined && bodyText !== '') return { isReached: false };
+  return { isReached: true, httpStatus, answerBody: answerBody ?? null };
 }
 
 export function versionHeadersOf({
@@ -152,10 +161,27 @@ export function versionHeadersOf({
     : {};
 }
 
+/** Undefined for a text that is no JSON. */
 function parsedJsonOf(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return null;
+    return undefined;
+  }
+}
+
+/** Ends at once with the cancellation, whatever the sending waits for. */
+async function unlessCancelled(
+  sending: Promise<ServerExchange>,
+  cancellation: AbortSignal,
+): Promise<ServerExchange> {
+  const { promise: cancelled, resolve } = Promise.withResolvers<ServerExchange>();
+  const cancel = () => resolve({ isReached: false });
+  if (cancellation.aborted) cancel();
+  cancellation.addEventListener('abort', cancel);
+  try {
+    return await Promise.race([cancelled, sending]);
+  } finally {
+    cancellation.removeEventListener('abort', cancel);
   }
 }

@@ -48,15 +48,21 @@ test('asks once before the first requests', async () => {
   expect(server.receivedRequests.filter((name) => name === CONTRACT_REQUEST)).toHaveLength(1);
 });
 
-test('sends nothing to an unknown server, and asks again only one that could not answer', async () => {
-  server.switches.isUnderMaintenance = true;
-  expect(await sendRequest()).toEqual({ isReached: false });
-  server.switches.isUnderMaintenance = false;
-  server.switches.answersNonsense = true;
-  expect(await sendRequest()).toEqual({ isReached: false });
-  server.switches.answersNonsense = false;
-  expect(await sendRequest()).toEqual({ isReached: false });
-  expect(server.receivedRequests).toEqual([CONTRACT_REQUEST, CONTRACT_REQUEST]);
+test('sends nothing to an unknown server, and asks it again until it agrees', async () => {
+  const strangeAnswers = [
+    { isUnderMaintenance: true },
+    { answersNonsense: true },
+    { contractVersion: null },
+  ];
+  const usual = { ...server.switches };
+  for (const strangeAnswer of strangeAnswers) {
+    Object.assign(server.switches, usual, strangeAnswer);
+    expect(await sendRequest()).toEqual({ isReached: false });
+  }
+  Object.assign(server.switches, usual);
+  expect(await sendRequest()).toMatchObject({ isReached: true });
+  expect(await sendRequest()).toMatchObject({ isReached: true });
+  expect(server.receivedRequests.filter((name) => name === CONTRACT_REQUEST)).toHaveLength(4);
 });
 
 test('tells of maintenance and of a required update, though every request is held back', async () => {

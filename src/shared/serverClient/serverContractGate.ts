@@ -13,7 +13,7 @@ import {
   serverContractAgreementOf,
 } from './serverContractAgreement.ts';
 
-/** Asks the server once which version of the interface it speaks. */
+/** Asks the server which version of the interface it speaks, until that is ours. */
 export class ServerContractGate {
   readonly #httpSending: HttpSending;
   readonly #settings: SelvioServerClientSettings;
@@ -46,7 +46,8 @@ export class ServerContractGate {
     const exchange = serverExchangeOf(reply);
     reportServerCondition(exchange, this.#conditionReporting);
     const agreement = serverContractAgreementOf(readServerAnswer(exchange));
-    if (agreement.kind === ServerContractAgreementKind.UNCONFIRMED) this.#reading = null;
+    // Something in front of the server may have answered for it.
+    if (agreement.kind !== ServerContractAgreementKind.AGREED) this.#reading = null;
     return agreement;
   }
 }

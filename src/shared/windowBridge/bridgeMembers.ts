@@ -106,10 +106,9 @@ export const BRIDGE_MEMBERS = {
     ),
   },
   executorWindowForSelvioLogin: {
-    closeExecutorWindowForLogout: asks<() => ExecutorWindowLoginBindingAnswer>(
-      'executor-window:close-for-logout',
-      'main',
-    ),
+    closeExecutorWindowForLogout: asks<
+      (request?: { readonly shouldKeepCredentials?: boolean }) => ExecutorWindowLoginBindingAnswer
+    >('executor-window:close-for-logout', 'main'),
     openExecutorWindowAfterLogin: asks<() => ExecutorWindowLoginBindingAnswer>(
       'executor-window:open-after-login',
       'main',

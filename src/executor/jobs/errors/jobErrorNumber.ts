@@ -128,7 +128,7 @@ export const JobErrorNumber = {
     number: 'E-JOB-404',
     category: ErrorCategory.TRANSIENT_FAILURE,
     whatHappened:
-      '前に送った出品の要求の答えが無く、出品中と売れた一覧を 10 分たってから見ても出品が無かった。出品の予定を返した',
+      'DelayedListingSearches: 前に送った出品の要求の答えが無く、出品中と売れた一覧を 10 分たってから見ても出品が無かった。出品の予定を返した',
     howToFix:
       'つながり具合と、フリマの答えの遅れを見る。次に受け持ったときに、そのときの内容で出品する',
     customerGuide: LISTED_LATER_GUIDE,
@@ -322,7 +322,7 @@ export const JobErrorNumber = {
     number: 'E-JOB-703',
     category: ErrorCategory.CALLER_MISTAKE,
     whatHappened:
-      '早める間隔ごとの仕事 {jobIdentity} が、今の仕事の中に無い（bringIntervalJobForward、bringIntervalJobForwardUnlessFailing）',
+      'bringIntervalJobForward・bringIntervalJobForwardUnlessFailing: 早める間隔ごとの仕事 {jobIdentity} が、今の仕事の中に無い',
     howToFix: 'intervalJobOf で仕事の名を作り、今ある仕事だけを早める',
     customerGuide: PROGRAMMING_MISTAKE_GUIDE,
   },

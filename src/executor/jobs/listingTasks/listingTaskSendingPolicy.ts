@@ -119,6 +119,25 @@ export function decideActionAfterListingTaskSending(
   return isGivenUp && context.isEarlierSendingOpen ? waitInHandUnlessLost(context) : action;
 }
 
+/** Then the note of the sending is taken back, and no later claim waits for a listing of it. */
+export function isSurelyNotCreated(outcome: ListingTaskSendingOutcome): boolean {
+  switch (outcome.kind) {
+    case ListingTaskSendingOutcomeKind.LISTING_CREATED:
+      return false;
+    case ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED: {
+      const { responseTriage } = outcome;
+      return (
+        isTriageOfUnsentRequest(responseTriage) ||
+        REFUSALS.has(responseTriage.meaning) ||
+        responseTriage.meaning === PlatformResponseMeaning.WARNING ||
+        responseTriage.meaning === PlatformResponseMeaning.AUTHENTICATION
+      );
+    }
+    default:
+      return true;
+  }
+}
+
 /** Page sync asks this too. */
 export function isWarningAcceptableBySellerSetting(
   { consentableWarningKindCode }: Pick<ReceivedWarning, 'consentableWarningKindCode'>,

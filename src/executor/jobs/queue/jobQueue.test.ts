@@ -6,6 +6,7 @@ import {
   decideEndingOfTaskSendingJob,
   decideJobsToStart,
   finishJob,
+  reassignAccountsOfQueuedJobs,
   returnJobToQueueToContinue,
 } from './jobQueue.ts';
 
@@ -77,4 +78,16 @@ test('a job is added, finished and continued once', () => {
   expect(() => finishJob(queueOf(job), job)).toThrow('E-JOB-102');
   expect(() => returnJobToQueueToContinue(queueOf(job), job)).toThrow('E-JOB-201');
   expect(intervalJobOf(JobKind.RESULT_RESEND).jobIdentity).toBe('RESULT_RESEND');
+});
+
+test('a running login check that got another account keeps that one from other jobs', () => {
+  const check = { ...jobOf('A', LOGIN_CHECK), jobIdentity: 'LOGIN_CHECK:MERCARI' };
+  const { jobQueue } = decideJobsToStart(
+    queueOf(check, jobOf('B', LISTING_TASKS)),
+    new Set(),
+    new Set(['B']),
+  );
+  const reassigned = reassignAccountsOfQueuedJobs(jobQueue, [{ ...check, platformAccountId: 'B' }]);
+  expect(decideJobsToStart(reassigned, new Set(['B'])).jobsToStart).toEqual([]);
+  expect(returnJobToQueueToContinue(reassigned, check).waitingJobs[0]?.platformAccountId).toBe('B');
 });

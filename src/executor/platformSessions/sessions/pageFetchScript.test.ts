@@ -54,7 +54,7 @@ test('a page sends the request as it is, whatever its texts hold', async () => {
     redirect: 'manual',
     credentials: 'include',
   });
-  expect(new TextDecoder().decode(init?.body as Uint8Array)).toBe(`売${HOSTILE_TEXT}`); // sent as bytes
+  expect(await new Response(init?.body ?? null).text()).toBe(`売${HOSTILE_TEXT}`);
 });
 
 test('a page that gets to the request too late does not send it', async () => {

@@ -56,6 +56,11 @@ const FETCH_IN_PAGE = `
 async ({ url, method, headers, referrer, body, redirect, credentials, endsAt }) => {
   const millisecondsLeft = endsAt - Date.now();
   if (millisecondsLeft <= 0) return { isTimedOut: false };
+  // When the connection drops before the answer, Chromium sends a request again by itself, and a
+  // message arrives twice. A body that can be read only once stops it. HTTP/1 takes no such body.
+  const [page] = performance.getEntriesByType('navigation');
+  const isSentOnce = method !== 'GET' && !page?.nextHopProtocol.startsWith('http/1');
+  const bytes = Uint8Array.from(atob(body ?? ''), (character) => character.charCodeAt(0));
   try {
     const response = await fetch(url, {
       method,
@@ -65,9 +70,9 @@ async ({ url, method, headers, referrer, body, redirect, credentials, endsAt }) 
       cache: 'no-store',
       signal: AbortSignal.timeout(millisecondsLeft),
       ...(referrer !== null && { referrer }),
-      ...(body !== null && {
-        body: Uint8Array.from(atob(body), (character) => character.charCodeAt(0)),
-      }),
+      ...(isSentOnce
+        ? { body: new Blob([bytes]).stream(), duplex: 'half' }
+        : body !== null && { body: bytes }),
     });
     let answer = '';
     for (const byte of new Uint8Array(await response.arrayBuffer())) {

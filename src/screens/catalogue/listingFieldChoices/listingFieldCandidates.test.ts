@@ -65,7 +65,7 @@ test.each<[string, ListingFieldChoicesReading | null, string, boolean]>([
   ['when a field changed that others depend on', READING, 'B', true],
   ['when only blanks were typed', READING, ' A ', false],
   ['after a failure', NOT_READ, 'B', false],
-])('choices are read %s: %4$s', (_, reading, category_id, isReadAgain) => {
+])('whether choices are read again %s', (_, reading, category_id, isReadAgain) => {
   expect(shouldReadChoicesAgain(reading, { category_id })).toBe(isReadAgain);
 });
 

@@ -78,7 +78,7 @@ test.each<[string, Partial<ListingSetting>, boolean]>([
     { listingSwitches: [switchOf({}), switchOf({ listingTask: LISTING_TASK })] },
     false,
   ],
-])('a listing can be turned on %s: %o', (_, setting, canBeTurnedOn) => {
+])('whether a listing can be turned on %s', (_, setting, canBeTurnedOn) => {
   expect(canTurnOnListing(settingOf(setting))).toBe(canBeTurnedOn);
 });
 

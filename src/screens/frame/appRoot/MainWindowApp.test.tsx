@@ -51,6 +51,32 @@ test('leads through the login, stays while the executor works, and back at the l
   await expect.element(loginForm).toBeVisible();
 });
 
+test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)', async (login) => {
+  const reportSaved = vi.fn();
+  const requests = new EventTarget();
+  vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'none',
+    typedValues: {
+      onWindowClosedBySeller: () => () => {},
+      onSavingRequest: (listener: (requestId: number) => void) => {
+        const ask = () => listener(7);
+        requests.addEventListener('save', ask);
+        return () => requests.removeEventListener('save', ask);
+      },
+      reportSaved,
+    },
+  });
+  if (login) localStorage.setItem('refresh_token', login);
+  root.render(<MainWindowApp />);
+  await expect.element(login ? loggedInText : loginForm).toBeVisible();
+  await expect
+    .poll(() => {
+      requests.dispatchEvent(new Event('save'));
+      return reportSaved.mock.lastCall;
+    })
+    .toEqual([7, true]);
+});
+
 test('a question does not outlive the login that it belonged to', async () => {
   localStorage.setItem('refresh_token', 'refresh');
   root.render(<MainWindowApp />);

@@ -1,12 +1,13 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { MemoryRouter, Navigate, Route, Routes, useLocation } from 'react-router';
 import { ToolLogin } from '#screens/session/login/ToolLogin.tsx';
+import { hasNoticeKeptOverRestart } from '#screens/session/selvioLogin/noticeKeptOverRestart.ts';
 import {
   isLoggedInToSelvio,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { startDjangoTokenKeepAlive } from '#screens/session/selvioSession/tokenKeepAlive.ts';
-import { hasNoticeKeptOverRestart } from './noticeKeptOverRestart.ts';
+import { useSavingAtClosing } from './useSavingAtClosing.ts';
 
 /** The root of the seller's screens. Paths are kept in memory: a reload starts again at "/". */
 export function MainWindowApp() {
@@ -39,13 +40,21 @@ const WindowOverlays = lazy(async () => ({
 export function appRoutes() {
   return (
     <Routes>
-      <Route path={LOGIN_PATH} element={<ToolLogin />} />
+      <Route path={LOGIN_PATH} element={<LoginScreen />} />
       <Route path="/" element={<SelvioAppFrameLayout />}>
         <Route index element={<LoggedInPage />} />
       </Route>
       <Route path="*" element={<Navigate to="/" replace />} />
     </Routes>
   );
+}
+
+const NOTHING_TYPED = { flush: async () => true };
+
+function LoginScreen() {
+  // Without an answer Selvio would wait with its end.
+  useSavingAtClosing(NOTHING_TYPED);
+  return <ToolLogin />;
 }
 
 function Overlays() {

@@ -10,11 +10,13 @@ import {
   SELVIO_LOGIN_ENDED_EVENT_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { useSavingAtClosing } from './useSavingAtClosing.ts';
 
 /** Everything that only a logged-in seller sees. Left for the login screen as soon as the login ends. */
 export function SelvioAppFrameLayout() {
   const [savingAccounts] = useState(() => new SavingAccounts());
   useLeavingAtLoginEnd(savingAccounts);
+  useSavingAtClosing(savingAccounts);
   return isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) ? (
     <SavingAccountsProvider value={savingAccounts}>
       <Outlet />

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { ScreenOverlayHosts } from '#screens/frame/framePage/ScreenOverlayHosts.tsx';
-import { takeNoticeKeptOverRestart } from './noticeKeptOverRestart.ts';
+import { takeNoticeKeptOverRestart } from '#screens/session/selvioLogin/noticeKeptOverRestart.ts';
 import { showSelvioLogoutNotice } from './useSelvioLogout.ts';
 
 export function WindowOverlays() {

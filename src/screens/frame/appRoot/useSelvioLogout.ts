@@ -7,6 +7,7 @@ import {
 import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UNSAVED_AT_LOGOUT_CONFIRMATION } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { keepNoticeOverRestart } from '#screens/session/selvioLogin/noticeKeptOverRestart.ts';
 import {
   logOutOfSelvio,
   type SelvioLogoutNotice,
@@ -15,7 +16,6 @@ import {
   selvioLogoutNoticeOf,
   selvioLogoutNotStoppedNotice,
 } from '#screens/session/selvioLogin/selvioLogout.ts';
-import { keepNoticeOverRestart } from './noticeKeptOverRestart.ts';
 
 type SelvioLogoutInput = {
   readonly logoutPorts: SelvioLogoutPorts;

@@ -91,6 +91,46 @@ test('a version that may not log in any more leads to the next one', async () =>
   expect(openExternal).toHaveBeenCalledWith(answerBody.download_url);
 });
 
+test('the next seller is let in once nothing works for the former one', async () => {
+  const accessTokenOf = (userId: number) => `.${btoa(JSON.stringify({ user_id: userId }))}.`;
+  localStorage.setItem('selvio.sellerId', '7');
+  selvioLogin.mockResolvedValue({
+    ok: true,
+    accessToken: accessTokenOf(8),
+    refreshToken: 'refresh',
+  });
+  const closeExecutorWindowForLogout = vi.fn(async () => 'DONE');
+  closeExecutorWindowForLogout.mockRejectedValueOnce(new Error('The host is busy.'));
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.stubGlobal('selvioBridge', {
+    selvioLogin,
+    executorWindowForSelvioLogin: {
+      closeExecutorWindowForLogout,
+      openExecutorWindowAfterLogin: async () => 'DONE',
+    },
+  });
+  const restartMainWindow = vi.fn();
+  draw(<ToolLogin restartMainWindow={restartMainWindow} />);
+  await mailAddress.fill('next@selvio.example');
+  await password.fill('secret');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .element(problem)
+    .toHaveTextContent(
+      '前のアカウントの仕事を止められなかったため、ログインできませんでした。時間をおいてから、再度お試しください。',
+    );
+  expect({ ...localStorage }).toEqual({ 'selvio.sellerId': '7' });
+
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => restartMainWindow).toHaveBeenCalledOnce();
+  expect(closeExecutorWindowForLogout).toHaveBeenLastCalledWith({ shouldKeepCredentials: true });
+  expect({ ...localStorage }).toEqual({
+    'selvio.sellerId': '8',
+    access_token: accessTokenOf(8),
+    refresh_token: 'refresh',
+  });
+});
+
 test.each([
   { typed: '', shown: 'stored@selvio.example' },
   { typed: 'new@selvio.example', shown: 'new@selvio.example' },

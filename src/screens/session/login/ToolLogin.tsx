@@ -1,9 +1,13 @@
 import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
+import type { PlatformLogoutPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input, Label } from '#screens/kit/basics/Input.tsx';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 import {
   isUpdateRequiredStatus,
@@ -16,8 +20,15 @@ import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
 
 /** The way into Selvio. */
-export function ToolLogin() {
+export function ToolLogin({
+  restartMainWindow = () => location.reload(),
+}: {
+  readonly restartMainWindow?: () => void;
+}) {
   const navigate = useNavigate();
+  const { platformLogoutPort } = useScreenHost();
+  // Also when the next login can't be stored at once: nothing of the former seller may stay in memory.
+  const isRestartDue = useRef(false);
   const usernameField = useRef<HTMLInputElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const [isLoggingIn, setIsLoggingIn] = useState(false);
@@ -29,12 +40,19 @@ export function ToolLogin() {
     if (isLoggingIn) return;
     setIsLoggingIn(true);
     setProblem(null);
-    const newProblem = await problemOfLogin({
+    const answer = await askHostToLogIn({
       username: usernameField.current?.value ?? '',
       password: passwordField.current?.value ?? '',
     });
+    const isNextSeller = answer?.ok === true && isOfNextSeller(answer.accessToken);
+    isRestartDue.current ||= isNextSeller;
+    const newProblem =
+      isNextSeller && !(await isFormerSellerLoggedOut(platformLogoutPort))
+        ? LoginProblem.FORMER_SELLER_NOT_LOGGED_OUT
+        : problemOfLogin(answer);
     if (newProblem === null) {
-      navigate('/', { replace: true });
+      if (isRestartDue.current) restartMainWindow();
+      else navigate('/', { replace: true });
       return;
     }
     setIsLoggingIn(false);
@@ -138,6 +156,7 @@ enum LoginProblem {
   WRONG_CREDENTIALS = 'WRONG_CREDENTIALS',
   SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
   LOGIN_NOT_STORED = 'LOGIN_NOT_STORED',
+  FORMER_SELLER_NOT_LOGGED_OUT = 'FORMER_SELLER_NOT_LOGGED_OUT',
 }
 
 const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
@@ -148,11 +167,26 @@ const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
     'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
   LOGIN_NOT_STORED:
     'ログインをこの PC に保存できませんでした。ディスクの空きをご確認のうえ、再度お試しください。',
+  FORMER_SELLER_NOT_LOGGED_OUT:
+    '前のアカウントの仕事を止められなかったため、ログインできませんでした。時間をおいてから、再度お試しください。',
 };
 
-/** Logs in; null when the seller is in. */
-async function problemOfLogin(credentials: SelvioCredentials): Promise<LoginProblem | null> {
-  const answer = await askHostToLogIn(credentials);
+/** Whether the login that has expired on this PC was another seller's. */
+function isOfNextSeller(accessToken: string): boolean {
+  const formerSellerId = localStorage.getItem(SELLER_ID_STORAGE_NAME);
+  return formerSellerId !== null && formerSellerId !== sellerIdOfToken(accessToken);
+}
+
+async function isFormerSellerLoggedOut(
+  platformLogoutPort: PlatformLogoutPort | undefined,
+): Promise<boolean> {
+  // Loaded only here, since it knows all marketplaces, and the login screen has to open at once.
+  const { logOutFormerSeller } = await import('#screens/session/selvioLogin/sellerChange.ts');
+  return logOutFormerSeller(platformLogoutPort);
+}
+
+/** Takes the login; null when the seller is in. */
+function problemOfLogin(answer: SelvioLoginAnswer | undefined): LoginProblem | null {
   if (!answer?.ok) {
     const httpStatus = answer?.httpStatus ?? null;
     if (isUpdateRequiredStatus(httpStatus)) {

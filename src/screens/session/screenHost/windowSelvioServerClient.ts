@@ -36,7 +36,7 @@ let contractGateOfWindow: ServerContractGate | null = null;
 
 /** Without arguments, an ended login has no effect here and written changes are not reported. */
 export function createWindowSelvioServerClient(
-  onLoginExpired: () => void = () => undefined,
+  onLoginExpired: (refusedToken: string) => void = () => undefined,
   serverWriteReporting?: SelvioServerClientPorts['serverWriteReporting'],
 ): ServerClientCreation {
   const baseUrl = decideWindowServerBaseUrl();
@@ -68,12 +68,13 @@ export function windowServerContractGate(): ServerContractGate | null {
 }
 
 export function windowSelvioTokensOf(
-  onLoginExpired: () => void,
+  onLoginExpired: (refusedToken: string) => void,
 ): SelvioServerClientPorts['tokens'] {
   return {
     readAccessToken: () => localStorage.getItem(SelvioTokenStorageName.ACCESS),
-    refreshAccessToken: async () => {
-      const refresh = await refreshAccessToken();
+    refreshAccessToken: async (token) => {
+      const refusedToken = token ?? '';
+      const refresh = await refreshAccessToken(refusedToken);
       switch (refresh.status) {
         case 'success':
           return {
@@ -83,7 +84,7 @@ export function windowSelvioTokensOf(
         case 'transient':
           return { kind: AccessTokenRefreshOutcomeKind.TRANSIENT };
         case 'expired':
-          onLoginExpired();
+          onLoginExpired(refusedToken);
           return { kind: AccessTokenRefreshOutcomeKind.EXPIRED };
       }
     },

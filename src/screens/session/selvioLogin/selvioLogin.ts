@@ -4,6 +4,9 @@ export enum SelvioTokenStorageName {
   REFRESH = 'refresh_token',
 }
 
+/** Whom this PC works for. An expired login leaves it, a logout removes it. */
+export const SELLER_ID_STORAGE_NAME = 'selvio.sellerId';
+
 /** The event that a window raises on itself when its Selvio login ends. */
 export const SELVIO_LOGIN_ENDED_EVENT_NAME = 'tool-auth-expired';
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { newAccessToken } from '#local/selvioServer/sellerTokens.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
@@ -19,8 +20,8 @@ let happenDuringRest: () => void;
 
 beforeEach(async () => {
   happenDuringRest = () => undefined;
-  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) => {
-    if (milliseconds !== 1000) return setTimeout(goOn, milliseconds);
+  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number, ...values: []) => {
+    if (milliseconds !== 1000) return setTimeout(goOn, milliseconds, ...values);
     happenDuringRest();
     return setTimeout(goOn, 0);
   });
@@ -39,29 +40,54 @@ afterEach(async () => {
 
 test('of two windows that refresh at once, one asks the server and both go on', async () => {
   const [refreshInMainWindow, refreshInExecutorWindow] = [await openWindow(), await openWindow()];
+  const refusedToken = readAccessToken();
   const refreshes = await Promise.all([
-    refreshInMainWindow(),
-    refreshInExecutorWindow(),
-    refreshInMainWindow(),
+    refreshInMainWindow(refusedToken),
+    refreshInExecutorWindow(refusedToken),
+    refreshInMainWindow(refusedToken),
   ]);
-  const success = { status: 'success', accessToken: localStorage.getItem('access_token') };
+  const success = { status: 'success', accessToken: readAccessToken() };
   expect(refreshes).toEqual([success, success, success]);
   expect(refreshRequestCount()).toBe(1);
 });
 
-test('a token that the other window used up does not end the login', async () => {
-  storeTokens('access', 'used up');
-  // What one window stores gets to the other only after a moment.
-  happenDuringRest = () => storeTokens('access of the other', 'refresh of the other');
+test('requests that are refused one after the other share one renewal', async () => {
   const refresh = await openWindow();
-  expect(await refresh()).toEqual({ status: 'success', accessToken: 'access of the other' });
+  const refusedToken = readAccessToken();
+  for (let request = 0; request < 20; request += 1) await refresh(refusedToken);
+  expect(refreshRequestCount()).toBe(1);
+});
+
+test('a renewal whose answer is lost ends no login, however late the next one comes', async () => {
+  const refresh = await openWindow();
+  const refusedToken = readAccessToken();
+  server.switches.isAnswerLost = () => true;
+  server.switches.accessTokenLifeSeconds = 0;
+  expect(await refresh(refusedToken)).toEqual({ status: 'transient' });
+  // Meanwhile the access token of the lost answer has run out.
+  server.switches.isAnswerLost = () => false;
+  server.switches.accessTokenLifeSeconds = 60;
+  expect((await refresh(refusedToken)).status).toBe('success');
+  const { authFetch } = await import('./authorizedFetch.ts');
+  expect((await authFetch('api/contact/defaults/')).status).toBe(200);
+  expect(refreshRequestCount()).toBe(3);
+});
+
+test('a token that the other window used up does not end the login', async () => {
+  const refusedToken = readAccessToken();
+  storeTokens(refusedToken, 'used up');
+  // What one window stores gets to the other only after a moment.
+  const accessToken = newAccessToken(DEMO_SELLER.userId, 60);
+  happenDuringRest = () => storeTokens(accessToken, 'refresh of the other');
+  const refresh = await openWindow();
+  expect(await refresh(refusedToken)).toEqual({ status: 'success', accessToken });
   expect(localStorage.getItem('refresh_token')).toBe('refresh of the other');
 });
 
 test('an answer that comes after the logout logs nobody in again', async () => {
   server.switches.beforeAnswer = () => localStorage.clear();
   const refresh = await openWindow();
-  expect(await refresh()).toEqual({ status: 'expired' });
+  expect(await refresh(readAccessToken())).toEqual({ status: 'expired' });
   expect(Object.keys(localStorage)).toEqual([]);
 });
 
@@ -72,12 +98,10 @@ test('a full storage gives up its masters for the new pair', async () => {
   localStorage.setItem('outbox', '[]');
   localStorage.setItem('master:categories', '.'.repeat(650));
   const refresh = await openWindow();
-  expect(await refresh()).toEqual({
-    status: 'success',
-    accessToken: localStorage.getItem('access_token'),
-  });
-  expect(localStorage.getItem('access_token')).not.toBe('old');
-  expect(Object.keys(localStorage)).toEqual(['access_token', 'refresh_token', 'outbox']);
+  expect(await refresh('old')).toEqual({ status: 'success', accessToken: readAccessToken() });
+  expect(readAccessToken()).not.toBe('old');
+  expect(localStorage.getItem('refresh_token')).not.toBe(refreshToken);
+  expect(localStorage.getItem('outbox')).toBe('[]');
 });
 
 test('a network failure is tried once more', async () => {
@@ -86,7 +110,7 @@ test('a network failure is tried once more', async () => {
     .mockResolvedValueOnce({ ...NO_ANSWER, isNetworkFailure: true });
   vi.stubGlobal('selvioBridge', { selvioTokenRefresh });
   const refresh = await openWindow();
-  expect((await refresh()).status).toBe('success');
+  expect((await refresh(readAccessToken())).status).toBe('success');
   expect(selvioTokenRefresh).toHaveBeenCalledTimes(2);
 });
 
@@ -99,7 +123,7 @@ test.each([
   vi.stubGlobal('selvioBridge', { selvioTokenRefresh: async () => answer });
   const refresh = await openWindow();
   const { isAutomaticWorkStopped } = await import('#screens/session/updateRequiredStore.ts');
-  expect(await refresh()).toEqual({ status });
+  expect(await refresh(readAccessToken())).toEqual({ status });
   expect(isAutomaticWorkStopped()).toBe(httpStatus === 426);
 });
 
@@ -107,6 +131,10 @@ test.each([
 async function openWindow() {
   vi.resetModules();
   return (await import('./accessTokenRefresh.ts')).refreshAccessToken;
+}
+
+function readAccessToken(): string {
+  return localStorage.getItem('access_token') ?? '';
 }
 
 function storeTokens(accessToken: string, refreshToken: string): void {

@@ -6,45 +6,65 @@ import {
 } from '#screens/session/updateRequiredStore.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { expiresSoon } from './accessTokenExpiry.ts';
+import { sellerIdOfToken } from './jwtReading.ts';
 import { readStoredTokens, type SelvioTokenPair, storeTokens } from './storedTokens.ts';
 
 type AccessTokenRefresh =
   | { readonly status: 'success'; readonly accessToken: string }
-  /** The seller has to log in again. */
+  /** The token's seller has to log in again. */
   | { readonly status: 'expired' }
   | { readonly status: 'transient' };
 
 const REST_AFTER_FAILURE_MILLISECONDS = 1000;
 
-let runningRefresh: Promise<AccessTokenRefresh> | null = null;
+const runningRefreshes = new Map<string, Promise<AccessTokenRefresh>>();
 
-/** Renews the stored token pair, once for all who ask meanwhile. Never fails. */
-export function refreshAccessToken(): Promise<AccessTokenRefresh> {
-  runningRefresh ??= refreshInTurn().finally(() => {
-    runningRefresh = null;
-  });
-  return runningRefresh;
+/**
+ * Gives the access token that follows a refused one, for the same seller. The stored pair is renewed only
+ * when nobody has done so yet, and once for all who ask meanwhile. Never fails.
+ */
+export function refreshAccessToken(refusedToken: string): Promise<AccessTokenRefresh> {
+  const running = runningRefreshes.get(refusedToken);
+  if (running) return running;
+  const refresh = refreshInTurn(refusedToken).finally(() => runningRefreshes.delete(refusedToken));
+  runningRefreshes.set(refusedToken, refresh);
+  return refresh;
 }
 
 /** The two windows take turns, since the server may take a refresh token only once. */
-async function refreshInTurn(): Promise<AccessTokenRefresh> {
-  const before = readStoredTokens();
+async function refreshInTurn(refusedToken: string): Promise<AccessTokenRefresh> {
   return navigator.locks.request('selvio-token-refresh', () => {
     const stored = readStoredTokens();
-    return stored.accessToken === before.accessToken
-      ? refreshStoredTokens(stored)
-      : refreshElsewhereOf(stored);
+    return storedRefreshOf(refusedToken, stored) ?? renewTokens(refusedToken, stored.refreshToken);
   });
 }
 
-async function refreshStoredTokens({ refreshToken }: SelvioTokenPair): Promise<AccessTokenRefresh> {
+/** What the stored pair answers by itself; null when it has to be renewed. */
+function storedRefreshOf(
+  refusedToken: string,
+  { accessToken, refreshToken }: SelvioTokenPair,
+): AccessTokenRefresh | null {
   if (!isLoggedInToSelvio(refreshToken)) return { status: 'expired' };
+  if (accessToken === refusedToken) return null;
+  // Whoever else has logged in meanwhile, this request is none of theirs.
+  const sellerId = sellerIdOfToken(refusedToken);
+  if (sellerId === null || sellerId !== sellerIdOfToken(accessToken)) return { status: 'expired' };
+  return expiresSoon(accessToken) ? null : { status: 'success', accessToken };
+}
+
+async function renewTokens(
+  refusedToken: string,
+  refreshToken: string,
+): Promise<AccessTokenRefresh> {
   const answer = await askHostTwice(refreshToken);
   // The other window may have used the token up; what it stored gets here later than the server's no.
   if (!answer.ok && answer.httpStatus === 401) await rest();
   const stored = readStoredTokens();
   // A logout or another login meanwhile holds over this answer, and so does the other window's pair.
-  if (stored.refreshToken !== refreshToken) return refreshElsewhereOf(stored);
+  if (stored.refreshToken !== refreshToken) {
+    return storedRefreshOf(refusedToken, stored) ?? { status: 'transient' };
+  }
   if (answer.ok) {
     try {
       storeTokens(answer);
@@ -57,11 +77,6 @@ async function refreshStoredTokens({ refreshToken }: SelvioTokenPair): Promise<A
     updateRequiredStore.report(readUpdateRequiredInfo(answer.answerBody));
   }
   return { status: answer.httpStatus === 401 ? 'expired' : 'transient' };
-}
-
-function refreshElsewhereOf({ accessToken, refreshToken }: SelvioTokenPair): AccessTokenRefresh {
-  if (!isLoggedInToSelvio(refreshToken)) return { status: 'expired' };
-  return accessToken === '' ? { status: 'transient' } : { status: 'success', accessToken };
 }
 
 async function askHostTwice(refreshToken: string): Promise<SelvioLoginAnswer> {

@@ -1,12 +1,16 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createServer } from 'node:http';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { closeServer, listen } from '#local/listeningServer.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { newAccessToken } from '#local/selvioServer/sellerTokens.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
 import { updateRequiredStore } from '#screens/session/updateRequiredStore.ts';
-import { authFetch } from './authorizedFetch.ts';
+import { authFetch, authPost } from './authorizedFetch.ts';
 import { fetchMaster } from './serverMasters.ts';
 import { readStoredTokens, storeTokens } from './storedTokens.ts';
+import { millisecondsToNextRefreshOf } from './tokenKeepAlive.ts';
 
 const MASTER_PATH = 'api-auth/masters/sizes/';
 const READ = `GET ${MASTER_PATH}`;
@@ -52,13 +56,41 @@ test('a refused access token is renewed once', async () => {
 
 test('a login that cannot be renewed ends', async () => {
   const { setTimeout } = globalThis;
-  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number) =>
-    setTimeout(goOn, milliseconds === 1000 ? 0 : milliseconds),
+  vi.stubGlobal('setTimeout', (goOn: () => void, milliseconds: number, ...values: []) =>
+    setTimeout(goOn, milliseconds === 1000 ? 0 : milliseconds, ...values),
   );
   storeTokens({ accessToken: 'unknown', refreshToken: 'unknown' });
   expect((await authFetch(MASTER_PATH)).status).toBe(401);
   expect(raisedEvents).toEqual(['tool-auth-expired']);
   expect(readStoredTokens()).toEqual({ accessToken: '', refreshToken: '' });
+});
+
+test('a clock that runs ahead costs one renewal', async () => {
+  // By this PC's clock every token has run out on its way.
+  const newToken = () => newAccessToken(DEMO_SELLER.userId, -3600);
+  const selvioTokenRefresh = vi.fn(async () => ({
+    ok: true,
+    accessToken: newToken(),
+    refreshToken: 'new',
+  }));
+  vi.stubGlobal('selvioBridge', { ...serverBridgeOf(server.address), selvioTokenRefresh });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(['S']));
+  localStorage.setItem('access_token', newToken());
+  localStorage.setItem('refresh_token', 'refresh');
+  for (let request = 0; request < 10; request += 1) await authFetch(MASTER_PATH);
+  expect(selvioTokenRefresh).toHaveBeenCalledOnce();
+  expect(millisecondsToNextRefreshOf(readStoredTokens(), Date.now())).toBe(240_000);
+});
+
+test('a message that is led elsewhere is not told as sent', async () => {
+  const elsewhere = createServer((request, response) => {
+    if (request.method === 'POST') response.writeHead(302, { location: '/' });
+    response.end('{}');
+  });
+  onTestFinished(() => closeServer(elsewhere));
+  const serverBaseUrl = `http://127.0.0.1:${await listen(elsewhere)}`;
+  vi.stubGlobal('selvioBridge', { serverBaseUrl });
+  expect((await authPost('api/contact/inquiries/', { message: 'Help' })).status).toBe(503);
 });
 
 test('a token that no header can hold is no failure of whoever asks', async () => {
@@ -110,5 +142,8 @@ test('a master is read again only when it changed, and its copy serves without t
 async function logIn(accessTokenLifeSeconds: number): Promise<void> {
   server.switches.accessTokenLifeSeconds = accessTokenLifeSeconds;
   const login = await serverBridgeOf(server.address).selvioLogin?.(DEMO_SELLER);
-  if (login?.ok) storeTokens(login);
+  if (!login?.ok) return;
+  // As a login of some time ago has left them.
+  localStorage.setItem('access_token', login.accessToken);
+  localStorage.setItem('refresh_token', login.refreshToken);
 }

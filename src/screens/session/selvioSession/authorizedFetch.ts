@@ -6,11 +6,9 @@ import {
 import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
 import { HTTP_TIME_LIMITS } from '#shared/serverClient/httpSending.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { expiresSoon } from './accessTokenExpiry.ts';
 import { refreshAccessToken } from './accessTokenRefresh.ts';
-import { decodeJwtExpSeconds } from './jwtReading.ts';
 import { readStoredTokens } from './storedTokens.ts';
-
-const RENEWED_BEFORE_EXPIRY_MILLISECONDS = 30_000;
 
 /**
  * Asks the Selvio server in the seller's name. Never fails: without an answer it gives a reply with the
@@ -19,27 +17,22 @@ const RENEWED_BEFORE_EXPIRY_MILLISECONDS = 30_000;
 export async function authFetch(path: string, options: RequestInit = {}): Promise<Response> {
   let { accessToken } = readStoredTokens();
   if (expiresSoon(accessToken)) {
-    const refresh = await refreshAccessToken();
-    if (refresh.status === 'expired') return endedLoginResponse();
+    const refresh = await refreshAccessToken(accessToken);
+    if (refresh.status === 'expired') return endedLoginResponse(accessToken);
     if (refresh.status === 'success') accessToken = refresh.accessToken;
   }
   const response = await send(path, options, accessToken);
   if (response.status !== 401) return response;
 
-  const refresh = await refreshAccessToken();
+  const refresh = await refreshAccessToken(accessToken);
   if (refresh.status === 'transient') return response;
-  if (refresh.status === 'expired') return endedLoginResponse();
+  if (refresh.status === 'expired') return endedLoginResponse(accessToken);
   const secondResponse = await send(path, options, refresh.accessToken);
-  return secondResponse.status === 401 ? endedLoginResponse() : secondResponse;
+  return secondResponse.status === 401 ? endedLoginResponse(refresh.accessToken) : secondResponse;
 }
 
 export function authPost(path: string, body: unknown): Promise<Response> {
   return authFetch(path, { method: 'POST', body: JSON.stringify(body) });
-}
-
-function expiresSoon(accessToken: string): boolean {
-  const expSeconds = decodeJwtExpSeconds(accessToken);
-  return expSeconds !== null && expSeconds * 1000 - Date.now() < RENEWED_BEFORE_EXPIRY_MILLISECONDS;
 }
 
 async function send(path: string, options: RequestInit, accessToken: string): Promise<Response> {
@@ -54,7 +47,13 @@ async function send(path: string, options: RequestInit, accessToken: string): Pr
     if (accessToken) headers.set('Authorization', `Bearer ${accessToken}`);
     if (typeof options.body === 'string') headers.set('Content-Type', 'application/json');
     if (!baseUrl.isDecided) throw new Error(baseUrl.errorNumber);
-    const response = await fetch(`${baseUrl.apiBaseUrl}/${path}`, { ...options, headers, signal });
+    const response = await fetch(`${baseUrl.apiBaseUrl}/${path}`, {
+      ...options,
+      headers,
+      // What leads elsewhere is not the Selvio server, and what was sent would be lost there.
+      redirect: 'error',
+      signal,
+    });
     if (isUpdateRequiredStatus(response.status)) reportUpdateRequiredResponse(response);
     return response;
   } catch {
@@ -62,7 +61,7 @@ async function send(path: string, options: RequestInit, accessToken: string): Pr
   }
 }
 
-function endedLoginResponse(): Response {
-  endSelvioLoginInWindow();
+function endedLoginResponse(refusedToken: string): Response {
+  endSelvioLoginInWindow(refusedToken);
   return new Response(null, { status: 401 });
 }

@@ -14,6 +14,12 @@ export function decodeJwtPayload(token: unknown): Readonly<Record<string, unknow
   }
 }
 
+/** Null for a token that names nobody. */
+export function sellerIdOfToken(token: unknown): string | null {
+  const userId = decodeJwtPayload(token)?.user_id;
+  return typeof userId === 'number' || typeof userId === 'string' ? String(userId) : null;
+}
+
 /** Seconds since 1970. */
 export function decodeJwtExpSeconds(token: unknown): number | null {
   const expSeconds = decodeJwtPayload(token)?.exp;

@@ -1,4 +1,9 @@
-import { SelvioTokenStorageName } from '#screens/session/selvioLogin/selvioLogin.ts';
+import {
+  SELLER_ID_STORAGE_NAME,
+  SelvioTokenStorageName,
+} from '#screens/session/selvioLogin/selvioLogin.ts';
+import { judgeClockBy } from './accessTokenExpiry.ts';
+import { sellerIdOfToken } from './jwtReading.ts';
 
 export type SelvioTokenPair = { readonly accessToken: string; readonly refreshToken: string };
 
@@ -13,8 +18,11 @@ export function readStoredTokens(): SelvioTokenPair {
   };
 }
 
-/** Throws when the storage takes no more. */
+/** For a pair that has just arrived from the server. Throws when the storage takes no more. */
 export function storeTokens({ accessToken, refreshToken }: SelvioTokenPair): void {
+  judgeClockBy(accessToken);
+  const sellerId = sellerIdOfToken(accessToken);
+  if (sellerId !== null) storeText(SELLER_ID_STORAGE_NAME, sellerId);
   // In this order, since a new refresh token alone still keeps the login.
   storeText(SelvioTokenStorageName.REFRESH, refreshToken);
   storeText(SelvioTokenStorageName.ACCESS, accessToken);

@@ -1,6 +1,6 @@
 import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
+import { millisecondsToExpiryOf } from './accessTokenExpiry.ts';
 import { refreshAccessToken } from './accessTokenRefresh.ts';
-import { decodeJwtExpSeconds } from './jwtReading.ts';
 import { readStoredTokens, type SelvioTokenPair } from './storedTokens.ts';
 
 /** Renews the login ahead of its end for as long as the window lives. Gives the stop. */
@@ -11,10 +11,11 @@ export function startDjangoTokenKeepAlive(): () => void {
   const planNext = (): void => {
     const rest = millisecondsToNextRefreshOf(readStoredTokens(), Date.now());
     timer = setTimeout(async () => {
+      const { accessToken, refreshToken } = readStoredTokens();
       // Nobody is logged in while there is no refresh token.
-      if (readStoredTokens().refreshToken) {
-        const refresh = await refreshAccessToken();
-        if (refresh.status === 'expired') endSelvioLoginInWindow();
+      if (refreshToken) {
+        const refresh = await refreshAccessToken(accessToken);
+        if (refresh.status === 'expired') endSelvioLoginInWindow(accessToken);
       }
       if (!isStopped) planNext();
     }, rest);
@@ -35,8 +36,7 @@ export function millisecondsToNextRefreshOf(
 ): number {
   if (!refreshToken) return 30_000;
   if (!accessToken) return 10_000;
-  const expSeconds = decodeJwtExpSeconds(accessToken);
-  if (expSeconds === null) return 240_000;
-  const rest = (expSeconds * 1000 - now) * 0.8;
-  return Math.min(Math.max(rest, 15_000), LONGEST_TIMER_MILLISECONDS);
+  const millisecondsToExpiry = millisecondsToExpiryOf(accessToken, now);
+  if (millisecondsToExpiry === null) return 240_000;
+  return Math.min(Math.max(millisecondsToExpiry * 0.8, 15_000), LONGEST_TIMER_MILLISECONDS);
 }

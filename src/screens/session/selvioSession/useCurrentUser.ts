@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { decodeJwtPayload } from './jwtReading.ts';
+import { decodeJwtPayload, sellerIdOfToken } from './jwtReading.ts';
 import { readStoredTokens } from './storedTokens.ts';
 
 type CurrentUser = { readonly authed: boolean; readonly userId: string | null };
@@ -11,10 +11,8 @@ export function useCurrentUser(): CurrentUser {
 }
 
 function currentUserOf(accessToken: string): CurrentUser {
-  const payload = decodeJwtPayload(accessToken);
-  const userId = payload?.user_id;
   return {
-    authed: payload !== null,
-    userId: typeof userId === 'number' || typeof userId === 'string' ? String(userId) : null,
+    authed: decodeJwtPayload(accessToken) !== null,
+    userId: sellerIdOfToken(accessToken),
   };
 }

@@ -1,4 +1,4 @@
-import type { SelvioLogoutNotice } from '#screens/session/selvioLogin/selvioLogout.ts';
+import type { SelvioLogoutNotice } from './selvioLogout.ts';
 
 const STORAGE_NAME = 'selvio.noticeKeptOverRestart.v1';
 

@@ -1,0 +1,88 @@
+import { z } from 'zod';
+import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
+import { startOnce } from '../startOnce.ts';
+
+export const bulkOperationKind = z.enum([
+  'RELIST',
+  'WITHDRAW',
+  'SET_PRICE',
+  'SET_AUTO_RELIST',
+  'RESCHEDULE',
+  'IMPORT',
+  'SEND_COMMENT',
+  'SYNC_CURRENT_DEFAULTS',
+  'SET_STOCK',
+  'COPY_LISTING',
+  'SET_CATEGORY',
+  'SET_SHIPPING',
+  'SET_SHIPPING_METHOD',
+  'START_LISTING',
+  'TRASH',
+  'SET_TAGS_AND_MEMO',
+  'ADOPT_SUGGESTED_CATEGORY',
+  'SET_APPARENT_STOCK_ALLOCATION',
+  'RESTORE_FROM_TRASH',
+  'DELETE_FROM_TRASH',
+]);
+
+const bulkOperationItemRecord = z.object({
+  bulkOperationItemId: z.int(),
+  productId: z.int().nullable(),
+  targetName: z.string(),
+  /** DONE has the state of its tasks, as long as some are left. */
+  outcome: z.enum(['PENDING', 'DONE', 'FAILED', 'DECLINED', 'ABORTED']).default('PENDING'),
+  reason: z.string().nullable().default(null),
+  errorNumber: z.string().nullable().default(null),
+  /** Those that it waits for: listing tasks, import requests, comment tasks, pages. */
+  taskIds: z.array(z.int()).default([]),
+  sentAt: z.iso.datetime().nullable().default(null),
+});
+
+const bulkOperationRecord = z.object({
+  bulkOperationId: z.int(),
+  kind: bulkOperationKind,
+  parameters: z.record(z.string(), z.json()).default({}),
+  createdAt: z.iso.datetime(),
+  wasAborted: z.boolean().default(false),
+  items: z.array(bulkOperationItemRecord),
+});
+
+export type BulkOperation = z.infer<typeof bulkOperationRecord>;
+export type BulkOperationItem = z.infer<typeof bulkOperationItemRecord>;
+
+export const bulkOperationsOf = sellerPart(
+  'bulkOperations',
+  z.object({ operations: z.array(bulkOperationRecord).default([]) }),
+);
+
+type NewBulkOperation = Pick<z.input<typeof bulkOperationRecord>, 'kind' | 'parameters'> & {
+  readonly creatingRequestId: string;
+  /** Called once only: does what needs no marketplace, and tells what came of it. */
+  readonly items: () => readonly Omit<
+    z.input<typeof bulkOperationItemRecord>,
+    'bulkOperationItemId'
+  >[];
+};
+
+/** The same request once more gets the operation that it has started. */
+export function startBulkOperation(
+  {
+    now,
+    seller,
+    state,
+  }: { readonly now: Date; readonly seller: SellerState; readonly state: ServerState },
+  { creatingRequestId, items, kind, parameters }: NewBulkOperation,
+): { readonly bulkOperationId: number; readonly isAlreadyStarted: boolean } {
+  const { isAlreadyStarted, startedId } = startOnce(seller, creatingRequestId, () => {
+    const operation = bulkOperationRecord.parse({
+      bulkOperationId: newId(state),
+      kind,
+      parameters,
+      createdAt: now.toISOString(),
+      items: items().map((item) => ({ ...item, bulkOperationItemId: newId(state) })),
+    });
+    bulkOperationsOf(seller).operations.push(operation);
+    return operation.bulkOperationId;
+  });
+  return { bulkOperationId: startedId, isAlreadyStarted };
+}

@@ -1,0 +1,50 @@
+import type { Product } from '../products/product.ts';
+import { refused } from '../routeAnswer.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { newId, type SellerState, type ServerState } from '../sellerState.ts';
+import {
+  type ListingSetting,
+  type ListingSwitch,
+  listingSettingRecord,
+  type PlatformCode,
+} from './listing.ts';
+
+/** The one that the product has for the account in use, or a new one with all its switches off. */
+export function addListingSetting(
+  { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
+  product: Product,
+  platformCode: PlatformCode,
+): ListingSetting {
+  const account = accountInUseOf(seller, platformCode);
+  if (!account) throw refused('PLATFORM_NOT_SELECTED', 'E-SELECTION-001');
+  const { platformAccountId } = account;
+  const isForAccount = (one: ListingSetting) => one.platformAccountId === platformAccountId;
+  const existing = product.listingSettings.find(isForAccount);
+  if (existing) return existing;
+  const added = listingSettingRecord.parse({
+    listingSettingId: newId(state),
+    platformCode,
+    platformAccountId,
+  });
+  for (const { isDeleted, variationId } of product.variations) {
+    if (!isDeleted) addListingSwitch(state, added, variationId);
+  }
+  product.listingSettings.push(added);
+  return product.listingSettings.find(isForAccount) ?? added;
+}
+
+/** Also for a variation that joins later. */
+export function addListingSwitch(
+  state: ServerState,
+  { switches }: ListingSetting,
+  variationId: number,
+): ListingSwitch {
+  const added = {
+    listingSwitchId: newId(state),
+    variationId,
+    isOn: false,
+    platformPrice: null,
+  };
+  switches.push(added);
+  return added;
+}

@@ -1,0 +1,114 @@
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product } from '../products/product.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId, type SellerState, type ServerState } from '../sellerState.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import {
+  type ListingSetting,
+  type ListingSwitch,
+  type ListingTask,
+  listingSettingRecord,
+  variationIdsOn,
+} from './listing.ts';
+import { taskOfSwitch } from './listingTasks.ts';
+
+export type ListingSurroundings = {
+  readonly seller: SellerState;
+  readonly state: ServerState;
+  readonly now: Date;
+};
+
+export type UnmetExistenceCondition =
+  | 'OUT_OF_STOCK'
+  | 'SWITCH_OFF'
+  | 'VARIATION_DELETED'
+  | 'PRODUCT_TRASHED'
+  | 'BUNDLE_PRODUCT'
+  | 'ACCOUNT_CANNOT_SELL'
+  | 'NOT_IN_PRIORITY_ORDER'
+  | 'ENTERED_ZERO'
+  | 'UNENDED_PAGE_ON_LISTING_SETTING';
+
+/**
+ * Makes the listing tasks for these switches, one for each page to be. A switch that is listed already, or
+ * has nothing to list, gets none; `unmetConditionsOf` tells why.
+ */
+export function listSwitches(
+  surroundings: ListingSurroundings,
+  product: Product,
+  setting: ListingSetting,
+  listingSwitchIds: readonly number[],
+  { origin = 'MANUAL', scheduledAt = surroundings.now.toISOString() }: TaskStart = {},
+): void {
+  const toList = setting.switches.filter(
+    (one) =>
+      listingSwitchIds.includes(one.listingSwitchId) &&
+      !taskOfSwitch(setting, one) &&
+      unmetConditionsOf(surroundings.seller, product, setting, one).length === 0,
+  );
+  const ids = toList.map(({ listingSwitchId }) => listingSwitchId);
+  const pagesToBe = PLATFORMS[setting.platformCode].hasVariants ? [ids] : ids.map((id) => [id]);
+  for (const idsOnPage of pagesToBe) {
+    if (idsOnPage.length === 0) continue;
+    setting.tasks.push(
+      listingTaskRecord.parse({
+        listingTaskId: newId(surroundings.state),
+        listingSwitchIds: idsOnPage,
+        origin,
+        scheduledAt,
+      }),
+    );
+  }
+}
+
+type TaskStart = { readonly origin?: ListingTask['origin']; readonly scheduledAt?: string };
+
+/** Why a switch is not to be listed. */
+export function unmetConditionsOf(
+  seller: SellerState,
+  product: Product,
+  setting: ListingSetting,
+  ownSwitch: ListingSwitch,
+): readonly UnmetExistenceCondition[] {
+  const variation = product.variations.find(
+    ({ variationId }) => variationId === ownSwitch.variationId,
+  );
+  const { isEnabled, priorityOrder } = variation?.allocation ?? {
+    isEnabled: false,
+    priorityOrder: [],
+  };
+  const place = priorityOrder.find(
+    ({ listingSwitchId }) => listingSwitchId === ownSwitch.listingSwitchId,
+  );
+  const account = platformAccountOf(seller, setting.platformAccountId);
+  const isUnmet: Readonly<Record<UnmetExistenceCondition, boolean>> = {
+    PRODUCT_TRASHED: product.isTrashed,
+    VARIATION_DELETED: !variation || variation.isDeleted,
+    BUNDLE_PRODUCT: product.bundleComponents !== null,
+    SWITCH_OFF: !ownSwitch.isOn,
+    OUT_OF_STOCK: !variation || variation.stock === 0,
+    ACCOUNT_CANNOT_SELL: account.releaseCause !== null || account.externalAccountId === null,
+    NOT_IN_PRIORITY_ORDER: isEnabled && !place,
+    ENTERED_ZERO:
+      isEnabled &&
+      place !== undefined &&
+      quantityOnPageOf(product, setting, ownSwitch.variationId) === 0,
+    UNENDED_PAGE_ON_LISTING_SETTING: hasUnendedPage(setting, ownSwitch),
+  };
+  const conditions = Object.keys(isUnmet) as UnmetExistenceCondition[]; // the record names each once
+  return conditions.filter((condition) => isUnmet[condition]);
+}
+
+/** Where one page holds all variations, it is the page of each of them. */
+export function hasUnendedPage(
+  { pages, platformCode }: ListingSetting,
+  { variationId }: ListingSwitch,
+): boolean {
+  return pages.some(
+    (page) =>
+      page.state !== 'ENDED' &&
+      (PLATFORMS[platformCode].hasVariants || variationIdsOn(page).includes(variationId)),
+  );
+}
+
+const listingTaskRecord = listingSettingRecord.shape.tasks.unwrap().element;

@@ -1,0 +1,135 @@
+import { createHash } from 'node:crypto';
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product, Variation } from '../products/product.ts';
+import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import type { ListingSetting, ShownContent } from './listing.ts';
+import type { Shipping } from './shipping.ts';
+
+export type PageContent = {
+  readonly title: string;
+  readonly description: string;
+  readonly photos: Product['photos'];
+  readonly condition: Product['condition'];
+  readonly listingFields: ListingSetting['listingFields'];
+  readonly shipping: Shipping;
+  readonly variations: readonly {
+    readonly variation: Variation;
+    readonly listingSwitchId: number;
+    readonly price: number;
+  }[];
+};
+
+/** What a page of the product on a marketplace is to say, with these variations on it. */
+export function pageContentOf(
+  product: Product,
+  setting: ListingSetting,
+  variationIds: readonly number[],
+  settings: SellerSettings,
+): PageContent {
+  const variations = setting.switches
+    .filter(({ variationId }) => variationIds.includes(variationId))
+    .flatMap((one) => {
+      const variation = product.variations.find(
+        ({ variationId }) => variationId === one.variationId,
+      );
+      const price = finalPriceOf(product, setting, one.variationId, settings);
+      return variation ? [{ variation, listingSwitchId: one.listingSwitchId, price }] : [];
+    });
+  const [only] = PLATFORMS[setting.platformCode].hasVariants ? [] : variations;
+  const chosenPhotos = [
+    setting.selectedProductImageIds,
+    only?.variation.selectedProductImageIds ?? [],
+  ].find((ids) => ids.length > 0);
+  return {
+    title: titleOf(product, setting, only?.variation ?? null),
+    description:
+      setting.descriptionOverride ?? only?.variation.descriptionOverride ?? product.description,
+    photos: chosenPhotos
+      ? product.photos.filter(({ productImageId }) => chosenPhotos.includes(productImageId))
+      : product.photos,
+    condition: product.condition,
+    listingFields: listingFieldsToSendOf(setting, settings),
+    shipping: shippingToSendOf(product, setting, settings),
+    variations,
+  };
+}
+
+export function finalPriceOf(
+  { basePrice, variations }: Product,
+  { switches }: ListingSetting,
+  variationId: number,
+  { isPlatformPriceEnabled }: SellerSettings,
+): number {
+  const ownSwitch = switches.find((one) => one.variationId === variationId);
+  const variation = variations.find((one) => one.variationId === variationId);
+  const platformPrice = isPlatformPriceEnabled ? ownSwitch?.platformPrice : null;
+  return platformPrice ?? variation?.price ?? basePrice;
+}
+
+/** The listing setting's own, and the seller's defaults for what it leaves open. */
+export function listingFieldsToSendOf(
+  { listingFields, platformCode }: ListingSetting,
+  settings: SellerSettings,
+): ListingSetting['listingFields'] {
+  return { ...preferenceOf(settings, platformCode).defaultListingFields, ...listingFields };
+}
+
+/** INHERIT is left where nobody has said anything. */
+export function shippingToSendOf(
+  { shipping }: Product,
+  setting: ListingSetting,
+  settings: SellerSettings,
+): Shipping {
+  const { defaultShipping } = preferenceOf(settings, setting.platformCode);
+  const levels = [setting.shipping, shipping, defaultShipping, settings.defaultShipping];
+  const firstOf = <Name extends keyof Shipping>(name: Name): Shipping[Name] =>
+    levels.map((level) => level[name]).find((value) => value !== 'INHERIT') ?? shipping[name];
+  return {
+    payer: firstOf('payer'),
+    duration: firstOf('duration'),
+    originPrefecture: firstOf('originPrefecture'),
+  };
+}
+
+/** What is kept of a content, to see later whether a page shows it. */
+export function shownContentOf(
+  product: Product,
+  setting: ListingSetting,
+  { variations, ...content }: PageContent,
+): ShownContent {
+  const codes = variations.map(({ variation: { janCode, name, skuCode, variationId } }) => [
+    variationId,
+    name,
+    skuCode,
+    janCode,
+  ]);
+  return {
+    contentHash: createHash('sha256')
+      .update(JSON.stringify([content, codes]))
+      .digest('hex')
+      .slice(0, 32),
+    listingFields: content.listingFields,
+    variations: variations.map(({ price, variation: { variationId } }) => ({
+      variationId,
+      price,
+      quantity: quantityOnPageOf(product, setting, variationId),
+    })),
+  };
+}
+
+function titleOf(
+  product: Product,
+  { titleOverride }: ListingSetting,
+  variation: Variation | null,
+): string {
+  if (titleOverride !== null) return titleOverride;
+  if (!variation) return product.name;
+  return variation.titleOverride ?? titleOfVariation(product, variation);
+}
+
+/** Where each variation has a page of its own, the title tells which one it is. */
+export function titleOfVariation({ name, variations }: Product, variation: Variation): string {
+  const isAlone = variations.filter(({ isDeleted }) => !isDeleted).length === 1;
+  return isAlone || !variation.name ? name : `${name} ${variation.name}`;
+}

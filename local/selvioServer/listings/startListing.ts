@@ -1,0 +1,100 @@
+import { z } from 'zod';
+import type { Product } from '../products/product.ts';
+import { Refusal } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { addListingSetting } from './addListingSetting.ts';
+import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
+import { taskOfSwitch } from './listingTasks.ts';
+import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
+import { needsSettingReasonsOf } from './needsSettings.ts';
+
+export const platformOutcomeFields = z.strictObject({
+  platform_code: platformCode,
+  refusal_reason: z.string().nullable(),
+  error_number: z.string().nullable(),
+  needs_setting_reasons: z.array(z.string()),
+  listing_switch_outcomes: z.array(
+    z.strictObject({
+      listing_switch_id: z.int(),
+      variation_id: z.int(),
+      listing_task_id: z.int().nullable(),
+      refusal_reason: z.string().nullable(),
+      error_number: z.string().nullable(),
+      unmet_existence_conditions: z.array(z.string()),
+    }),
+  ),
+});
+
+export type PlatformOutcome = z.infer<typeof platformOutcomeFields>;
+
+/**
+ * Turns the product's switches for a marketplace on and makes its listing tasks, at once or for a time
+ * planned. What hinders it stands in the outcome; then nothing has changed.
+ */
+export function startListing(
+  surroundings: ListingSurroundings,
+  product: Product,
+  code: PlatformCode,
+  scheduledAt: string | null,
+): PlatformOutcome {
+  const outcome = {
+    platform_code: code,
+    refusal_reason: null,
+    error_number: null,
+    needs_setting_reasons: [],
+    listing_switch_outcomes: [],
+  };
+  if (product.isTrashed) {
+    return { ...outcome, refusal_reason: 'PRODUCT_TRASHED', error_number: 'E-PRODUCT-502' };
+  }
+  const setting = settingOrRefusal(surroundings, product, code);
+  if (setting instanceof Refusal) {
+    return { ...outcome, refusal_reason: 'PLATFORM_NOT_SELECTED', error_number: 'E-SELECTION-001' };
+  }
+  const reasons = needsSettingReasonsOf(product, setting, sellerSettingsOf(surroundings.seller));
+  if (reasons.length > 0) {
+    return {
+      ...outcome,
+      refusal_reason: 'NEEDS_SETTING',
+      error_number: 'E-SWITCH-110',
+      needs_setting_reasons: [...reasons],
+    };
+  }
+  for (const one of setting.switches) one.isOn = true;
+  // What has failed or was held is tried anew.
+  const isSettled = ({ state }: (typeof setting.tasks)[number]) => state === 'FAILED';
+  if (setting.tasks.some(isSettled)) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
+  listSwitches(
+    surroundings,
+    product,
+    setting,
+    setting.switches.map(({ listingSwitchId }) => listingSwitchId),
+    scheduledAt === null ? {} : { scheduledAt },
+  );
+  return {
+    ...outcome,
+    listing_switch_outcomes: setting.switches.map((one) => ({
+      listing_switch_id: one.listingSwitchId,
+      variation_id: one.variationId,
+      listing_task_id: taskOfSwitch(setting, one)?.listingTaskId ?? null,
+      refusal_reason: null,
+      error_number: null,
+      unmet_existence_conditions: taskOfSwitch(setting, one)
+        ? []
+        : [...unmetConditionsOf(surroundings.seller, product, setting, one)],
+    })),
+  };
+}
+
+function settingOrRefusal(
+  surroundings: ListingSurroundings,
+  product: Product,
+  code: PlatformCode,
+): ListingSetting | Refusal {
+  try {
+    return addListingSetting(surroundings, product, code);
+  } catch (failure) {
+    if (failure instanceof Refusal) return failure;
+    throw failure;
+  }
+}

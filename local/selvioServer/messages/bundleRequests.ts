@@ -1,0 +1,24 @@
+import { z } from 'zod';
+import { type SellerState, sellerPart } from '../sellerState.ts';
+import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+
+const bundleRequestRecord = z.object({
+  bundleRequestId: z.int(),
+  platformAccountId: z.int(),
+  state: z.enum(['AWAITING_REPLY', 'WAITING', 'FAILED', 'UNCERTAIN']).default('AWAITING_REPLY'),
+  claim: taskClaimRecord.nullable().default(null),
+});
+
+export type BundleRequest = z.infer<typeof bundleRequestRecord>;
+
+export const bundleRequestsOf = sellerPart(
+  'bundleRequests',
+  z.object({ requests: z.array(bundleRequestRecord).default([]) }),
+);
+
+/** The accounts of those that the executor may have, one for each task. */
+export function dueBundleAcceptTasksOf(seller: SellerState, now: Date): readonly number[] {
+  return bundleRequestsOf(seller)
+    .requests.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
+    .map(({ platformAccountId }) => platformAccountId);
+}

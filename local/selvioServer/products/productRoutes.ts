@@ -1,0 +1,12 @@
+import type { Route } from '../route.ts';
+import { photoRoutes } from './photoRoutes.ts';
+import { productCreationRoutes } from './productCreationRoutes.ts';
+import { productListRoutes } from './productListRoutes.ts';
+import { productOrganizingRoutes } from './productOrganizingRoutes.ts';
+
+export const productRoutes: readonly Route[] = [
+  ...photoRoutes,
+  ...productCreationRoutes,
+  ...productListRoutes,
+  ...productOrganizingRoutes,
+];

@@ -1,0 +1,54 @@
+import { z } from 'zod';
+import { type PlatformCode, platformCode } from '../listings/listing.ts';
+import { shippingFields } from '../listings/shipping.ts';
+import { type SellerState, sellerPart } from '../sellerState.ts';
+
+const platformPreferenceRecord = z.object({
+  defaultListingFields: z.record(z.string(), z.json()).default({}),
+  /** INHERIT follows the common defaults. */
+  defaultShipping: shippingFields.prefault({}),
+  defaultAutoRelist: z.enum(['ENABLED', 'DISABLED']).default('DISABLED'),
+  initialPriceAdjustment: z
+    .object({ kind: z.enum(['PERCENT', 'YEN']), adjustmentValue: z.number() })
+    .nullable()
+    .default(null),
+  shouldListIndependentlyOnCrossListingTarget: z.boolean().default(false),
+});
+
+export type PlatformPreference = z.infer<typeof platformPreferenceRecord>;
+
+const sellerSettingsRecord = z.object({
+  /** In the seller's order. */
+  selectedPlatforms: z.array(platformCode).default([]),
+  /** Off: the prices of single marketplaces are kept, but don't count. */
+  isPlatformPriceEnabled: z.boolean().default(true),
+  shouldAcceptPlatformWarnings: z.boolean().default(false),
+  priceRoundingUnitYen: z.union([z.literal(1), z.literal(10), z.literal(100)]).default(1),
+  /** INHERIT follows what the marketplace has fixed. */
+  defaultShipping: shippingFields.prefault({
+    payer: 'SELLER',
+    duration: 'WITHIN_2_3_DAYS',
+    originPrefecture: 'TOKYO',
+  }),
+  hashtagLayout: z.enum(['VERTICAL', 'HORIZONTAL']).default('VERTICAL'),
+  shouldGenerateWithAiOnPhotoUpload: z.boolean().default(false),
+  purchaseGreeting: z.string().nullable().default(null),
+  preferences: z.partialRecord(platformCode, platformPreferenceRecord).default({}),
+});
+
+export type SellerSettings = z.infer<typeof sellerSettingsRecord>;
+
+export const sellerSettingsOf: (seller: SellerState) => SellerSettings = sellerPart(
+  'settings',
+  sellerSettingsRecord,
+);
+
+const USUAL_PREFERENCE = platformPreferenceRecord.parse({});
+
+/** To read. To change one, put it into `preferences`. */
+export function preferenceOf(
+  { preferences }: SellerSettings,
+  code: PlatformCode,
+): PlatformPreference {
+  return preferences[code] ?? USUAL_PREFERENCE;
+}

@@ -1,0 +1,240 @@
+import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import { isListSettled } from '#executor/jobs/ownListingSearch/delayedListingSearchPolicy.ts';
+import {
+  type OpenSending,
+  OwnListingSearchResultKind,
+  openSendingOf,
+  resultOfOwnListingSearch,
+} from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
+import {
+  OwnListingSearchReadingKind,
+  readOwnListingsForSearch,
+} from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
+import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { imageMarkOf, imageMarkOfListingTaskIn } from './imageMark.ts';
+import {
+  type ListingAttempt,
+  type ListingSendingPorts,
+  type ListingTaskInSending,
+  sendCreationRequest,
+} from './listingCreationRequest.ts';
+import {
+  type CreatedListing,
+  type CreationRequestSendingHistory,
+  CreationRequestSendingHistoryKind,
+  type ImageToSend,
+  ListingTaskFailureKind,
+  type ListingTaskReport,
+  ListingTaskReportKind,
+  type ListingTaskSendingOutcome,
+  ListingTaskSendingOutcomeKind,
+} from './listingTaskRecords.ts';
+import {
+  decideStepBeforeCreationRequest,
+  StepBeforeCreationRequestKind,
+} from './listingTaskSendingPolicy.ts';
+import { decideListingToCreate } from './listingToCreate.ts';
+
+export enum FirstAttemptKind {
+  ATTEMPTED = 'ATTEMPTED',
+  TO_REPORT = 'TO_REPORT',
+  /** It may be listed, and nobody can tell yet. */
+  TO_WAIT_IN_HAND = 'TO_WAIT_IN_HAND',
+  LEASE_NOT_RENEWED = 'LEASE_NOT_RENEWED',
+}
+
+export type FirstAttempt =
+  | { readonly kind: FirstAttemptKind.ATTEMPTED; readonly attempt: ListingAttempt }
+  | { readonly kind: FirstAttemptKind.TO_REPORT; readonly report: ListingTaskReport }
+  | { readonly kind: FirstAttemptKind.TO_WAIT_IN_HAND; readonly openSending: OpenSending }
+  | { readonly kind: FirstAttemptKind.LEASE_NOT_RENEWED };
+
+/** From what is known of earlier sendings to the first creation request of this claim. */
+export async function sendFirstAttempt(
+  ports: ListingSendingPorts,
+  claimedTask: Omit<ListingTaskInSending, 'openSending'>,
+): Promise<FirstAttempt> {
+  const { claimed, target } = claimedTask;
+  const { taskId } = claimedTask.claimedTask;
+  const now = ports.clock.now();
+  const sendingHistory = await ports.firstCreationRequestTimes.readSendingHistory(taskId);
+  const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(now);
+  const refusal = target.adapter.duplicateSubmissionRefusal;
+  const listingInOutbox = await readListingInOutbox(ports, claimedTask);
+  const step = decideStepBeforeCreationRequest({
+    listingInOutbox,
+    sendingHistory,
+    tookOverAt,
+    sendingAt: now,
+    confirmedRefusalWindowMilliseconds: refusal?.confirmedRefusalWindowMilliseconds ?? null,
+    isSubmissionTokenKeptAcrossClaims: refusal?.isSubmissionTokenKeptAcrossClaims ?? false,
+  });
+  if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
+
+  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed.contentToSend.title);
+  const task = { ...claimedTask, openSending: earlier };
+  if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
+    return prepareAndCreate(ports, task, sendingHistory);
+  }
+  const reading = await readOwnListingsForSearch(ports, claimed, target, earlier);
+  if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
+    return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
+  }
+  const result =
+    reading.kind === OwnListingSearchReadingKind.READ
+      ? resultOfOwnListingSearch(reading.ownListingSearch)
+      : null;
+  if (result?.kind === OwnListingSearchResultKind.FOUND) {
+    return toReport({ kind: ListingTaskReportKind.LISTED, ...result.listing });
+  }
+  const isSurelyAbsent =
+    result?.kind === OwnListingSearchResultKind.ABSENT &&
+    isListSettled(earlier.lastSentAt, ports.clock.now());
+  return isSurelyAbsent
+    ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory)
+    : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
+}
+
+async function prepareAndCreate(
+  ports: ListingSendingPorts,
+  task: ListingTaskInSending,
+  sendingHistory: CreationRequestSendingHistory,
+): Promise<FirstAttempt> {
+  const { claimed, claimedTask, target } = task;
+  const { adapter, platformCode } = target;
+  const isSent = sendingHistory.kind === CreationRequestSendingHistoryKind.SENT;
+  const imageMark = adapter.isImageMarkKeptOnListing
+    ? (isSent &&
+        imageMarkOfListingTaskIn(sendingHistory.sentImageReferences, claimedTask.taskId)) ||
+      imageMarkOf(claimedTask.taskId, ports.imageMarkRandom.newRandomHex())
+    : null;
+
+  const fetched = await ports.productImages.fetchImagesToSend(claimed);
+  if (!fetched.isFetched) {
+    const kind = ListingTaskSendingOutcomeKind.PRODUCT_IMAGE_NOT_FETCHED;
+    return attemptedWithoutRequest(task, { kind });
+  }
+  const sent = await sendImagesInOrder(
+    adapter.imageSending,
+    withImageMark(fetched.imagesToSend, imageMark),
+  );
+  if (!sent.isSucceeded) {
+    const responseTriage = sent.triage;
+    const processing = LoginEvidenceProcessing.WRITING;
+    reportAuthenticationEvidence(ports.loginEvidence, platformCode, responseTriage, processing);
+    const kind = ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST;
+    return attemptedWithoutRequest(task, { kind, responseTriage });
+  }
+
+  const preparation = decideListingToCreate(
+    claimed,
+    sent.succeededValue,
+    {
+      shouldAcceptWarnings: false,
+      previouslySentTitle: isSent ? sendingHistory.sentTitle : null,
+      isStillToCreate: async () => true,
+    },
+    adapter.requiredListingFields,
+  );
+  if (!preparation.isReady) {
+    const { lastFailure, notSendableFields } = preparation;
+    ports.jobFailures.reportUnexpectedJobFailure(
+      new CallerMistakeError(JobErrorNumber.LISTING_CONTENT_NOT_SENDABLE, {
+        listingTaskId: claimedTask.taskId,
+        notSendableFields: notSendableFields.join('・'),
+      }),
+    );
+    return refusedBeforeRequest(task, { kind: ListingTaskReportKind.FAILED, lastFailure });
+  }
+  const { listingToCreate } = preparation;
+  const missing = adapter.listingFieldMasterCheck?.findFieldMissingFromMaster(
+    listingToCreate.listingFields,
+  );
+  if (missing) {
+    ports.jobFailures.reportUnexpectedJobFailure(missing);
+    const { errorNumber } = missing;
+    const lastFailure = {
+      kind: ListingTaskFailureKind.TERMINAL,
+      errorNumber,
+      platformMessage: null,
+    } as const;
+    return refusedBeforeRequest(task, { kind: ListingTaskReportKind.FAILED, lastFailure });
+  }
+
+  const references = adapter.isSentImageReferenceKeptOnListing
+    ? sent.succeededValue.map(({ imageReferenceOnPlatform }) => imageReferenceOnPlatform)
+    : [];
+  const attempt = await sendCreationRequest(ports, task, {
+    listingToCreate,
+    sentImageReferences: imageMark ? [imageMark] : references,
+    isSentAcceptingWarning: false,
+    isResentWithSameSubmissionToken: false,
+  });
+  return attempt
+    ? { kind: FirstAttemptKind.ATTEMPTED, attempt }
+    : { kind: FirstAttemptKind.LEASE_NOT_RENEWED };
+}
+
+/** Created under an earlier claim whose report the server hasn't taken yet. */
+async function readListingInOutbox(
+  { listingSuccessReports }: Pick<ListingSendingPorts, 'listingSuccessReports'>,
+  { claimed }: Pick<ListingTaskInSending, 'claimed'>,
+): Promise<CreatedListing | null> {
+  const queued = await listingSuccessReports.readQueuedReports();
+  if (!queued.isRead) return null;
+  const { variants } = claimed.contentToSend;
+  const report = queued.queuedReports.find(({ listedVariations }) =>
+    listedVariations.some((listed) =>
+      variants.some(({ listingSwitchId }) => listingSwitchId === listed.listingSwitchId),
+    ),
+  );
+  if (!report) return null;
+  const { externalItemId, listedVariations, urlId } = report;
+  const listedVariantsOnPlatform = variants.flatMap(({ listingSwitchId, variationId }) => {
+    const listed = listedVariations.find((one) => one.listingSwitchId === listingSwitchId);
+    const externalVariantId = listed?.externalVariantId ?? null;
+    return externalVariantId === null ? [] : [{ variationId, externalVariantId }];
+  });
+  return { externalItemId, urlId, listedVariantsOnPlatform };
+}
+
+/** The cover carries the mark. */
+function withImageMark(
+  images: readonly ImageToSend[],
+  imageMark: string | null,
+): readonly ImageToSend[] {
+  if (!imageMark) return images;
+  const coverOrder = Math.min(...images.map(({ displayOrder }) => displayOrder));
+  return images.map((image) =>
+    image.displayOrder === coverOrder ? { ...image, imageMark } : image,
+  );
+}
+
+const toReport = (report: ListingTaskReport): FirstAttempt => ({
+  kind: FirstAttemptKind.TO_REPORT,
+  report,
+});
+
+/** What an earlier request may have listed is never given up. */
+const refusedBeforeRequest = (
+  { openSending }: ListingTaskInSending,
+  report: ListingTaskReport,
+): FirstAttempt =>
+  openSending ? { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending } : toReport(report);
+
+const attemptedWithoutRequest = (
+  task: ListingTaskInSending,
+  outcome: ListingTaskSendingOutcome,
+): FirstAttempt => ({
+  kind: FirstAttemptKind.ATTEMPTED,
+  attempt: {
+    ...task,
+    outcome,
+    listingToCreate: null,
+    sentImageReferences: [],
+    takeBackNote: async () => {},
+  },
+});

@@ -1,0 +1,250 @@
+import type { ListingSuccessReport } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
+import {
+  type CreatedListing,
+  type CreationRequestSendingHistory,
+  CreationRequestSendingHistoryKind,
+} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import {
+  type ListedTimeRange,
+  type ListingSearchWindow,
+  type ListingSeen,
+  listingSearchWindowOf,
+  type OwnListingsRead,
+  SEARCH_WINDOW_MARGIN_SECONDS,
+  UNSETTLED_SECONDS_BEFORE_SEARCH_WINDOW,
+  wholeSecondsOf,
+} from './listingSearchWindow.ts';
+import {
+  identifySentListing,
+  listingsNeedingListedTimeOf,
+  listingsToReadImageReferenceOf,
+  SentListingIdentificationKind,
+  type SentListingSearch,
+} from './sentListingIdentification.ts';
+
+/** A creation request that may have made a listing, while nobody knows. */
+export type OpenSending = {
+  readonly firstSentAt: Date;
+  readonly lastSentAt: Date;
+  /** Null when the claim is not known. */
+  readonly firstClaimedAt: Date | null;
+  /** More than one when another PC may have sent it under its present title. */
+  readonly sentTitles: readonly string[];
+  readonly sentImageReferences: readonly string[];
+};
+
+/** Another PC may have sent a task for as long before the takeover. */
+const SENT_BEFORE_TAKEOVER_MILLISECONDS = 24 * 60 * 60 * 1000;
+
+export function openSendingOf(
+  history: CreationRequestSendingHistory,
+  tookOverAt: Date | null,
+  presentTitle: string | null,
+): OpenSending | null {
+  const sent =
+    history.kind === CreationRequestSendingHistoryKind.SENT
+      ? {
+          firstSentAt: history.firstSentAt,
+          lastSentAt: history.lastSentAt,
+          firstClaimedAt: history.firstClaimedAt,
+          sentTitles: [history.sentTitle],
+          sentImageReferences: history.sentImageReferences,
+        }
+      : null;
+  if (!tookOverAt) return sent;
+  const sentByOther = new Date(tookOverAt.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
+  return {
+    firstSentAt: earliest(sentByOther, sent?.firstSentAt),
+    lastSentAt: sent && sent.lastSentAt > tookOverAt ? sent.lastSentAt : tookOverAt,
+    firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
+    sentTitles: [...new Set([...(sent?.sentTitles ?? []), presentTitle ?? ''])].filter(Boolean),
+    // What the other PC put on its photos is not known here.
+    sentImageReferences: [],
+  };
+}
+
+/** Each is one more request to the marketplace. */
+export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
+
+export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
+  readonly searchWindow: ListingSearchWindow;
+  readonly ownListingsRead: OwnListingsRead;
+  /** Known to belong to other listings. */
+  readonly recordedExternalItemIds: ReadonlySet<string>;
+  /** Something was sold that nobody knows: it may be the sent listing, bought at once. */
+  readonly hasUnknownSale: boolean;
+};
+
+export function ownListingSearchWindowOf({
+  firstClaimedAt,
+  firstSentAt,
+}: Pick<OpenSending, 'firstClaimedAt' | 'firstSentAt'>): ListingSearchWindow {
+  const searchWindow = listingSearchWindowOf({
+    claimedAt: firstClaimedAt ?? firstSentAt,
+    becameUncertainAt: null,
+    marginSeconds: SEARCH_WINDOW_MARGIN_SECONDS,
+    unsettledSecondsBeforeStart: UNSETTLED_SECONDS_BEFORE_SEARCH_WINDOW,
+  });
+  return firstClaimedAt
+    ? searchWindow
+    : // Without the claim no older listing is surely too old.
+      { ...searchWindow, unsettledSecondsBeforeStart: wholeSecondsOf(searchWindow.startsAt) };
+}
+
+/** From the newest listing back to here the own listings are read. */
+export function ownListingReadBoundaryOf(openSending: OpenSending): Date {
+  const searchWindow = ownListingSearchWindowOf(openSending);
+  return openSending.firstClaimedAt ? readBoundaryOf(searchWindow) : searchWindow.startsAt;
+}
+
+export function readBoundaryOf({
+  startsAt,
+  unsettledSecondsBeforeStart,
+}: ListingSearchWindow): Date {
+  return new Date(startsAt.getTime() - unsettledSecondsBeforeStart * 1000);
+}
+
+export function externalItemIdsReportedForOtherListingTasks(
+  queuedReports: readonly ListingSuccessReport[],
+  listingSwitchIds: readonly number[],
+): ReadonlySet<string> {
+  return new Set(
+    queuedReports
+      .filter(
+        ({ listedVariations }) =>
+          !listedVariations.some(({ listingSwitchId }) =>
+            listingSwitchIds.includes(listingSwitchId),
+          ),
+      )
+      .map(({ externalItemId }) => externalItemId),
+  );
+}
+
+/** A sale that the server knows, or that was listed before the sending, is not the sent listing's. */
+export function hasUnknownSaleSince(
+  soldListings: readonly SoldListing[],
+  knownExternalItemIds: ReadonlySet<string>,
+  firstSentAt: Date,
+): boolean {
+  return soldListings.some(({ externalItemId, listedAt, updateMarker }) => {
+    if (externalItemId !== null && knownExternalItemIds.has(externalItemId)) return false;
+    const isOlder = [listedAt, updateMarker?.timestamp].some((time) => time && time < firstSentAt);
+    return !isOlder;
+  });
+}
+
+export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
+  const needed = eachOnce(searchesOf(search).flatMap(listingsNeedingListedTimeOf));
+  return needed.length > LISTED_TIME_READS_PER_SEARCH_LIMIT ? [] : needed;
+}
+
+export function searchWithListedTimes(
+  search: OwnListingSearch,
+  listedTimes: ReadonlyMap<string, ListedTimeRange>,
+): OwnListingSearch {
+  return withListings(search, (listing) => ({
+    ...listing,
+    listedTimeRange: listedTimes.get(listing.externalItemId) ?? listing.listedTimeRange,
+  }));
+}
+
+export function listingsToReadImageMarkOf(search: OwnListingSearch): readonly ListingSeen[] {
+  return eachOnce(searchesOf(search).flatMap(listingsToReadImageReferenceOf));
+}
+
+export function searchWithImageReferences(
+  search: OwnListingSearch,
+  imageReferences: ReadonlyMap<string, readonly string[]>,
+): OwnListingSearch {
+  return withListings(search, (listing) => ({
+    ...listing,
+    imageReferencesOnPlatform:
+      imageReferences.get(listing.externalItemId) ?? listing.imageReferencesOnPlatform,
+  }));
+}
+
+export type OwnListingCandidates = {
+  readonly candidates: readonly ListingSeen[];
+  readonly isAbsent: boolean;
+  readonly isReadPastBoundary: boolean;
+  readonly isUndecided: boolean;
+};
+
+export function findOwnListingCandidates(search: OwnListingSearch): OwnListingCandidates {
+  const { isReadPastBoundary } = search.ownListingsRead;
+  const identifications = searchesOf(search).map(identifySentListing);
+  const counted = identifications.filter(
+    (one) => one.kind === SentListingIdentificationKind.CANDIDATES_COUNTED,
+  );
+  return counted.length < identifications.length
+    ? { candidates: [], isAbsent: false, isReadPastBoundary, isUndecided: true }
+    : {
+        candidates: eachOnce(counted.flatMap(({ candidates }) => candidates)),
+        isAbsent: counted.every(({ isAbsent }) => isAbsent),
+        isReadPastBoundary,
+        isUndecided: false,
+      };
+}
+
+export enum OwnListingSearchResultKind {
+  FOUND = 'FOUND',
+  /** Neither on sale nor sold. Counts only once the lists can no longer lag. */
+  ABSENT = 'ABSENT',
+  UNDECIDED = 'UNDECIDED',
+}
+
+export type OwnListingSearchResult =
+  | { readonly kind: OwnListingSearchResultKind.FOUND; readonly listing: CreatedListing }
+  | { readonly kind: Exclude<OwnListingSearchResultKind, OwnListingSearchResultKind.FOUND> };
+
+export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSearchResult {
+  const { candidates, isAbsent, isReadPastBoundary } = findOwnListingCandidates(search);
+  const [candidate, ...others] = candidates;
+  if (!isReadPastBoundary || others.length > 0)
+    return { kind: OwnListingSearchResultKind.UNDECIDED };
+  if (candidate) {
+    const { externalItemId, urlId } = candidate;
+    return { kind: OwnListingSearchResultKind.FOUND, listing: { externalItemId, urlId } };
+  }
+  return {
+    kind:
+      isAbsent && !search.hasUnknownSale
+        ? OwnListingSearchResultKind.ABSENT
+        : OwnListingSearchResultKind.UNDECIDED,
+  };
+}
+
+/** One for each title that the listing may have been sent under. */
+function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {
+  const { ownListingsRead, recordedExternalItemIds, searchWindow, sentImageReferences } = search;
+  // A listing known as another one stays only when its images say that it is the sent one.
+  const listingsSeen = ownListingsRead.listingsSeen.filter(
+    ({ externalItemId, imageReferencesOnPlatform }) =>
+      !recordedExternalItemIds.has(externalItemId) ||
+      (imageReferencesOnPlatform?.some((one) => sentImageReferences.includes(one)) ?? false),
+  );
+  return search.sentTitles.map((sentTitle) => ({
+    sentTitle,
+    sentImageReferences,
+    searchWindow,
+    listingsSeen,
+    recordedExternalItemIds,
+  }));
+}
+
+function withListings(
+  search: OwnListingSearch,
+  change: (listing: ListingSeen) => ListingSeen,
+): OwnListingSearch {
+  const { ownListingsRead } = search;
+  const listingsSeen = ownListingsRead.listingsSeen.map(change);
+  return { ...search, ownListingsRead: { ...ownListingsRead, listingsSeen } };
+}
+
+const eachOnce = (listings: readonly ListingSeen[]): readonly ListingSeen[] => [
+  ...new Map(listings.map((listing) => [listing.externalItemId, listing])).values(),
+];
+
+const earliest = (one: Date, other: Date | null | undefined): Date =>
+  other && other < one ? other : one;

@@ -1,0 +1,242 @@
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import type { QueuedReportsReading } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
+import type { ClaimedListingTask } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import {
+  SalesListKind,
+  type SalesListSpec,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
+import type { PagesOfAccount } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import {
+  ReconcileListKind,
+  ReconcileServerAnswerKind,
+} from '#executor/jobs/reconcile/reconcileRecords.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { SelvioError } from '#shared/errors/numberedError.ts';
+import type { ListedTimeRange, ListingSeen } from './listingSearchWindow.ts';
+import {
+  externalItemIdsReportedForOtherListingTasks,
+  hasUnknownSaleSince,
+  listingsToReadImageMarkOf,
+  listingsToReadListedTimeOf,
+  type OpenSending,
+  type OwnListingSearch,
+  ownListingReadBoundaryOf,
+  ownListingSearchWindowOf,
+  searchWithImageReferences,
+  searchWithListedTimes,
+} from './ownListingSearchPolicy.ts';
+
+export enum OwnListingSearchReadingKind {
+  /** The marketplace shows no own listings. */
+  NOT_SEARCHABLE = 'NOT_SEARCHABLE',
+  NOT_READ = 'NOT_READ',
+  LISTING_DETAIL_READING_REFUSED = 'LISTING_DETAIL_READING_REFUSED',
+  READ = 'READ',
+}
+
+/** Details read for one search serve its later readings. */
+export type ListingDetailsRead = {
+  readonly listedTimes: ReadonlyMap<string, ListedTimeRange>;
+  readonly imageMarks: ReadonlyMap<string, readonly string[]>;
+};
+
+export const NO_LISTING_DETAILS_READ: ListingDetailsRead = {
+  listedTimes: new Map(),
+  imageMarks: new Map(),
+};
+
+export type OwnListingSearchReading =
+  | {
+      readonly kind: OwnListingSearchReadingKind.READ;
+      readonly ownListingSearch: OwnListingSearch;
+      readonly listingDetailsRead: ListingDetailsRead;
+    }
+  | { readonly kind: Exclude<OwnListingSearchReadingKind, OwnListingSearchReadingKind.READ> };
+
+export type ReconcilePagesServer = {
+  readonly readPagesToReconcile: (
+    platformAccountId: string,
+    reconcileListKinds: readonly ReconcileListKind[],
+  ) => Promise<
+    | {
+        readonly kind: ReconcileServerAnswerKind.ANSWERED;
+        readonly pagesOfAccount: PagesOfAccount;
+      }
+    | { readonly kind: ReconcileServerAnswerKind.REFUSED | ReconcileServerAnswerKind.NOT_DELIVERED }
+  >;
+};
+
+export type OwnListingSearchPorts = Pick<JobPorts, 'loginEvidence' | 'jobFailures'> & {
+  readonly listingSuccessReports: {
+    readonly readQueuedReports: () => Promise<QueuedReportsReading>;
+  };
+  readonly reconcileServer: ReconcilePagesServer;
+  readonly declaredSalesLists: readonly SalesListSpec[];
+};
+
+export type ListingTaskTarget = {
+  readonly platformCode: string;
+  readonly adapter: PlatformAdapter;
+};
+
+/** Looks for the listing of a request that was never answered. */
+export async function readOwnListingsForSearch(
+  ports: OwnListingSearchPorts,
+  { claimedTask, contentToSend }: ClaimedListingTask,
+  target: ListingTaskTarget,
+  openSending: OpenSending,
+  earlierDetails = NO_LISTING_DETAILS_READ,
+): Promise<OwnListingSearchReading> {
+  const { adapter, platformCode } = target;
+  if (!adapter.ownListingReading) return { kind: OwnListingSearchReadingKind.NOT_SEARCHABLE };
+  const notRead = { kind: OwnListingSearchReadingKind.NOT_READ } as const;
+  const readEvidence = (triage: PlatformTriage): void =>
+    reportAuthenticationEvidence(
+      ports.loginEvidence,
+      platformCode,
+      triage,
+      LoginEvidenceProcessing.READING,
+    );
+
+  // What is known is read first: a listing that the server learns of meanwhile is then found once
+  // too often, and not overlooked.
+  const queued = await ports.listingSuccessReports.readQueuedReports();
+  const pages = await ports.reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
+    ReconcileListKind.SELLING,
+  ]);
+  if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) return notRead;
+  const recordedExternalItemIds = new Set([
+    ...externalItemIdsReportedForOtherListingTasks(
+      queued.queuedReports,
+      contentToSend.variants.map(({ listingSwitchId }) => listingSwitchId),
+    ),
+    ...pages.pagesOfAccount.pagesToReconcile.map(({ externalItemId }) => externalItemId),
+  ]);
+
+  const own = await adapter.ownListingReading.readOwnListingsSince(
+    ownListingReadBoundaryOf(openSending),
+  );
+  if (!own.isSucceeded) {
+    readEvidence(own.triage);
+    return notRead;
+  }
+  const salesListSpec = salesListToSearchOf(ports.declaredSalesLists, platformCode);
+  const sales = await adapter.salesListPageReading.readSalesListPage({ salesListSpec }, null);
+  if (!sales.isSucceeded) {
+    readEvidence(sales.triage);
+    return notRead;
+  }
+
+  const details = new ListingDetailReading(ports, claimedTask.taskId, readEvidence);
+  let search: OwnListingSearch = {
+    sentTitles: openSending.sentTitles,
+    sentImageReferences: openSending.sentImageReferences,
+    searchWindow: ownListingSearchWindowOf(openSending),
+    ownListingsRead: own.succeededValue,
+    recordedExternalItemIds,
+    hasUnknownSale: hasUnknownSaleSince(
+      sales.succeededValue.pageContent.soldListings,
+      recordedExternalItemIds,
+      openSending.firstSentAt,
+    ),
+  };
+  search = searchWithListedTimes(search, earlierDetails.listedTimes);
+  const { listedImageMarkReading, listedTimeReading } = adapter;
+  const listedTimes = await details.readEach(
+    earlierDetails.listedTimes,
+    listedTimeReading ? listingsToReadListedTimeOf(search) : [],
+    (listing) => listedTimeReading?.readListedTime(listing),
+  );
+  if (details.failure) return { kind: details.failure };
+  search = searchWithListedTimes(search, listedTimes);
+
+  search = searchWithImageReferences(search, earlierDetails.imageMarks);
+  const imageMarks = await details.readEach(
+    earlierDetails.imageMarks,
+    listedImageMarkReading ? listingsToReadImageMarkOf(search) : [],
+    (listing) => listedImageMarkReading?.readImageMarks(listing),
+  );
+  if (details.failure) return { kind: details.failure };
+  return {
+    kind: OwnListingSearchReadingKind.READ,
+    ownListingSearch: searchWithImageReferences(search, imageMarks),
+    listingDetailsRead: { listedTimes, imageMarks },
+  };
+}
+
+/** What was bought within minutes stands in no selling list any more. */
+function salesListToSearchOf(
+  declaredSalesLists: readonly SalesListSpec[],
+  platformCode: string,
+): SalesListSpec {
+  const declared = declaredSalesLists.filter((spec) => spec.platformCode === platformCode);
+  return (
+    declared.find(({ listKind }) => listKind === SalesListKind.ACTIVE) ??
+    declared[0] ?? { platformCode, listKind: SalesListKind.HISTORY }
+  );
+}
+
+/** Reads single listings one after another, and stops at the first that fails. */
+class ListingDetailReading {
+  readonly #ports: Pick<OwnListingSearchPorts, 'jobFailures'>;
+  readonly #listingTaskId: string;
+  readonly #reportEvidence: (triage: PlatformTriage) => void;
+  failure:
+    | OwnListingSearchReadingKind.NOT_READ
+    | OwnListingSearchReadingKind.LISTING_DETAIL_READING_REFUSED
+    | null = null;
+
+  constructor(
+    ports: Pick<OwnListingSearchPorts, 'jobFailures'>,
+    listingTaskId: string,
+    reportEvidence: (triage: PlatformTriage) => void,
+  ) {
+    this.#ports = ports;
+    this.#listingTaskId = listingTaskId;
+    this.#reportEvidence = reportEvidence;
+  }
+
+  async readEach<Detail>(
+    earlier: ReadonlyMap<string, Detail>,
+    listings: readonly ListingSeen[],
+    read: (listing: ListingSeen) => Promise<PlatformCallOutcome<Detail>> | undefined,
+  ): Promise<ReadonlyMap<string, Detail>> {
+    const details = new Map(earlier);
+    for (const listing of listings) {
+      const outcome = await read(listing);
+      if (!outcome) return details;
+      if (!outcome.isSucceeded) {
+        this.#fail(listing, outcome.triage);
+        return details;
+      }
+      details.set(listing.externalItemId, outcome.succeededValue);
+    }
+    return details;
+  }
+
+  #fail({ externalItemId }: ListingSeen, triage: PlatformTriage): void {
+    this.#reportEvidence(triage);
+    const { errorNumber, meaning } = triage;
+    if (meaning === PlatformResponseMeaning.AUTHENTICATION) {
+      this.failure = OwnListingSearchReadingKind.NOT_READ;
+      return;
+    }
+    this.failure = OwnListingSearchReadingKind.LISTING_DETAIL_READING_REFUSED;
+    this.#ports.jobFailures.reportUnexpectedJobFailure(
+      new SelvioError(JobErrorNumber.LISTING_DETAIL_READING_REFUSED, {
+        listingTaskId: this.#listingTaskId,
+        externalItemId,
+        errorNumber,
+        meaning,
+      }),
+    );
+  }
+}

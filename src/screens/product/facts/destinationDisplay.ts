@@ -1,0 +1,252 @@
+import { DecidingBandArrangement } from '#screens/catalogue/bands/decidingBandPolicy.ts';
+import { destinationLoginTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
+import {
+  PlatformChoiceLineActionKind,
+  PlatformChoiceStatusTone,
+} from '#screens/catalogue/platforms/platformChoicePolicy.ts';
+import {
+  type PlatformMarkFacts,
+  PlatformMarkState,
+} from '#screens/catalogue/platforms/platformMarkLook.ts';
+import {
+  choosePageToShow,
+  findListingSettingOf,
+  unregisteredAccountPagesOf,
+} from '#screens/catalogue/product/listingQueries.ts';
+import {
+  CrossListingDisplayState,
+  ListingState,
+  ListingTaskState,
+  ProductState,
+} from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  type NeedsSettingDestination,
+  NeedsSettingDestinationKind,
+} from '#screens/catalogue/product/needsSettingReasons.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  isLivePage,
+  isStartCandidate,
+  ListingDestinationState,
+} from './listingDestinationState.ts';
+import {
+  isLoginNeededDestination,
+  type ListingDestination,
+  ListingDestinationStatusKind,
+} from './listingDestinations.ts';
+import { isListingPlatformCode } from './needsSettingItems.ts';
+import { trashedProductGuideOf } from './trashedProductGuide.ts';
+
+export enum DestinationStatusLineKind {
+  WORDS = 'WORDS',
+  /** The label of the destination's status. */
+  STATUS_LABEL = 'STATUS_LABEL',
+}
+
+export type DestinationStatusLine =
+  | {
+      readonly kind: DestinationStatusLineKind.WORDS;
+      readonly text: string;
+      readonly tone: PlatformChoiceStatusTone;
+    }
+  | {
+      readonly kind: DestinationStatusLineKind.STATUS_LABEL;
+      readonly tone: PlatformChoiceStatusTone;
+    };
+
+/** How the details of a marketplace open. */
+export enum DetailOpeningWay {
+  SHEET = 'SHEET',
+  SCROLL_TO_TABLE_LINE = 'SCROLL_TO_TABLE_LINE',
+}
+
+export enum NeedsSettingPressKind {
+  OPEN_PLATFORM_SHEET = 'OPEN_PLATFORM_SHEET',
+  SCROLL_TO_FIELD = 'SCROLL_TO_FIELD',
+}
+
+export type NeedsSettingPress =
+  | { readonly kind: NeedsSettingPressKind.OPEN_PLATFORM_SHEET; readonly platformCode: string }
+  | {
+      readonly kind: NeedsSettingPressKind.SCROLL_TO_FIELD;
+      readonly destination: NeedsSettingDestination;
+    };
+
+export type DestinationLineAction =
+  | { readonly kind: PlatformChoiceLineActionKind.LOG_IN }
+  | {
+      readonly kind: PlatformChoiceLineActionKind.OPEN_PRODUCT_PAGE;
+      readonly productPageUrl: string;
+    };
+
+export const LISTED_ELSEWHERE_TEXT = 'このフリマに出ています';
+export const CONNECTING_TO_LISTING_TEXT = 'フリマの出品と紐付けています';
+export const LISTING_FAILED_TEXT = '出品できませんでした';
+
+export function destinationStatusLineOf(destination: ListingDestination): DestinationStatusLine {
+  const { state, status, crossListing, platformNeedsSettingCount } = destination;
+  if (state === ListingDestinationState.LISTED_ELSEWHERE) return words(LISTED_ELSEWHERE_TEXT);
+  if (state === ListingDestinationState.CONNECTING_TO_LISTING) {
+    return words(CONNECTING_TO_LISTING_TEXT);
+  }
+  if (isListingFailed(destination)) {
+    return words(LISTING_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
+  }
+  if (crossListing) return words(crossListing.text);
+  if (isStartCandidate(destination) && platformNeedsSettingCount > 0) {
+    const names = destination.platformNeedsSettingItemNames.join('、');
+    return words(
+      `要設定 ${platformNeedsSettingCount} 件・${names}`,
+      PlatformChoiceStatusTone.ATTENTION,
+    );
+  }
+  if (destination.isAwaitingLogin) {
+    return words(
+      destinationLoginTextOf(destination.awaitedLoginStanding),
+      PlatformChoiceStatusTone.ATTENTION,
+    );
+  }
+  const isOnSale =
+    state === ListingDestinationState.LISTED && hasListingState(status, ListingState.ON_SALE);
+  return {
+    kind: DestinationStatusLineKind.STATUS_LABEL,
+    tone: isOnSale ? PlatformChoiceStatusTone.ON_SALE : PlatformChoiceStatusTone.PLAIN,
+  };
+}
+
+/** What stands at the end of a line. Null for none: a sheet has its own. */
+export function destinationLineActionOf(
+  destination: ListingDestination,
+  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  detailOpeningWay: DetailOpeningWay,
+): DestinationLineAction | null {
+  if (detailOpeningWay === DetailOpeningWay.SHEET) return null;
+  if (isLoginNeededDestination(destination)) return { kind: PlatformChoiceLineActionKind.LOG_IN };
+  const productPageUrl = productPageUrlOf(destination, listingSettings);
+  return productPageUrl
+    ? { kind: PlatformChoiceLineActionKind.OPEN_PRODUCT_PAGE, productPageUrl }
+    : null;
+}
+
+export function destinationPlatformMarkFactsOf(
+  destination: ListingDestination,
+): PlatformMarkFacts & { readonly isListedElsewhere: boolean } {
+  const needsAttention = isListingFailed(destination);
+  const isShownThroughOther =
+    destination.crossListing?.display.state === CrossListingDisplayState.CROSS_LISTING_CONFIRMED;
+  return {
+    state: markStateOf(destination),
+    needsAttention,
+    needsLogin: isLoginNeededDestination(destination),
+    isListedElsewhere:
+      destination.state === ListingDestinationState.LISTED_ELSEWHERE ||
+      (isShownThroughOther && !needsAttention),
+  };
+}
+
+export function destinationDetailOpeningWayOf(isNarrowFrame: boolean): DetailOpeningWay {
+  return isNarrowFrame ? DetailOpeningWay.SHEET : DetailOpeningWay.SCROLL_TO_TABLE_LINE;
+}
+
+/** Where a press on something that needs a setting leads. */
+export function needsSettingPressOf(
+  destination: NeedsSettingDestination,
+  detailOpeningWay: DetailOpeningWay,
+): NeedsSettingPress {
+  const { kind, platformCode } = destination;
+  return detailOpeningWay === DetailOpeningWay.SHEET &&
+    KINDS_IN_SHEET.has(kind) &&
+    isListingPlatformCode(platformCode)
+    ? { kind: NeedsSettingPressKind.OPEN_PLATFORM_SHEET, platformCode }
+    : { kind: NeedsSettingPressKind.SCROLL_TO_FIELD, destination };
+}
+
+export function listingDecidingBandArrangementOf(isNarrowFrame: boolean): DecidingBandArrangement {
+  return isNarrowFrame ? DecidingBandArrangement.SIDE_BY_SIDE : DecidingBandArrangement.STACKED;
+}
+
+/** In place of the band with "出品する". */
+export function isRestoringBandShownOf(
+  product: Pick<ProductDetail, 'state'>,
+  canRestore: boolean,
+): boolean {
+  return trashedProductGuideOf(product, canRestore)?.isRestoringOffered ?? false;
+}
+
+/** Then the lines need not say it again. */
+export function isDestinationRefusalSaidByTrashedBand({
+  state,
+}: Pick<ProductDetail, 'state'>): boolean {
+  return state === ProductState.TRASHED;
+}
+
+export function isListingFailed({ status }: Pick<ListingDestination, 'status'>): boolean {
+  return (
+    status?.kind === ListingDestinationStatusKind.LISTING_TASK_STATE &&
+    status.listingTaskState === ListingTaskState.FAILED
+  );
+}
+
+const KINDS_IN_SHEET: ReadonlySet<NeedsSettingDestinationKind> = new Set([
+  NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
+  NeedsSettingDestinationKind.PLATFORM_CATEGORY_ATTRIBUTES,
+  NeedsSettingDestinationKind.PLATFORM_SHIPPING,
+  NeedsSettingDestinationKind.PLATFORM_SECTION,
+]);
+
+function words(text: string, tone = PlatformChoiceStatusTone.PLAIN): DestinationStatusLine {
+  return { kind: DestinationStatusLineKind.WORDS, text, tone };
+}
+
+function hasListingState(
+  status: ListingDestination['status'],
+  listingState: ListingState,
+): boolean {
+  return (
+    status?.kind === ListingDestinationStatusKind.LISTING_STATE &&
+    status.listingState === listingState
+  );
+}
+
+function productPageUrlOf(
+  { state, platformCode }: ListingDestination,
+  listingSettings: ProductDetail['listingSettings'],
+): string | null {
+  if (state === ListingDestinationState.LISTED_ELSEWHERE) {
+    const pages = unregisteredAccountPagesOf(listingSettings, platformCode);
+    const shownPage = pages.find(
+      ({ listingPage }) => isLivePage(listingPage) && listingPage.publicUrl,
+    );
+    return shownPage?.listingPage.publicUrl ?? null;
+  }
+  if (state !== ListingDestinationState.LISTED) return null;
+  const listingSetting = findListingSettingOf(listingSettings, platformCode);
+  return choosePageToShow(listingSetting?.listingPages ?? [])?.publicUrl ?? null;
+}
+
+function markStateOf(destination: ListingDestination): PlatformMarkState {
+  const { state, status } = destination;
+  if (isStartCandidate(destination)) {
+    return hasListingState(status, ListingState.AWAITING_STOCK)
+      ? PlatformMarkState.AWAITING_STOCK
+      : PlatformMarkState.LISTING_CANDIDATE;
+  }
+  switch (state) {
+    case ListingDestinationState.LISTED:
+      return hasListingState(status, ListingState.PAUSED)
+        ? PlatformMarkState.PAUSED
+        : PlatformMarkState.ON_SALE;
+    case ListingDestinationState.CONNECTING_TO_LISTING:
+    case ListingDestinationState.SCHEDULED:
+      return PlatformMarkState.WAITING_FOR_LISTING;
+    case ListingDestinationState.CHOSEN:
+      return PlatformMarkState.LISTING_CANDIDATE;
+    case ListingDestinationState.WITHDRAWN:
+      return hasListingState(status, ListingState.SOLD_OUT)
+        ? PlatformMarkState.SOLD_OUT
+        : PlatformMarkState.WITHDRAWN;
+    case ListingDestinationState.NOT_CHOSEN:
+    case ListingDestinationState.LISTED_ELSEWHERE:
+      return PlatformMarkState.NOT_DESTINATION;
+  }
+}

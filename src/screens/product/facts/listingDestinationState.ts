@@ -1,0 +1,83 @@
+import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
+import type {
+  ListingPage,
+  ListingSetting,
+  PlatformListingState,
+} from '#screens/catalogue/product/productDetail.ts';
+
+/** Where a product stands on a marketplace. */
+export enum ListingDestinationState {
+  /** An item on the marketplace is being linked to the product. */
+  CONNECTING_TO_LISTING = 'CONNECTING_TO_LISTING',
+  LISTED = 'LISTED',
+  /** Under an account that the seller no longer uses. */
+  LISTED_ELSEWHERE = 'LISTED_ELSEWHERE',
+  SCHEDULED = 'SCHEDULED',
+  CHOSEN = 'CHOSEN',
+  WITHDRAWN = 'WITHDRAWN',
+  NOT_CHOSEN = 'NOT_CHOSEN',
+}
+
+export function listingDestinationStateOf(
+  listingSetting: ListingSetting | null,
+  platformListingState: Pick<PlatformListingState, 'hasNeverListedSwitch'> | null,
+  isListedOnReleasedAccount = false,
+): ListingDestinationState {
+  if (!listingSetting) {
+    return isListedOnReleasedAccount
+      ? ListingDestinationState.LISTED_ELSEWHERE
+      : ListingDestinationState.NOT_CHOSEN;
+  }
+  if (listingSetting.hasListingAwaitingItemId) return ListingDestinationState.CONNECTING_TO_LISTING;
+  if (listingSetting.listingPages.some(isLivePage)) return ListingDestinationState.LISTED;
+  if (isListedOnReleasedAccount) return ListingDestinationState.LISTED_ELSEWHERE;
+  if (findListingTaskOf(listingSetting)) return ListingDestinationState.SCHEDULED;
+  return hasListingSwitchOn(listingSetting) || platformListingState?.hasNeverListedSwitch
+    ? ListingDestinationState.CHOSEN
+    : ListingDestinationState.WITHDRAWN;
+}
+
+export function isListedOnReleasedAccountOf(
+  listingSettings: readonly ListingSetting[],
+  platformCode: string,
+): boolean {
+  return listingSettings.some(
+    (setting) =>
+      setting.platformCode === platformCode &&
+      setting.releaseCause !== null &&
+      setting.listingPages.some(isLivePage),
+  );
+}
+
+export function isCheckedListingDestinationState(state: ListingDestinationState): boolean {
+  return (
+    state === ListingDestinationState.LISTED ||
+    state === ListingDestinationState.SCHEDULED ||
+    state === ListingDestinationState.CHOSEN
+  );
+}
+
+/** "出品する" would list the product there, once nothing is missing. */
+export function isStartCandidate({
+  isChecked,
+  state,
+}: {
+  readonly isChecked: boolean;
+  readonly state: ListingDestinationState;
+}): boolean {
+  return (
+    isChecked &&
+    (state === ListingDestinationState.CHOSEN || state === ListingDestinationState.WITHDRAWN)
+  );
+}
+
+export function isLivePage(listingPage: Pick<ListingPage, 'state'>): boolean {
+  return listingPage.state !== PageState.ENDED;
+}
+
+export function hasListingSwitchOn({
+  listingSwitches,
+}: Pick<ListingSetting, 'listingSwitches'>): boolean {
+  return listingSwitches.some((one) => one.isOn);
+}

@@ -1,0 +1,311 @@
+import { expect, test } from 'vitest';
+import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
+import {
+  CrossListingDisplayState,
+  ListingState,
+  ListingTaskState,
+  PlatformAccountReleaseCause,
+  ProductState,
+} from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  NeedsSettingKind,
+  NeedsSettingReason,
+  NeedsSettingSubjectKind,
+} from '#screens/catalogue/product/needsSettingReasons.ts';
+import type {
+  Attention,
+  ListingPage,
+  ListingSetting,
+  ListingSwitch,
+  ProductDetail,
+} from '#screens/catalogue/product/productDetail.ts';
+import {
+  DetailOpeningWay,
+  destinationLineActionOf,
+  destinationPlatformMarkFactsOf,
+} from './destinationDisplay.ts';
+import { destinationStatusWordsOf } from './destinationStatusWords.ts';
+import { draftProductBandViewOf } from './draftProduct.ts';
+import { type ListingDestination, listingDestinationsOf } from './listingDestinations.ts';
+import { listingStartViewOf } from './listingStart.ts';
+import { needsSettingItemsOf } from './needsSettingItems.ts';
+
+const PLATFORMS = [
+  { platformCode: 'MERCARI', platformName: 'メルカリ' },
+  { platformCode: 'RAKUMA', platformName: 'ラクマ' },
+];
+const ALL_FIELDS = { category_id: '1', ship_method: '1', size: 'M', delivery_method: '1' };
+
+const OPEN_PAGE = pageOf(PageState.OPEN);
+const SWITCH_ON = switchOf({ isOn: true });
+const FAILED_TASK = switchOf({ listingTask: { state: ListingTaskState.FAILED } as never }); // only its state counts
+
+test.each<[string, Partial<ListingSetting> | null, object, object]>([
+  [
+    'an open page is on sale',
+    { listingPages: [pageOf(PageState.ENDED), OPEN_PAGE] },
+    { state: 'LISTED', isChecked: true, toggle: { kind: 'WITHDRAW' } },
+    { text: '販売中', tone: 'on-sale' },
+  ],
+  [
+    'a listing that failed says so',
+    { listingPages: [pageOf(PageState.ENDED)], listingSwitches: [FAILED_TASK] },
+    { state: 'SCHEDULED', isChecked: true },
+    { text: '出品できませんでした', tone: 'danger' },
+  ],
+  [
+    'a chosen marketplace names what is missing',
+    { listingSwitches: [SWITCH_ON], listingFields: { ...ALL_FIELDS, category_id: null } },
+    { state: 'CHOSEN', toggle: { kind: 'WITHDRAW' }, platformNeedsSettingCount: 1 },
+    { text: '要設定 1 件・カテゴリ', tone: 'attention' },
+  ],
+  [
+    'a withdrawn marketplace is chosen again on the screen first',
+    {},
+    { state: 'WITHDRAWN', isChecked: false, toggle: { kind: 'CHOOSE_ON_SCREEN' } },
+    { text: '販売中', tone: 'plain' },
+  ],
+  [
+    'an item under a lost account keeps the marketplace closed',
+    { releaseCause: PlatformAccountReleaseCause.TAKEN_OVER, listingPages: [OPEN_PAGE] },
+    { state: 'LISTED_ELSEWHERE', isChecked: false, toggle: null },
+    { text: 'このフリマに出ています', tone: 'plain' },
+  ],
+  [
+    'a cross-listing names its source',
+    {
+      listingSwitches: [
+        switchOf({
+          crossListingDisplay: {
+            state: CrossListingDisplayState.CROSS_LISTING_CONFIRMED,
+            sourcePlatformCode: 'RAKUMA',
+          },
+        }),
+      ],
+    },
+    { state: 'WITHDRAWN' },
+    { text: 'ラクマ連携で掲載中', tone: 'plain' },
+  ],
+  [
+    'a marketplace without a setting can be chosen',
+    null,
+    { state: 'NOT_CHOSEN', toggle: { kind: 'CHOOSE', addsSelectedPlatform: false } },
+    { text: '販売中', tone: 'plain' },
+  ],
+])('%s', (_, setting, expected, words) => {
+  const destination = firstDestinationOf(productOf(setting ? [settingOf(setting)] : []));
+  expect(destination).toMatchObject(expected);
+  expect(destinationStatusWordsOf(destination)).toEqual(words);
+});
+
+test.each<[string, Partial<ProductDetail>, string]>([
+  [
+    'of a product in the trash',
+    { state: ProductState.TRASHED },
+    'ゴミ箱にある商品は、出品先を変更できません。',
+  ],
+  [
+    'of a bundle that is sold elsewhere',
+    { bundlePage: { listingPageId: 1, platformCode: 'RAKUMA', components: [] } },
+    'まとめ商品は、ほかのフリマに出品できません。',
+  ],
+  [
+    'where the seller doesn’t sell',
+    { platformListingStates: [] },
+    'このフリマは利用するフリマに選ばれていません。設定の「利用するフリマ」で選んでください。',
+  ],
+])('the check box %s says why it does nothing', (_, special, reason) => {
+  const destination = firstDestinationOf({ ...productOf([settingOf({})]), ...special });
+  expect(destination.toggleBlockedReason).toBe(reason);
+});
+
+test('the seller’s marketplaces stand in the seller’s order, before the others', () => {
+  const product = productOf([
+    settingOf({ platformCode: 'YAHOO_AUCTION', listingPages: [OPEN_PAGE] }),
+  ]);
+  const codes = ['YAHOO_FURIMA', 'YAHOO_AUCTION', 'MERCARI', 'RAKUMA'];
+  const platforms = codes.map((platformCode) => ({ platformCode, platformName: platformCode }));
+  expect(destinationsOf(product, { platforms }).map((one) => one.platformCode)).toEqual([
+    'RAKUMA',
+    'MERCARI',
+    'YAHOO_AUCTION',
+    'YAHOO_FURIMA',
+  ]);
+});
+
+const MISSING_NAME = needsSettingOf(NeedsSettingReason.PRODUCT_NAME_EMPTY);
+const MISSING_FIELD = needsSettingOf(NeedsSettingReason.REQUIRED_LISTING_FIELD_MISSING);
+
+test('a missing name counts on every marketplace, but is one thing to set', () => {
+  const product = {
+    ...productOf([
+      settingOf({ listingSwitches: [SWITCH_ON] }),
+      settingOf({
+        platformCode: 'RAKUMA',
+        listingSwitches: [{ ...SWITCH_ON, listingSwitchId: 2 }],
+        listingFields: { ...ALL_FIELDS, size: ' ' },
+      }),
+    ]),
+    needsSettings: [
+      MISSING_NAME,
+      { ...MISSING_NAME, subjectId: 2 },
+      { ...MISSING_FIELD, subjectId: 2 },
+    ],
+  };
+  const destinations = destinationsOf(product);
+  expect(
+    destinations.map((one) => [
+      one.platformCode,
+      one.needsSettingCount,
+      one.platformNeedsSettingItemNames,
+    ]),
+  ).toEqual([
+    ['RAKUMA', 2, ['サイズ']],
+    ['MERCARI', 1, []],
+  ]);
+  expect(needsSettingItemsOf(destinations, product).map((item) => item.itemName)).toEqual([
+    '商品名',
+    'サイズ',
+  ]);
+  expect(listingStartViewOf(destinations, product).blockedReason).toBe('要設定が 2 件あります');
+});
+
+test('a start lists where nothing is missing, and tells what it leaves out', () => {
+  const product = {
+    ...productOf([
+      settingOf({ listingSwitches: [SWITCH_ON] }),
+      settingOf({ platformCode: 'RAKUMA', platformAccountId: 2, listingSwitches: [SWITCH_ON] }),
+    ]),
+    attentions: [loginAttentionOf(2)],
+  };
+  const destinations = destinationsOf(product);
+  expect(listingStartViewOf(destinations, product)).toEqual({
+    targetPlatformCodes: ['MERCARI'],
+    targetText: 'メルカリに出品します',
+    blockedReason: null,
+    heldBackNotices: [{ platformCode: 'RAKUMA', text: 'ログインしていないため出品していません' }],
+  });
+  const [rakuma] = destinations;
+  expect(
+    rakuma && destinationLineActionOf(rakuma, product, DetailOpeningWay.SCROLL_TO_TABLE_LINE),
+  ).toEqual({ kind: 'log-in' });
+  expect(rakuma && destinationPlatformMarkFactsOf(rakuma)).toMatchObject({
+    state: 'listing-candidate',
+    needsLogin: true,
+  });
+});
+
+test.each<[string, ProductDetail, string | undefined]>([
+  ['without a marketplace', productOf([settingOf({})]), 'CHOOSE_LISTING_DESTINATIONS'],
+  [
+    'without stock',
+    { ...productOf([settingOf({ listingSwitches: [SWITCH_ON] })]), variations: [] },
+    'ADD_STOCK',
+  ],
+  [
+    'without a category',
+    productOf([settingOf({ listingSwitches: [SWITCH_ON], listingFields: {} })]),
+    'FILL_NEEDS_SETTINGS',
+  ],
+  [
+    'without a login',
+    {
+      ...productOf([settingOf({ listingSwitches: [SWITCH_ON] })]),
+      attentions: [loginAttentionOf(1)],
+    },
+    'LOG_IN_TO_LISTING_DESTINATIONS',
+  ],
+  ['with everything', productOf([settingOf({ listingSwitches: [SWITCH_ON] })]), 'READY_TO_LIST'],
+  [
+    'that was listed once',
+    productOf([settingOf({ listingPages: [pageOf(PageState.ENDED)] })]),
+    undefined,
+  ],
+])('what a product %s needs next, as long as it is a draft', (_, product, phase) => {
+  const view = draftProductBandViewOf({ product, isContentAutoSavedWhileDraft: true });
+  expect(view?.phase).toBe(phase);
+});
+
+function destinationsOf(
+  product: ProductDetail,
+  special: Partial<Parameters<typeof listingDestinationsOf>[0]> = {},
+): readonly ListingDestination[] {
+  return listingDestinationsOf({
+    product,
+    platforms: PLATFORMS,
+    platformCodesWithAccountQuestion: [],
+    platformCodesChosenOnScreen: [],
+    abilities: {
+      canAddSelectedPlatforms: false,
+      canRemoveFromDestinations: true,
+      canWithdraw: true,
+    },
+    ...special,
+  });
+}
+
+function firstDestinationOf(product: ProductDetail): ListingDestination {
+  const destination = destinationsOf(product).find((one) => one.platformCode === 'MERCARI');
+  if (!destination) throw new Error('no destination');
+  return destination;
+}
+
+function productOf(listingSettings: readonly ListingSetting[]): ProductDetail {
+  return {
+    state: ProductState.ACTIVE,
+    variations: [{ variationId: 1, name: null, stock: 1 }],
+    bundlePage: null,
+    platformListingStates: ['RAKUMA', 'MERCARI'].map((platformCode) => ({
+      platformCode,
+      isOn: true,
+      listingState: ListingState.ON_SALE,
+      hasNeverListedSwitch: false,
+      hasSaleAfterWithdrawal: false,
+    })),
+    listingSettings,
+  } as unknown as ProductDetail; // the rules read nothing else
+}
+
+function settingOf(special: Partial<ListingSetting>): ListingSetting {
+  return {
+    listingSettingId: 1,
+    platformCode: 'MERCARI',
+    platformAccountId: 1,
+    releaseCause: null,
+    listingFields: ALL_FIELDS,
+    listingSwitches: [switchOf({})],
+    listingPages: [],
+    ...special,
+  } as ListingSetting; // the rules read nothing else
+}
+
+function switchOf(special: Partial<ListingSwitch>): ListingSwitch {
+  return {
+    listingSwitchId: 1,
+    variationId: 1,
+    isOn: false,
+    listingTask: null,
+    switchListingState: null,
+    ...special,
+  };
+}
+
+function pageOf(state: PageState): ListingPage {
+  return { listingPageId: 1, state, publicUrl: null } as ListingPage; // the rules read nothing else
+}
+
+function loginAttentionOf(platformAccountId: number): Attention {
+  return { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId } as Attention; // nor here
+}
+
+function needsSettingOf(reason: NeedsSettingReason) {
+  return {
+    kind: NeedsSettingKind.UNLISTED_CONTENT_NOT_SENDABLE,
+    serverKindText: '',
+    subjectKind: NeedsSettingSubjectKind.LISTING_SWITCH,
+    subjectId: 1,
+    reasons: [{ reason, serverReasonText: reason }],
+    unknownTextErrorNumber: null,
+  };
+}

@@ -1,0 +1,85 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { newAccessToken, newRefreshToken } from '#local/selvioServer/sellerTokens.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
+import { createWindowSelvioServerClient } from '#screens/session/screenHost/windowSelvioServerClient.ts';
+import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
+import { authFetch } from './authorizedFetch.ts';
+import { decodeJwtPayload } from './jwtReading.ts';
+import { readStoredTokens, storeTokens } from './storedTokens.ts';
+
+const PATH = 'api/contact/defaults/';
+const [FIRST_SELLER, NEXT_SELLER] = [1, 2];
+
+const raisedEvents: string[] = [];
+let server: SelvioServer;
+
+beforeAll(async () => {
+  // Every access token is refused, so that a request goes all the way to the end of its login.
+  server = await startSelvioServer();
+  server.switches.accessTokenLifeSeconds = 0;
+});
+
+afterAll(() => server.close());
+
+beforeEach(() => {
+  vi.stubGlobal('selvioBridge', serverBridgeOf(server.address));
+  vi.stubGlobal('localStorage', newMemoryStorage());
+  raisedEvents.length = 0;
+  vi.stubGlobal('dispatchEvent', ({ type }: Event) => raisedEvents.push(type));
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const ROADS = {
+  authFetch: async () => (await authFetch(PATH)).status,
+  'the server client': async () => {
+    const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
+    const exchange = creation.isCreated
+      ? await creation.serverClient.send('GET', PATH, null)
+      : null;
+    return exchange?.isReached && exchange.httpStatus;
+  },
+};
+
+test.each<{ road: keyof typeof ROADS; answer: number }>([
+  { road: 'authFetch', answer: 1 },
+  { road: 'authFetch', answer: 2 },
+  { road: 'authFetch', answer: 3 },
+  { road: 'authFetch', answer: 4 },
+  { road: 'the server client', answer: 1 },
+  { road: 'the server client', answer: 2 },
+  { road: 'the server client', answer: 3 },
+])(
+  'a request by $road stays with its seller when the next one logs in before answer $answer',
+  async ({ answer, road }) => {
+    storeTokens(tokensOf(FIRST_SELLER));
+    localStorage.setItem('access_token', newAccessToken(FIRST_SELLER, 0));
+    const nextTokens = tokensOf(NEXT_SELLER);
+    let answerCount = 0;
+    server.switches.beforeAnswer = (name) => {
+      if (name === 'GET api/server-contract/') return;
+      answerCount += 1;
+      if (answerCount === answer) storeTokens(nextTokens);
+    };
+    const sendings = vi.spyOn(globalThis, 'fetch');
+
+    expect(await ROADS[road]()).toBe(401);
+    expect(answerCount).toBe(answer);
+    const senders = sendings.mock.calls.flatMap(([, request]) => {
+      const token = new Headers(request?.headers).get('Authorization')?.replace('Bearer ', '');
+      return token ? [decodeJwtPayload(token)?.user_id] : [];
+    });
+    expect(senders).not.toContain(NEXT_SELLER);
+    expect(readStoredTokens()).toEqual(nextTokens);
+    expect(raisedEvents).toEqual([]);
+  },
+);
+
+function tokensOf(userId: number) {
+  return { accessToken: newAccessToken(userId, 60), refreshToken: newRefreshToken(userId) };
+}
