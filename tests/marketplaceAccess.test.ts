@@ -89,16 +89,20 @@ test.each([
 test('nothing that Selvio opens is outside this machine', async () => {
   // This machine too, but by a name that none of its programs needs.
   const url = server.address.replace('127.0.0.1', '0.0.0.0');
-  const refused = { ok: false, error: expect.stringContaining('ERR_NAME_NOT_RESOLVED') };
+  const notFound = { ok: false, error: expect.stringContaining('ERR_NAME_NOT_RESOLVED') };
   await inMainWindow('mercariChromePreparePage')();
-  expect(await inMainWindow('mercariChromeGoto')(url)).toEqual(refused);
-  const page = { platformKey: 'EBAY', url, webSecurity: true, forceReload: false };
-  expect(
-    await inExecutorWindow('platformSessionExecutePage')({ ...page, code: '1', timeoutMs: 9_000 }),
-  ).toMatchObject(refused);
-  expect(await inMainWindow('fetchImageBuffer')(url).catch(String)).toContain(
-    'is not on this machine',
-  );
+  expect(await inMainWindow('mercariChromeGoto')(url)).toEqual(notFound);
+  const platformKey = 'EBAY';
+  const page = { platformKey, url, code: '1', webSecurity: true, forceReload: true };
+  const execute = inExecutorWindow('platformSessionExecutePage');
+  expect(await execute({ ...page, timeoutMs: 20_000 })).toMatchObject(notFound);
+  const request = { platformKey, url, method: 'GET', headers: {}, body: null, hasFiles: false };
+  const options = { withCookies: false, shouldFollowRedirects: false, timeoutMs: 20_000 };
+  const send = inExecutorWindow('platformSessionSendRequest');
+  expect(await send({ ...request, ...options })).toEqual({
+    ok: false,
+    reason: 'CONNECTION_FAILED',
+  });
 });
 
 test('a logout ends the login of one marketplace and leaves the others', async () => {

@@ -127,6 +127,8 @@ export const relayedInboxesOf = asReceived(
   ),
 );
 
+export type RelayedInbox = NonNullable<ReturnType<typeof relayedInboxesOf>>[number];
+
 export const relayedInboxPageOf = rebuilt({
   platformAccountId: isPositiveWholeNumber,
   inboxViewReading: isInboxViewReading,
@@ -166,6 +168,8 @@ const isThread = eitherOf(
 export const relayedThreadReadingOf = asReceived(
   eitherOf(recordOf({ isRead: exactly(true), read: isThread }), isNotReadReading),
 );
+
+export type RelayedThreadReading = NonNullable<ReturnType<typeof relayedThreadReadingOf>>;
 
 export const tradeMessageSendingAcceptanceOf = asReceived(
   eitherOf(

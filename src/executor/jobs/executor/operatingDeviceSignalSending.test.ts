@@ -1,3 +1,4 @@
+import { setImmediate as pendingSteps } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import {
   type DeviceContactAnswer,
@@ -45,7 +46,8 @@ test('a slow answer holds the next signal back, and a failure stops nothing', as
   expect(contacts).toHaveLength(1);
 
   contacts[0]?.reject('broken');
-  await expect.poll(() => told).toEqual(['broken']);
+  await pendingSteps();
+  expect(told).toEqual(['broken']);
   tick();
   expect(contacts).toHaveLength(2);
   expect(repetitions.size).toBe(1);
@@ -59,6 +61,7 @@ test('when another PC has taken over, the signal ends', async () => {
     kind: DeviceContactAnswerKind.NOT_OPERATING_DEVICE,
     operatingDeviceName: null,
   });
-  await expect.poll(() => told).toEqual([null]);
+  await pendingSteps();
+  expect(told).toEqual([null]);
   expect(repetitions.size).toBe(0);
 });

@@ -1,49 +1,51 @@
+import { setImmediate as pendingSteps } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { ProductImageFetching } from './productImageFetching.ts';
 
+type ImageReading = Awaited<
+  ReturnType<ConstructorParameters<typeof ProductImageFetching>[0]['imageBytes']['readImageBytes']>
+>;
+
 /** Holds every reading back until the test answers it. */
 function openFetching(listedPaths: readonly string[]) {
-  const readings = new Map<string, (isRead: boolean) => void>();
+  const askedUrls: string[] = [];
+  const readings = new Map<string, (reading: ImageReading) => void>();
+  const imageUrls = listedPaths.map((imagePath) => ({
+    productImageId: '1',
+    imagePath,
+    signedUrl: `signed:${imagePath}`,
+  }));
   const fetching = new ProductImageFetching({
-    productImageUrls: {
-      readProductImageUrls: async () => ({
-        isRead: true,
-        imageUrls: listedPaths.map((imagePath) => ({
-          productImageId: '1',
-          imagePath,
-          signedUrl: `signed:${imagePath}`,
-        })),
-      }),
-    },
+    productImageUrls: { readProductImageUrls: async () => ({ isRead: true, imageUrls }) },
     imageBytes: {
-      readImageBytes: (url) =>
-        new Promise((resolve) => {
-          readings.set(url, (isRead) =>
-            resolve(
-              isRead
-                ? { isRead, fileBytes: new TextEncoder().encode(url), contentType: 'image/jpeg' }
-                : { isRead },
-            ),
-          );
-        }),
+      readImageBytes: (url) => {
+        askedUrls.push(url);
+        return new Promise((resolve) => readings.set(url, resolve));
+      },
     },
   });
   const answer = async (path: string, isRead = true) => {
-    await expect.poll(() => readings.has(`signed:${path}`)).toBe(true);
-    readings.get(`signed:${path}`)?.(isRead);
+    const url = `signed:${path}`;
+    readings.get(url)?.(
+      isRead
+        ? { isRead, fileBytes: new TextEncoder().encode(url), contentType: 'image/jpeg' }
+        : { isRead },
+    );
+    await pendingSteps();
   };
-  return { answer, fetching, readings };
+  return { answer, askedUrls, fetching };
 }
 
 const paths = ['p/a.jpg', 'p/b.jpg', 'p/c.jpg', 'p/d.jpg', 'p/e.jpg', 'f.jpg'];
 
 test('images keep their order, whichever comes first, four at a time', async () => {
-  const { answer, fetching, readings } = openFetching(paths.toReversed());
+  const { answer, askedUrls, fetching } = openFetching(paths.toReversed());
   const fetched = fetching.fetchImagesOfPaths({ productId: '7', imagePaths: paths });
+  await pendingSteps();
+  expect(askedUrls).toHaveLength(4);
   await answer('p/d.jpg');
-  await answer('p/e.jpg');
-  expect(readings.size).toBe(5);
-  for (const path of ['f.jpg', 'p/c.jpg', 'p/b.jpg', 'p/a.jpg']) await answer(path);
+  expect(askedUrls).toHaveLength(5);
+  for (const path of ['p/e.jpg', 'f.jpg', 'p/c.jpg', 'p/b.jpg', 'p/a.jpg']) await answer(path);
 
   const images = await fetched;
   if (!images.isFetched) throw new Error('not fetched');
@@ -57,17 +59,18 @@ test('images keep their order, whichever comes first, four at a time', async () 
 });
 
 test('one missing image is no image, and nothing more is read', async () => {
-  const { answer, fetching, readings } = openFetching(paths);
+  const { answer, askedUrls, fetching } = openFetching(paths);
   const fetched = fetching.fetchImagesOfPaths({ productId: '7', imagePaths: paths });
+  await pendingSteps();
   await answer('p/c.jpg', false);
   for (const path of ['p/a.jpg', 'p/b.jpg', 'p/d.jpg']) await answer(path);
   expect(await fetched).toEqual({ isFetched: false });
-  expect(readings.size).toBe(4);
+  expect(askedUrls).toHaveLength(4);
 
   const unlisted = openFetching(paths);
   const imagePaths = [...paths, 'deleted.jpg'];
   expect(await unlisted.fetching.fetchImagesOfPaths({ productId: '7', imagePaths })).toEqual({
     isFetched: false,
   });
-  expect(unlisted.readings.size).toBe(0);
+  expect(unlisted.askedUrls).toHaveLength(0);
 });

@@ -1,3 +1,4 @@
+import type { SettingChoice } from '#screens/catalogue/choices/settingChoiceField.ts';
 import { HashtagLayout, INHERIT_SETTING } from './settingValues.ts';
 
 // The tables hold their values in the order in which they are offered.
@@ -95,11 +96,11 @@ export function shortShippingValueTextOf(
 export function choicesFromTexts(
   texts: SettingValueTexts,
   currentValue: string,
-): readonly { readonly value: string; readonly label: string }[] {
-  const choices = Object.entries(texts).map(([value, label]) => ({ value, label }));
+): readonly SettingChoice<string>[] {
+  const choices = Object.entries(texts).map(([settingValue, label]) => ({ settingValue, label }));
   return Object.hasOwn(texts, currentValue)
     ? choices
-    : [...choices, { value: currentValue, label: currentValue }];
+    : [...choices, { settingValue: currentValue, label: currentValue }];
 }
 
 const SHORT_TEXTS_BY_SHIPPING_SETTING = {

@@ -1,0 +1,42 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { SettlementDateKind, TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
+import { createTaxExportFileSaving } from './taxExportFileSaving.ts';
+import { taxExportFileNamesOf } from './taxExportRequest.ts';
+
+const request = {
+  taxSoftware: TaxSoftware.FREEE,
+  dateKind: SettlementDateKind.SALES,
+  periodFrom: '2024-04-01',
+  periodTo: '2024-04-30',
+  optionFeeHandling: null,
+  optionFeeLedgerAccountName: null,
+};
+
+test('several files are numbered', () => {
+  expect(taxExportFileNamesOf(request, 0)).toStrictEqual([]);
+  expect(taxExportFileNamesOf(request, 1)).toStrictEqual([
+    'selvio_freee_2024-04-01_2024-04-30.csv',
+  ]);
+  expect(taxExportFileNamesOf(request, 2)).toStrictEqual([
+    'selvio_freee_2024-04-01_2024-04-30_1.csv',
+    'selvio_freee_2024-04-01_2024-04-30_2.csv',
+  ]);
+});
+
+test('a file is downloaded byte for byte, and one that is not base64 is told', async () => {
+  const downloads: { readonly name: string; readonly file: Promise<ArrayBuffer> }[] = [];
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (
+    this: HTMLAnchorElement,
+  ) {
+    const file = fetch(this.href).then((answer) => answer.arrayBuffer());
+    downloads.push({ name: this.download, file });
+  });
+  onTestFinished(() => click.mockRestore());
+  const { saveTaxExportFile } = createTaxExportFileSaving();
+  // 弥生 in Shift_JIS with a line end.
+  const bytes = [0x96, 0xed, 0x90, 0xb6, 0x0d, 0x0a];
+  expect(await saveTaxExportFile('a.csv', btoa(String.fromCharCode(...bytes)))).toBe(true);
+  expect(await saveTaxExportFile('b.csv', '弥生')).toBe(false);
+  expect(downloads.map(({ name }) => name)).toStrictEqual(['a.csv']);
+  expect([...new Uint8Array((await downloads[0]?.file) ?? new ArrayBuffer())]).toStrictEqual(bytes);
+});

@@ -1,0 +1,39 @@
+import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
+import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
+
+export type TaxExportFileSaving = {
+  /** Gives whether the file was handed over for saving. Where it goes is up to the seller. */
+  readonly saveTaxExportFile: (fileName: string, fileInBase64: string) => Promise<boolean>;
+};
+
+/** Saves through the window's own downloads. */
+export function createTaxExportFileSaving(): TaxExportFileSaving {
+  return {
+    saveTaxExportFile: async (fileName, fileInBase64) => {
+      try {
+        download(fileName, fileInBase64);
+        return true;
+      } catch (failure) {
+        console.error(
+          `[accountingScreen] ${AccountingScreenErrorNumber.TAX_EXPORT_FILE_NOT_SAVED.number} CSV（${fileName}）を保存できなかった`,
+          failure,
+        );
+        return false;
+      }
+    },
+  };
+}
+
+/** The bytes stay as they are: the server chose an encoding that the tax software reads. */
+function download(fileName: string, fileInBase64: string): void {
+  const file = new Blob([bytesOfBase64(fileInBase64)], { type: 'text/csv' });
+  const address = URL.createObjectURL(file);
+  try {
+    const link = document.createElement('a');
+    link.href = address;
+    link.download = fileName;
+    link.click();
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}

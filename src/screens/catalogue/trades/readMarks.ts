@@ -1,0 +1,71 @@
+import { isExecutorTimeText } from '#executor/requests/relayedValues.ts';
+import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
+
+export enum MessagesTab {
+  TRADE_MESSAGES = 'TRADE_MESSAGES',
+  PLATFORM_NOTICES = 'PLATFORM_NOTICES',
+}
+
+/** What the seller has read on this PC. The marketplaces' own marks stay as they are. */
+export type MessagesReadMarks = {
+  /** When everything in a tab was marked as read: UTC with milliseconds, as the arrivals have it. */
+  readonly allReadAtByTab: Readonly<Partial<Record<MessagesTab, string>>>;
+  /** Of messages and notices; the one opened last stands at the end. */
+  readonly openedArrivalIds: readonly string[];
+};
+
+export const EMPTY_READ_MARKS: MessagesReadMarks = { allReadAtByTab: {}, openedArrivalIds: [] };
+
+/** Takes what was stored; whatever can't be read in it is left out. */
+export function readMarksOf(storedValue: unknown): MessagesReadMarks {
+  if (!isBodyObject(storedValue)) return EMPTY_READ_MARKS;
+  const { allReadAtByTab, openedArrivalIds } = storedValue;
+  return {
+    allReadAtByTab: isBodyObject(allReadAtByTab)
+      ? Object.fromEntries(
+          Object.values(MessagesTab)
+            .map((tab) => [tab, allReadAtByTab[tab]])
+            .filter(([, allReadAt]) => isExecutorTimeText(allReadAt)),
+        )
+      : {},
+    openedArrivalIds: Array.isArray(openedArrivalIds)
+      ? openedArrivalIds.filter((arrivalId) => typeof arrivalId === 'string')
+      : [],
+  };
+}
+
+export function markOpened(
+  readMarks: MessagesReadMarks,
+  arrivalIds: readonly string[],
+): MessagesReadMarks {
+  const otherIds = readMarks.openedArrivalIds.filter((openedId) => !arrivalIds.includes(openedId));
+  return {
+    ...readMarks,
+    openedArrivalIds: [...otherIds, ...arrivalIds].slice(-OPENED_ARRIVAL_ID_LIMIT),
+  };
+}
+
+export function markAllRead(
+  readMarks: MessagesReadMarks,
+  tab: MessagesTab,
+  now: Date,
+): MessagesReadMarks {
+  return {
+    ...readMarks,
+    allReadAtByTab: { ...readMarks.allReadAtByTab, [tab]: now.toISOString() },
+  };
+}
+
+export function isUnreadInTab(
+  { allReadAtByTab, openedArrivalIds }: MessagesReadMarks,
+  tab: MessagesTab,
+  { arrivalId, arrivedAt }: { readonly arrivalId: string; readonly arrivedAt: string },
+): boolean {
+  const allReadAt = allReadAtByTab[tab];
+  return (
+    !openedArrivalIds.includes(arrivalId) &&
+    (allReadAt === undefined || Date.parse(arrivedAt) > Date.parse(allReadAt))
+  );
+}
+
+const OPENED_ARRIVAL_ID_LIMIT = 500;

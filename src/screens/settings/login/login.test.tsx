@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  confirmStoreSnapshot,
+  settleConfirmation,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { PlatformLoginButtonWithNotice } from './PlatformLoginButtonWithNotice.tsx';
+import {
+  type AccountAdditionPorts,
+  useLoggedInAccountAddition,
+} from './useLoggedInAccountAddition.ts';
+
+test('the login opens once, and a port that throws is a failure to open', async () => {
+  const opening = Promise.withResolvers<{ readonly kind: PlatformLoginOpeningKind.OPENED }>();
+  const openPlatformLogin = vi.fn().mockRejectedValueOnce(new Error('gone'));
+  openPlatformLogin.mockReturnValueOnce(opening.promise);
+  const onLoginOpened = vi.fn();
+  draw(
+    <PlatformLoginButtonWithNotice
+      loginPort={{ openPlatformLogin }}
+      platformCode="MERCARI"
+      onLoginOpened={onLoginOpened}
+    />,
+  );
+  await page.getByRole('button', { name: 'ログイン' }).click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/開けませんでした.*E-SCREEN-655/);
+  await page.getByRole('button', { name: 'ログイン' }).click();
+  await expect
+    .element(page.getByRole('button', { name: 'ログインを開いています…' }))
+    .toBeDisabled();
+  opening.resolve({ kind: PlatformLoginOpeningKind.OPENED });
+  await expect.poll(() => onLoginOpened).toHaveBeenCalledOnce();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('an account of another seller is taken over only when confirmed', async () => {
+  const account = {
+    externalAccountId: 'a1',
+    displayName: '支店',
+    question: PlatformAccountQuestion.TAKEOVER,
+  };
+  const reportedQuestion = {
+    question: account.question,
+    askedAccount: { externalAccountId: 'a1', displayName: '支店' },
+  };
+  const addPlatformAccount = vi.fn(
+    async (): Promise<ServerAnswer> => ({
+      kind: ServerAnswerKind.REFUSED,
+      refusalReason: 'EXTERNAL_ACCOUNT_NO_LONGER_IN_USE_BY_ANOTHER_SELLER',
+      errorNumber: 'E-1',
+    }),
+  );
+  const closeAccountQuestion = vi.fn();
+  const reread = vi.fn();
+  const ports = {
+    serverPort: { addPlatformAccount },
+    loggedInAccountPort: {
+      readReportedAccountQuestion: () => reportedQuestion,
+      closeAccountQuestion,
+    },
+  };
+  draw(<Addition ports={ports} account={account} reread={reread} />);
+  const takeOver = async (isConfirmed: boolean) => {
+    await page.getByRole('button').click();
+    await expect.poll(() => confirmStoreSnapshot().open).toBe(true);
+    settleConfirmation(isConfirmed);
+  };
+  await takeOver(false);
+  await takeOver(true);
+  await expect.element(page.getByRole('button')).toHaveTextContent('引き継ぐE-1');
+  expect(addPlatformAccount).toHaveBeenCalledExactlyOnceWith(
+    'MERCARI',
+    reportedQuestion,
+    'フリマのアカウントを追加する',
+  );
+  // The question has changed: it is asked again as it now stands.
+  expect(closeAccountQuestion).toHaveBeenCalledExactlyOnceWith('MERCARI', reportedQuestion);
+  expect(reread).not.toHaveBeenCalled();
+});
+
+type AdditionInputs = {
+  readonly ports: AccountAdditionPorts;
+  readonly account: Parameters<ReturnType<typeof useLoggedInAccountAddition>['addAccount']>[0];
+  readonly reread: () => void;
+};
+
+function Addition({ ports, account, reread }: AdditionInputs) {
+  const platform = { platformCode: 'MERCARI', platformName: 'メルカリ' };
+  const { notice, addAccount } = useLoggedInAccountAddition(ports, platform, reread);
+  return (
+    <button type="button" onClick={() => addAccount(account)}>
+      引き継ぐ{notice?.errorNumber}
+    </button>
+  );
+}

@@ -1,0 +1,25 @@
+import type { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerCommonSettings } from '../sellerSettings.ts';
+import { sellerCommonSettingsEditScreenOperationOf } from '../settingsAnswerNotices.ts';
+import { useSettingsEdit } from '../useSettingsEdit.ts';
+import type { ShownSettings } from '../useShownSettings.ts';
+
+export type SellerCommonSettingsPort = {
+  /** Sends the fields that the edit holds; null is a value. */
+  readonly editSellerCommonSettings: (
+    edit: Partial<SellerCommonSettings>,
+    screenOperation: ScreenOperation,
+  ) => Promise<ServerAnswer>;
+};
+
+export function useSellerCommonSettingsEdit(
+  serverPort: SellerCommonSettingsPort,
+  shown: ShownSettings<SellerCommonSettings>,
+) {
+  return useSettingsEdit(shown, {
+    callName: 'editSellerCommonSettings',
+    send: (edit) =>
+      serverPort.editSellerCommonSettings(edit, sellerCommonSettingsEditScreenOperationOf(edit)),
+  });
+}

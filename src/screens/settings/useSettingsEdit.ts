@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import type { TextValues } from '#screens/catalogue/guides/textValues.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type RefusedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  changedSettingFieldsOf,
+  hasNoFields,
+} from '#screens/catalogue/settingValues/settingRecords.ts';
+import { callSettingsServer } from './callSettingsServer.ts';
+import { noticeOfSettingsAnswer, settingFailureTextValuesOf } from './settingsAnswerNotices.ts';
+import type { ShownSettings } from './useShownSettings.ts';
+
+type SettingsEditInputs<Settings extends object> = {
+  /** Names the call in the log. */
+  readonly callName: string;
+  /** Gets the fields that differ. */
+  readonly send: (edit: Partial<Settings>) => Promise<ServerAnswer>;
+  /** For the notice of a failure, beside the names of the fields. */
+  readonly textValues?: TextValues;
+  /** What to send once more, in place of an edit that was refused. */
+  readonly editAfterRefusal?: (
+    refusal: RefusedServerAnswer,
+    edit: Partial<Settings>,
+    current: Settings,
+  ) => Partial<Settings> | null;
+};
+
+type SettingsEditEnd<Settings> = {
+  readonly end: SaveEnd;
+  readonly notice: CustomerNotice | null;
+  /** Null when nothing was saved, or nothing differed. */
+  readonly savedEdit: Partial<Settings> | null;
+};
+
+/** What one editor changes in a record of the settings, and what became of it. */
+export function useSettingsEdit<Settings extends object>(
+  shown: ShownSettings<Settings>,
+  { callName, send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
+) {
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [savedEditCount, setSavedEditCount] = useState(0);
+
+  const sendEdit = async (edit: Partial<Settings>, current: Settings) => {
+    const answer = await callSettingsServer(callName, () => send(edit));
+    const nextEdit =
+      answer.kind === ServerAnswerKind.REFUSED && editAfterRefusal?.(answer, edit, current);
+    return nextEdit
+      ? { edit: nextEdit, answer: await callSettingsServer(callName, () => send(nextEdit)) }
+      : { edit, answer };
+  };
+
+  /** Takes the change from the settings as they are when its turn comes. */
+  const requestEdit = (changeOf: (current: Settings) => Partial<Settings>) =>
+    shown.saveInTurn<SettingsEditEnd<Settings>>(async (current) => {
+      const change = changedSettingFieldsOf(current, changeOf(current));
+      if (hasNoFields(change)) return { end: SaveEnd.SAVED, notice: null, savedEdit: null };
+      const { edit, answer } = await sendEdit(change, current);
+      if (answer.kind === ServerAnswerKind.DONE) {
+        setNotice(null);
+        setSavedEditCount((count) => count + 1);
+        return { end: SaveEnd.SAVED, notice: null, savedEdit: edit };
+      }
+      const failureNotice = noticeOfSettingsAnswer(answer, {
+        ...settingFailureTextValuesOf(edit),
+        ...textValues,
+      });
+      setNotice(failureNotice);
+      return { end: saveEndOfAnswer(answer), notice: failureNotice, savedEdit: null };
+    });
+
+  return { notice, savedEditCount, requestEdit };
+}
