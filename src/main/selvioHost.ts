@@ -68,7 +68,10 @@ export class SelvioHost {
   readonly #mainWindow = new MainWindow({
     settings: this.#settings.page,
     isQuitAllowed: () => this.#quitting.isAllowed,
-    onHiddenBySeller: () => this.#tray.tellOfResidency(),
+    onHiddenBySeller: () => {
+      sendHostNotice('main', BRIDGE_MEMBERS.typedValues.onWindowClosedBySeller);
+      this.#tray.tellOfResidency();
+    },
     onPageGone: () => this.#relays.receiveMainPageGone(),
     onLinkToNewWindow: openLinkToNewWindow,
     onSessionEnd: (event) => this.#quitting.receiveQuitRequest(QuitCause.SESSION_END, event),

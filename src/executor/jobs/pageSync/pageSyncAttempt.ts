@@ -1,0 +1,287 @@
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  keepClaimedTask,
+  type LeaseKeepingPorts,
+} from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  reportAuthenticationEvidence,
+  reportWritingSucceededEvidence,
+} from '#executor/jobs/ports/platformCallReporting.ts';
+import type { ProductImageFetching } from '#executor/jobs/productImages/productImageFetching.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { imagePathsToSendOf } from './pageSyncImages.ts';
+import {
+  type PageReadingBeforeSending,
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+  type PageToSync,
+} from './pageSyncRecords.ts';
+import {
+  type ContentIssue,
+  type PageSyncReport,
+  type PageSyncSendingOutcome,
+  SENT_WITHOUT_ADDED_VARIATIONS,
+} from './pageSyncReport.ts';
+import { decidePageSyncSending } from './pageSyncSendingPolicy.ts';
+import {
+  decideReportAfterPageCheck,
+  decideStepAfterReadingFailure,
+  decideStepAfterSending,
+  decideStepAfterSendingFailure,
+  type PageSyncNextStep,
+  PageSyncNextStepKind,
+  reportToSendAgain,
+  reportWhenImagesNotFetched,
+  reportWhenPageStillOpenAfterEnding,
+  reportWithPageOperationSentBeforeFailure,
+  reportWithSellingSideLeftForNextAttempt,
+  type SentPageSync,
+} from './pageSyncStepPolicy.ts';
+
+export type PageSyncAttemptPorts = LeaseKeepingPorts &
+  Pick<JobPorts, 'loginEvidence'> & {
+    readonly productImages: Pick<ProductImageFetching, 'fetchImagesOfPaths'>;
+  };
+
+export type PageInSync = {
+  readonly target: { readonly platformCode: string; readonly adapter: PlatformAdapter };
+  readonly page: PageToSync;
+  readonly productId: string;
+  readonly claimedTask: ClaimedTask;
+};
+
+export type PageSyncRun = {
+  readonly report: PageSyncReport;
+  /** With the lease as it was last renewed. */
+  readonly claimedTask: ClaimedTask;
+  readonly hasAuthenticationFailure: boolean;
+  /** Whatever came of it. */
+  readonly hasSentToPlatform: boolean;
+};
+
+/** Brings one page to the state that the server wants, or tells what stands in the way. */
+export async function syncPage(
+  ports: PageSyncAttemptPorts,
+  page: PageInSync,
+): Promise<PageSyncRun> {
+  return new PageSyncAttempt(ports, page).run();
+}
+
+type AttemptEnd = Pick<PageSyncRun, 'report' | 'hasAuthenticationFailure'>;
+type FollowedStep = Extract<
+  PageSyncNextStep,
+  { readonly kind: PageSyncNextStepKind.REPORT | PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS }
+>;
+
+class PageSyncAttempt {
+  readonly #ports: PageSyncAttemptPorts;
+  readonly #page: PageInSync;
+  #claimedTask: ClaimedTask;
+  #hasSentToPlatform = false;
+
+  constructor(ports: PageSyncAttemptPorts, page: PageInSync) {
+    this.#ports = ports;
+    this.#page = page;
+    this.#claimedTask = { ...page.claimedTask, hasCalledPlatform: true };
+  }
+
+  async run(): Promise<PageSyncRun> {
+    const end = await this.#readAndSend();
+    const claimedTask = this.#claimedTask;
+    return { ...end, claimedTask, hasSentToPlatform: this.#hasSentToPlatform };
+  }
+
+  get #pageSync() {
+    return this.#page.target.adapter.pageSync;
+  }
+
+  async #readAndSend(): Promise<AttemptEnd> {
+    const { page } = this.#page;
+    const reading = await this.#pageSync.readPageBeforeSending(page);
+    if (!reading.isSucceeded) {
+      const { triage } = reading;
+      this.#reportEvidence(triage, LoginEvidenceProcessing.READING);
+      return this.#follow(decideStepAfterReadingFailure(page.pageSyncToSend, triage), triage);
+    }
+    const { succeededValue } = reading;
+    return this.#sendPlan(succeededValue, this.#planOf(succeededValue), null);
+  }
+
+  async #sendPlan(
+    reading: PageReadingBeforeSending,
+    plan: PageSyncSendingPlan,
+    contentIssue: ContentIssue | null,
+  ): Promise<AttemptEnd> {
+    const images = await this.#fetchImages(plan);
+    if (!images) return this.#sendWithoutSellingSide(reading, reportWhenImagesNotFetched());
+    // Whoever has the task now may know that the product is sold: nothing may put it up for sale again.
+    const isSelling = plan.sendingSides.includes(PageSyncSendingSide.SELLING);
+    if (isSelling && (await this.#isLeaseLost())) {
+      return this.#sendWithoutSellingSide(reading, reportToSendAgain());
+    }
+
+    const outcome = await this.#send(plan, images);
+    if (!outcome.isSent) return this.#followFailure(reading, plan, outcome);
+    return this.#reread({
+      sendingPlan: plan,
+      sentPageOperation: plan.pageOperationToSend,
+      sentQuantities: plan.quantitiesToSend,
+      isContentSent: plan.isContentSent,
+      contentIssue,
+      addedVariations: outcome.addedVariations,
+      isEndingSentAgain: false,
+    });
+  }
+
+  /** What protects from a second sale waits for nothing. The next attempt sends the rest. */
+  async #sendWithoutSellingSide(
+    reading: PageReadingBeforeSending,
+    reportWhenNothingProtects: PageSyncReport,
+  ): Promise<AttemptEnd> {
+    const plan = this.#planOf(reading, { isSellingSideLeftOut: true });
+    if (plan.sendingSides.length === 0) {
+      return { report: reportWhenNothingProtects, hasAuthenticationFailure: false };
+    }
+    const end = await this.#sendPlan(reading, plan, null);
+    return { ...end, report: reportWithSellingSideLeftForNextAttempt(end.report) };
+  }
+
+  async #followFailure(
+    reading: PageReadingBeforeSending,
+    plan: PageSyncSendingPlan,
+    failure: Extract<PageSyncSendingOutcome, { readonly isSent: false }>,
+  ): Promise<AttemptEnd> {
+    const { triage } = failure;
+    this.#reportEvidence(triage, LoginEvidenceProcessing.WRITING);
+    const isLeaseLost = await this.#isLeaseLost();
+    const { pageSyncToSend } = this.#page.page;
+    const step = decideStepAfterSendingFailure(pageSyncToSend, plan, failure, { isLeaseLost });
+    const end = await this.#stepAfterFailure(reading, step, triage);
+    const { pageOperationSentBeforeFailure } = failure;
+    const report = reportWithPageOperationSentBeforeFailure(
+      end.report,
+      pageOperationSentBeforeFailure,
+    );
+    return { ...end, report };
+  }
+
+  #stepAfterFailure(
+    reading: PageReadingBeforeSending,
+    step: ReturnType<typeof decideStepAfterSendingFailure>,
+    triage: PlatformTriage,
+  ): Promise<AttemptEnd> {
+    switch (step.kind) {
+      case PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY: {
+        const plan = this.#planOf(reading, { isSellingSideLeftOut: true });
+        return this.#sendPlan(reading, plan, step.contentIssue);
+      }
+      case PageSyncNextStepKind.RESEND_ACCEPTING_WARNING:
+        return this.#sendPlan(reading, step.sendingPlan, null);
+      default:
+        return this.#follow(step, triage);
+    }
+  }
+
+  async #reread(sent: SentPageSync): Promise<AttemptEnd> {
+    const { page } = this.#page;
+    const rereading = await this.#pageSync.rereadPage({
+      ...page,
+      listedVariations: [...page.listedVariations, ...sent.addedVariations],
+    });
+    const triage = rereading.isRead ? null : rereading.triage;
+    if (triage) this.#reportEvidence(triage, LoginEvidenceProcessing.READING);
+    const step = decideStepAfterSending(page.pageSyncToSend, sent, rereading);
+    return step.kind === PageSyncNextStepKind.SEND_ENDING_AGAIN
+      ? this.#sendEndingAgain(sent)
+      : this.#follow(step, triage);
+  }
+
+  async #sendEndingAgain(sent: SentPageSync): Promise<AttemptEnd> {
+    if (await this.#isLeaseLost()) {
+      return { report: reportWhenPageStillOpenAfterEnding(), hasAuthenticationFailure: false };
+    }
+    const outcome = await this.#send(sent.sendingPlan, []);
+    if (outcome.isSent) {
+      const { addedVariations } = outcome;
+      return this.#reread({ ...sent, addedVariations, isEndingSentAgain: true });
+    }
+    const { triage } = outcome;
+    this.#reportEvidence(triage, LoginEvidenceProcessing.WRITING);
+    const facts = { isLeaseLost: await this.#isLeaseLost() };
+    const { pageSyncToSend } = this.#page.page;
+    const step = decideStepAfterSendingFailure(pageSyncToSend, sent.sendingPlan, outcome, facts);
+    // An ending has no selling side that could be left out or accepted.
+    return step.kind === PageSyncNextStepKind.REPORT ||
+      step.kind === PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS
+      ? this.#follow(step, triage)
+      : { report: reportWhenPageStillOpenAfterEnding(), hasAuthenticationFailure: false };
+  }
+
+  async #follow(step: FollowedStep, triage: PlatformTriage | null): Promise<AttemptEnd> {
+    if (step.kind === PageSyncNextStepKind.REPORT || !triage) {
+      const report = step.kind === PageSyncNextStepKind.REPORT ? step.report : reportToSendAgain();
+      return { report, hasAuthenticationFailure: isAuthenticationFailure(triage) };
+    }
+    const { page } = this.#page;
+    const check = await this.#pageSync.checkPage(page);
+    if (!check.isRead) this.#reportEvidence(check.triage, LoginEvidenceProcessing.READING);
+    return {
+      report: decideReportAfterPageCheck(page.pageSyncToSend, triage, check),
+      hasAuthenticationFailure: !check.isRead && isAuthenticationFailure(check.triage),
+    };
+  }
+
+  async #send(
+    plan: PageSyncSendingPlan,
+    images: readonly ImageToSend[],
+  ): Promise<PageSyncSendingOutcome> {
+    if (plan.sendingSides.length === 0) return SENT_WITHOUT_ADDED_VARIATIONS;
+    this.#hasSentToPlatform = true;
+    const outcome = await this.#pageSync.sendPageSync(this.#page.page, plan, images);
+    if (outcome.isSent) {
+      reportWritingSucceededEvidence(this.#ports.loginEvidence, this.#page.target.platformCode);
+    }
+    return outcome;
+  }
+
+  /** Null when they could not be fetched. */
+  async #fetchImages(plan: PageSyncSendingPlan): Promise<readonly ImageToSend[] | null> {
+    const imagePaths = imagePathsToSendOf(plan);
+    if (!imagePaths) return [];
+    const { productId } = this.#page;
+    const fetched = await this.#ports.productImages.fetchImagesOfPaths({ productId, imagePaths });
+    return fetched.isFetched ? fetched.imagesToSend : null;
+  }
+
+  #planOf(
+    reading: PageReadingBeforeSending,
+    { isSellingSideLeftOut } = { isSellingSideLeftOut: false },
+  ): PageSyncSendingPlan {
+    return decidePageSyncSending(this.#page.page.pageSyncToSend, reading, isSellingSideLeftOut);
+  }
+
+  async #isLeaseLost(): Promise<boolean> {
+    const kept = await keepClaimedTask(this.#ports, this.#claimedTask);
+    this.#claimedTask = kept.claimedTask;
+    return kept.action === ClaimedTaskAction.STOP_CALLING_AND_REPORT;
+  }
+
+  #reportEvidence(triage: PlatformTriage, processing: LoginEvidenceProcessing): void {
+    const { platformCode } = this.#page.target;
+    reportAuthenticationEvidence(this.#ports.loginEvidence, platformCode, triage, processing);
+  }
+}
+
+function isAuthenticationFailure(triage: PlatformTriage | null): boolean {
+  return triage?.meaning === PlatformResponseMeaning.AUTHENTICATION;
+}

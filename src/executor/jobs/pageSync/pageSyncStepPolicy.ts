@@ -1,0 +1,436 @@
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import type { ReceivedWarning } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/listingTaskSendingPolicy.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  DesiredPageAction,
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+  type PageSyncToSend,
+  type QuantityToSend,
+  type VariationReading,
+} from './pageSyncRecords.ts';
+import {
+  type AddedVariation,
+  type ContentIssue,
+  ContentIssueState,
+  type PageCheckOutcome,
+  type PageRereadOutcome,
+  PageSyncReleaseReason,
+  type PageSyncReport,
+  PageSyncReportKind,
+  type PageSyncSendingOutcome,
+  PageSyncTaskFailureKind,
+} from './pageSyncReport.ts';
+import { checkEachVariationReadOnce, hasProtectingSide } from './pageSyncSendingPolicy.ts';
+
+export enum PageSyncNextStepKind {
+  REPORT = 'REPORT',
+  CHECK_WHETHER_PAGE_REMAINS = 'CHECK_WHETHER_PAGE_REMAINS',
+  CONTINUE_WITH_PROTECTING_SIDE_ONLY = 'CONTINUE_WITH_PROTECTING_SIDE_ONLY',
+  RESEND_ACCEPTING_WARNING = 'RESEND_ACCEPTING_WARNING',
+  SEND_ENDING_AGAIN = 'SEND_ENDING_AGAIN',
+}
+
+type ReportOrCheck =
+  | { readonly kind: PageSyncNextStepKind.REPORT; readonly report: PageSyncReport }
+  | { readonly kind: PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS };
+
+type StepAfterSendingFailure =
+  | ReportOrCheck
+  | {
+      readonly kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY;
+      readonly contentIssue: ContentIssue;
+    }
+  | {
+      readonly kind: PageSyncNextStepKind.RESEND_ACCEPTING_WARNING;
+      readonly sendingPlan: PageSyncSendingPlan;
+    };
+
+type StepAfterSending = ReportOrCheck | { readonly kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
+
+export type PageSyncNextStep = StepAfterSendingFailure | StepAfterSending;
+
+export type PageSyncSendingFacts = {
+  /** The claim ran out while the marketplace was called. */
+  readonly isLeaseLost: boolean;
+};
+
+/** What an attempt has sent so far. */
+export type SentPageSync = {
+  readonly sendingPlan: PageSyncSendingPlan;
+  readonly sentPageOperation: PageSyncSendingPlan['pageOperationToSend'];
+  readonly sentQuantities: readonly QuantityToSend[];
+  readonly isContentSent: boolean;
+  readonly contentIssue: ContentIssue | null;
+  readonly addedVariations: readonly AddedVariation[];
+  readonly isEndingSentAgain: boolean;
+};
+
+type NotSent = Extract<PageSyncSendingOutcome, { readonly isSent: false }>;
+type FinishedReport = Extract<PageSyncReport, { readonly kind: PageSyncReportKind.FINISHED }>;
+
+enum PageSyncFailureHandling {
+  AFTER_AUTHENTICATION = 'AFTER_AUTHENTICATION',
+  OBSERVE_SOLD = 'OBSERVE_SOLD',
+  CHECK_WHETHER_PAGE_REMAINS = 'CHECK_WHETHER_PAGE_REMAINS',
+  SEND_AGAIN = 'SEND_AGAIN',
+  RETRY_LATER = 'RETRY_LATER',
+  REFUSED = 'REFUSED',
+}
+
+const HANDLING_AFTER_SENDING: Readonly<Record<PlatformResponseMeaning, PageSyncFailureHandling>> = {
+  [PlatformResponseMeaning.AUTHENTICATION]: PageSyncFailureHandling.AFTER_AUTHENTICATION,
+  [PlatformResponseMeaning.ALREADY_SOLD]: PageSyncFailureHandling.OBSERVE_SOLD,
+  [PlatformResponseMeaning.ALREADY_GONE]: PageSyncFailureHandling.CHECK_WHETHER_PAGE_REMAINS,
+  [PlatformResponseMeaning.VERSION_CHANGED]: PageSyncFailureHandling.SEND_AGAIN,
+  [PlatformResponseMeaning.RATE_LIMITED]: PageSyncFailureHandling.RETRY_LATER,
+  [PlatformResponseMeaning.PLATFORM_ERROR]: PageSyncFailureHandling.RETRY_LATER,
+  [PlatformResponseMeaning.NETWORK]: PageSyncFailureHandling.RETRY_LATER,
+  [PlatformResponseMeaning.CONTENT_REJECTED]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.ACCOUNT_LISTING_LIMIT_REACHED]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.WARNING]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.UNKNOWN]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.RESPONSE_CHANGED]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED]: PageSyncFailureHandling.REFUSED,
+  [PlatformResponseMeaning.LISTING_STATE_CHANGED]: PageSyncFailureHandling.REFUSED,
+};
+
+export function decideStepAfterReadingFailure(
+  pageSyncToSend: PageSyncToSend,
+  triage: PlatformTriage,
+): ReportOrCheck {
+  return stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
+}
+
+export function decideStepAfterSendingFailure(
+  pageSyncToSend: PageSyncToSend,
+  sendingPlan: PageSyncSendingPlan,
+  failure: NotSent,
+  { isLeaseLost }: PageSyncSendingFacts,
+): StepAfterSendingFailure {
+  const { failedSendingSides, receivedWarning, triage } = failure;
+  const { errorNumber, meaning } = triage;
+  if (failedSendingSides.length === 0) {
+    throw new CallerMistakeError(JobErrorNumber.FAILED_SENDING_WITHOUT_SIDE, {
+      meaning,
+      errorNumber,
+    });
+  }
+  if ((meaning === PlatformResponseMeaning.WARNING) !== (receivedWarning !== null)) {
+    throw new CallerMistakeError(JobErrorNumber.PAGE_SYNC_WARNING_NOT_MATCHING_RESPONSE_TRIAGE, {
+      meaning,
+      errorNumber,
+      hasReceivedWarning: receivedWarning !== null,
+    });
+  }
+  if (
+    receivedWarning &&
+    sendingPlan.isContentSent &&
+    !sendingPlan.isSentAcceptingWarning &&
+    !isLeaseLost &&
+    isWarningAcceptable(pageSyncToSend, receivedWarning)
+  ) {
+    return {
+      kind: PageSyncNextStepKind.RESEND_ACCEPTING_WARNING,
+      sendingPlan: {
+        ...sendingPlan,
+        isSentAcceptingWarning: true,
+        pageOperationToSend: failure.pageOperationSentBeforeFailure
+          ? null
+          : sendingPlan.pageOperationToSend,
+      },
+    };
+  }
+  switch (HANDLING_AFTER_SENDING[meaning]) {
+    case PageSyncFailureHandling.SEND_AGAIN:
+      return report(reportToSendAgain());
+    case PageSyncFailureHandling.REFUSED:
+      return stepAfterRefusal(sendingPlan, failure);
+    default:
+      return stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
+  }
+}
+
+/** After a sending that succeeded, or that had nothing to send. */
+export function decideStepAfterSending(
+  pageSyncToSend: PageSyncToSend,
+  sent: SentPageSync,
+  rereading: PageRereadOutcome,
+): StepAfterSending {
+  checkAddedVariations(sent);
+  if (!rereading.isRead) {
+    const ended = reportAfterReadingFailure(pageSyncToSend, rereading.triage);
+    if (ended || sent.sentPageOperation !== DesiredPageAction.END) return stepOf(ended);
+    return report(finishedReportOf(sent, { shouldSendAgain: false }));
+  }
+  const { observationKind, variationReadings } = rereading;
+  checkEachVariationReadOnce('decideStepAfterSending', '送った後の読み直し', variationReadings);
+  if (sent.sentPageOperation === DesiredPageAction.END) {
+    if (observationKind === PageObservationKind.OPEN) {
+      return sent.isEndingSentAgain
+        ? report(reportWhenPageStillOpenAfterEnding())
+        : { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
+    }
+    if (observationKind === PageObservationKind.SOLD) return report(SOLD_REPORT);
+  }
+  const shouldSendAgain = sent.sentQuantities.some(
+    ({ quantity, variationId }) => quantity !== quantityReadOf(variationReadings, variationId),
+  );
+  return report(finishedReportOf(sent, { shouldSendAgain }));
+}
+
+/** `earlierTriage` is the one that led to the check. */
+export function decideReportAfterPageCheck(
+  pageSyncToSend: PageSyncToSend,
+  earlierTriage: PlatformTriage,
+  check: PageCheckOutcome,
+): PageSyncReport {
+  if (!check.isRead) {
+    const reported = reportAfterReadingFailure(pageSyncToSend, check.triage);
+    if (!reported) return ABSENT_REPORT;
+    const isEarlierOneTelling =
+      isUnclear(earlierTriage) &&
+      handlingAfterReading(check.triage) === PageSyncFailureHandling.RETRY_LATER;
+    return isEarlierOneTelling ? transientReleaseOf(earlierTriage) : reported;
+  }
+  switch (check.observationKind) {
+    case PageObservationKind.SOLD:
+      return SOLD_REPORT;
+    case PageObservationKind.ABSENT:
+      return ABSENT_REPORT;
+    case PageObservationKind.HELD_FOR_BUNDLE:
+      return {
+        kind: PageSyncReportKind.PAGE_OBSERVED,
+        observationKind: check.observationKind,
+        bundleHold: check.bundleHold,
+      };
+    default:
+      return transientReleaseOf(earlierTriage);
+  }
+}
+
+export function reportWhenImagesNotFetched(): PageSyncReport {
+  return releasedFor(JobErrorNumber.PRODUCT_IMAGE_NOT_FETCHED_FOR_PAGE_SYNC.number, null);
+}
+
+export function reportWhenPageStillOpenAfterEnding(): PageSyncReport {
+  return releasedFor(JobErrorNumber.PAGE_STILL_OPEN_AFTER_ENDING.number, null);
+}
+
+/** Nothing was sent, and the server issues the sync again from what is true then. */
+export function reportToSendAgain(): PageSyncReport {
+  return {
+    kind: PageSyncReportKind.FINISHED,
+    shouldSendAgain: true,
+    sentPageOperation: null,
+    sentQuantities: [],
+    isContentSent: false,
+    pricesReadBeforeSending: null,
+    listingFieldsReadBeforeSending: null,
+    contentIssue: null,
+    addedVariations: [],
+    removedVariationIds: [],
+  };
+}
+
+export function reportWithSellingSideLeftForNextAttempt(sent: PageSyncReport): PageSyncReport {
+  return sent.kind === PageSyncReportKind.FINISHED ? { ...sent, shouldSendAgain: true } : sent;
+}
+
+/** The marketplace took the operation, though the rest of its call failed. */
+export function reportWithPageOperationSentBeforeFailure(
+  sent: PageSyncReport,
+  pageOperation: NotSent['pageOperationSentBeforeFailure'],
+): PageSyncReport {
+  return pageOperation && sent.kind !== PageSyncReportKind.PAGE_OBSERVED
+    ? { ...sent, sentPageOperation: pageOperation }
+    : sent;
+}
+
+const SOLD_REPORT: PageSyncReport = {
+  kind: PageSyncReportKind.PAGE_OBSERVED,
+  observationKind: PageObservationKind.SOLD,
+};
+const ABSENT_REPORT: PageSyncReport = {
+  kind: PageSyncReportKind.PAGE_OBSERVED,
+  observationKind: PageObservationKind.ABSENT,
+};
+
+function report(ended: PageSyncReport): ReportOrCheck {
+  return { kind: PageSyncNextStepKind.REPORT, report: ended };
+}
+
+function stepOf(ended: PageSyncReport | null): ReportOrCheck {
+  return ended ? report(ended) : { kind: PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS };
+}
+
+/** Null when the page is gone, and has to be looked for. */
+function reportAfterReadingFailure(
+  pageSyncToSend: PageSyncToSend,
+  triage: PlatformTriage,
+): PageSyncReport | null {
+  switch (handlingAfterReading(triage)) {
+    case PageSyncFailureHandling.CHECK_WHETHER_PAGE_REMAINS:
+      return null;
+    case PageSyncFailureHandling.OBSERVE_SOLD:
+      return SOLD_REPORT;
+    case PageSyncFailureHandling.AFTER_AUTHENTICATION:
+      return hasProtectingSide(pageSyncToSend)
+        ? {
+            kind: PageSyncReportKind.RELEASED,
+            releaseReason: PageSyncReleaseReason.AUTHENTICATION_FAILURE,
+            lastFailure: {
+              failureKind: PageSyncTaskFailureKind.AUTHENTICATION,
+              errorNumber: triage.errorNumber,
+              platformMessage: platformMessageWithExchangeClueOf(triage),
+            },
+            sentPageOperation: null,
+          }
+        : {
+            kind: PageSyncReportKind.RELEASED,
+            releaseReason: PageSyncReleaseReason.LOGGED_OUT,
+            lastFailure: null,
+            sentPageOperation: null,
+          };
+    default:
+      return transientReleaseOf(triage);
+  }
+}
+
+function handlingAfterReading({ meaning }: PlatformTriage): PageSyncFailureHandling {
+  const handling = HANDLING_AFTER_SENDING[meaning];
+  return handling === PageSyncFailureHandling.SEND_AGAIN ||
+    handling === PageSyncFailureHandling.REFUSED
+    ? PageSyncFailureHandling.RETRY_LATER
+    : handling;
+}
+
+function stepAfterRefusal(
+  { sendingSides }: PageSyncSendingPlan,
+  { failedSendingSides, receivedWarning, triage }: NotSent,
+): StepAfterSendingFailure {
+  const { SELLING } = PageSyncSendingSide;
+  // A plan that is already without the selling side would go out for ever.
+  if (failedSendingSides.includes(SELLING) && sendingSides.includes(SELLING)) {
+    return {
+      kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY,
+      contentIssue: contentIssueOf(
+        triage,
+        receivedWarning && !receivedWarning.isDuplicateListingWarning
+          ? ContentIssueState.AWAITING_REPLY
+          : ContentIssueState.REJECTED_BY_PLATFORM,
+      ),
+    };
+  }
+  return isUnclear(triage) ? stepOf(null) : report(transientReleaseOf(triage));
+}
+
+function isWarningAcceptable(
+  { consentedWarningKindCode, isWarningAccepted, shouldAcceptPlatformWarnings }: PageSyncToSend,
+  warning: ReceivedWarning,
+): boolean {
+  const { consentableWarningKindCode, isDuplicateListingWarning } = warning;
+  return (
+    !isDuplicateListingWarning &&
+    (isWarningAccepted ||
+      isWarningAcceptableBySellerSetting(warning, shouldAcceptPlatformWarnings) ||
+      (consentableWarningKindCode !== null &&
+        consentableWarningKindCode === consentedWarningKindCode))
+  );
+}
+
+/** Whether the marketplace did what was asked can't be told by its answer. */
+function isUnclear({ meaning }: PlatformTriage): boolean {
+  return (
+    meaning === PlatformResponseMeaning.UNKNOWN ||
+    meaning === PlatformResponseMeaning.RESPONSE_CHANGED
+  );
+}
+
+/** With one missing the server would have the same variation added twice. */
+function checkAddedVariations({ addedVariations, sendingPlan }: SentPageSync): void {
+  const returnedVariationIds = addedVariations.map(({ variationId }) => variationId);
+  const plannedVariationIds = sendingPlan.variationIdsToAdd;
+  if (
+    returnedVariationIds.length !== plannedVariationIds.length ||
+    plannedVariationIds.some((variationId) => !returnedVariationIds.includes(variationId))
+  ) {
+    throw new CallerMistakeError(JobErrorNumber.ADDED_VARIATIONS_NOT_MATCHING_PLAN, {
+      returnedVariationIds: returnedVariationIds.join(', '),
+      plannedVariationIds: plannedVariationIds.join(', '),
+    });
+  }
+}
+
+function quantityReadOf(
+  variationReadings: readonly VariationReading[],
+  variationId: string,
+): number | null {
+  const reading = variationReadings.find((candidate) => candidate.variationId === variationId);
+  return reading ? reading.quantity : 0;
+}
+
+function finishedReportOf(
+  sent: SentPageSync,
+  { shouldSendAgain }: { readonly shouldSendAgain: boolean },
+): FinishedReport {
+  const { sendingPlan } = sent;
+  return {
+    kind: PageSyncReportKind.FINISHED,
+    shouldSendAgain,
+    sentPageOperation: sent.sentPageOperation,
+    sentQuantities: sent.sentQuantities,
+    isContentSent: sent.isContentSent,
+    pricesReadBeforeSending: sendingPlan.priceComparison?.pricesReadBeforeSending ?? null,
+    listingFieldsReadBeforeSending:
+      sendingPlan.listingFieldComparison?.listingFieldsReadBeforeSending ?? null,
+    contentIssue: sent.contentIssue ?? contentIssueOfPlan(sendingPlan),
+    addedVariations: sent.addedVariations,
+    removedVariationIds: sendingPlan.variationIdsToRemove,
+  };
+}
+
+function contentIssueOfPlan({
+  contentRefusal,
+  keptListingFieldNamesNotObserved,
+}: PageSyncSendingPlan): ContentIssue | null {
+  if (contentRefusal) {
+    return contentIssueOf(contentRefusal, ContentIssueState.REJECTED_BY_PLATFORM);
+  }
+  if (keptListingFieldNamesNotObserved.length === 0) return null;
+  return {
+    state: ContentIssueState.REJECTED_BY_PLATFORM,
+    errorNumber: JobErrorNumber.KEPT_LISTING_FIELD_NOT_OBSERVED.number,
+    platformErrorCode: null,
+    platformMessage: null,
+  };
+}
+
+function contentIssueOf(triage: PlatformTriage, state: ContentIssueState): ContentIssue {
+  return {
+    state,
+    errorNumber: triage.errorNumber,
+    platformErrorCode: triage.platformErrorCode,
+    platformMessage: platformMessageWithExchangeClueOf(triage),
+  };
+}
+
+function transientReleaseOf(triage: PlatformTriage): PageSyncReport {
+  return releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage));
+}
+
+function releasedFor(errorNumber: string, platformMessage: string | null): PageSyncReport {
+  return {
+    kind: PageSyncReportKind.RELEASED,
+    releaseReason: PageSyncReleaseReason.TRANSIENT_FAILURE,
+    lastFailure: { failureKind: PageSyncTaskFailureKind.TRANSIENT, errorNumber, platformMessage },
+    sentPageOperation: null,
+  };
+}

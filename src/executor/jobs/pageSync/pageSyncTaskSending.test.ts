@@ -1,0 +1,273 @@
+import { expect, test, vi } from 'vitest';
+import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  type ClaimedPageSync,
+  type ContentToSend,
+  DesiredPageAction,
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+  type PageSyncToSend,
+  QuantityChange,
+} from './pageSyncRecords.ts';
+import type { PageSyncReport, PageSyncSendingOutcome } from './pageSyncReport.ts';
+import { PageSyncTaskSending } from './pageSyncTaskSending.ts';
+
+const CLAIMED_AT = Date.parse('2026-04-01T00:00:00Z');
+
+const triageOf = (meaning: PlatformResponseMeaning): PlatformTriage => ({
+  meaning,
+  errorNumber: `E-TEST-${meaning}`,
+  platformErrorCode: null,
+  platformMessage: null,
+});
+
+const LOWERING: PageSyncToSend = {
+  desiredPageAction: DesiredPageAction.KEEP,
+  isLowerOnly: false,
+  variations: [
+    {
+      variationId: '1',
+      isKeptOnPage: true,
+      desiredQuantity: 1,
+      quantityChange: QuantityChange.LOWER,
+      isRaiseAllowed: true,
+      lastSentPrice: null,
+      priceToSend: null,
+      isListedOnPage: true,
+    },
+  ],
+  contentToSend: null,
+  isWarningAccepted: false,
+  shouldAcceptPlatformWarnings: false,
+  consentedWarningKindCode: null,
+  shouldDeleteProduct: false,
+  lastSentListingFields: {},
+  tradesAppliedToStock: [],
+};
+const PHOTOS: ContentToSend = {
+  title: null,
+  description: null,
+  condition: null,
+  imagePaths: ['p/a.jpg'],
+  listingFields: null,
+  shipping: null,
+  variations: [],
+  itemsSentToPlatform: [],
+  itemsNotReflected: [],
+  listingFieldNamesKeptFromOpenPage: [],
+};
+const ENDING: PageSyncToSend = {
+  ...LOWERING,
+  desiredPageAction: DesiredPageAction.END,
+  variations: [],
+};
+
+/** One account with one page for each sync, which holds 3 pieces and is open. */
+function startSending(
+  syncs: readonly PageSyncToSend[],
+  answer: (plan: PageSyncSendingPlan, sendingCount: number) => PageSyncSendingOutcome | null,
+) {
+  let now = CLAIMED_AT;
+  const quantities = new Map<string, number>();
+  const isEnded = new Set<string>();
+  const sentSides: string[] = [];
+  const reports: PageSyncReport[] = [];
+  const pageSync: PageSyncPort = {
+    readPageBeforeSending: async ({ externalItemId }) => ({
+      isSucceeded: true,
+      succeededValue: {
+        variationReadings: [
+          { variationId: '1', quantity: quantities.get(externalItemId) ?? 3, price: null },
+        ],
+        quantitiesInOrdersNotYetApplied: [],
+        observedListingFields: null,
+      },
+    }),
+    sendPageSync: async ({ externalItemId }, plan) => {
+      sentSides.push(plan.sendingSides.join('+'));
+      const refusal = answer(plan, sentSides.length);
+      if (refusal) return refusal;
+      for (const { quantity } of plan.quantitiesToSend) quantities.set(externalItemId, quantity);
+      if (plan.pageOperationToSend === DesiredPageAction.END) isEnded.add(externalItemId);
+      return { isSent: true, addedVariations: [] };
+    },
+    rereadPage: async ({ externalItemId }) => ({
+      isRead: true,
+      variationReadings: [
+        { variationId: '1', quantity: quantities.get(externalItemId) ?? 3, price: null },
+      ],
+      observationKind: isEnded.has(externalItemId)
+        ? PageObservationKind.STOPPED
+        : PageObservationKind.OPEN,
+    }),
+    checkPage: async () => ({ isRead: true, observationKind: PageObservationKind.OPEN }),
+  };
+  const claimed = syncs.map((pageSyncToSend, index): ClaimedPageSync => {
+    const taskId = String(index + 1);
+    return {
+      claimedTask: {
+        taskKind: TaskKind.PAGE_SYNC_TASK,
+        taskId,
+        platformAccountId: '3',
+        claimId: 'claim',
+        leaseDurationSeconds: 120,
+        leaseRequestSentAt: new Date(CLAIMED_AT),
+        hasCalledPlatform: false,
+        isLeaseRenewalRefused: false,
+      },
+      pageSyncToSend,
+      listingPage: { externalItemId: taskId, urlId: null, productId: '7', listedVariations: [] },
+    };
+  });
+  const taskServer = {
+    claimPageSyncTasks: async () => ({
+      kind: TaskClaimAnswerKind.CLAIMED as const,
+      claimedPageSyncs: claimed,
+    }),
+    renewLease: vi.fn(async () => ({
+      isDelivered: true as const,
+      isRenewed: true as const,
+      leaseDurationSeconds: 120,
+      leaseRequestSentAt: new Date(now),
+    })),
+    giveBackAsLoggedOut: vi.fn(async () => {}),
+    reportPageSyncResult: async (_task: unknown, report: PageSyncReport) => {
+      reports.push(report);
+      return { isDelivered: true as const, isSkipped: false };
+    },
+  };
+  const requestConfirmationNow = vi.fn();
+  const pass = (milliseconds: number) => {
+    now += milliseconds;
+  };
+  const fetchImagesOfPaths = vi.fn(async () => ({ isFetched: true as const, imagesToSend: [] }));
+  const sending = new PageSyncTaskSending({
+    clock: { now: () => new Date(now) },
+    accounts: {
+      platformCodeOf: () => 'RAKUMA',
+      listLoggedInAccountIds: () => ['3'],
+      listLoginBeingCheckedAccountIds: () => [],
+    },
+    platformAdapters: new Map([
+      ['RAKUMA', { pageSync } as Partial<PlatformAdapter> as PlatformAdapter],
+    ]),
+    platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
+    platformSendingHolds: {
+      isSendingHeld: () => false,
+      isSellingHeldByWritingRefusal: () => false,
+    },
+    loginEvidence: { reportLoginEvidence: () => {} },
+    jobFailures: {
+      reportUnexpectedJobFailure: (failure) => {
+        throw failure;
+      },
+    },
+    claimRefusals: { reportTaskClaimRefused: () => {} },
+    confirmationBringingForward: { requestConfirmationNow },
+    productImages: { fetchImagesOfPaths },
+    taskServer,
+  });
+  const run = () =>
+    sending.sendPageSyncTasksOf({
+      platformAccountId: '3',
+      jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT,
+    });
+  return { fetchImagesOfPaths, pass, reports, requestConfirmationNow, run, sentSides, taskServer };
+}
+
+const refusedFor =
+  (meaning: PlatformResponseMeaning, side = PageSyncSendingSide.PROTECTING) =>
+  (): PageSyncSendingOutcome => ({
+    isSent: false,
+    triage: triageOf(meaning),
+    failedSendingSides: [side],
+    receivedWarning: null,
+    pageOperationSentBeforeFailure: null,
+  });
+
+test('refused content does not hold up what protects from a second sale', async () => {
+  const { reports, run, sentSides } = startSending(
+    [{ ...LOWERING, contentToSend: { ...PHOTOS, imagePaths: null, title: 'コート' } }],
+    (_plan, sendingCount) =>
+      sendingCount === 1
+        ? refusedFor(PlatformResponseMeaning.CONTENT_REJECTED, PageSyncSendingSide.SELLING)()
+        : null,
+  );
+  await run();
+  expect(sentSides).toEqual(['PROTECTING+SELLING', 'PROTECTING']);
+  expect(reports).toMatchObject([
+    {
+      kind: 'FINISHED',
+      sentQuantities: [{ variationId: '1', quantity: 1 }],
+      contentIssue: { state: 'REJECTED_BY_PLATFORM', errorNumber: 'E-TEST-CONTENT_REJECTED' },
+    },
+  ]);
+});
+
+test('with a lost lease only the protecting side goes out', async () => {
+  const { fetchImagesOfPaths, pass, reports, run, sentSides, taskServer } = startSending(
+    [{ ...LOWERING, contentToSend: PHOTOS }],
+    () => null,
+  );
+  fetchImagesOfPaths.mockImplementationOnce(async () => {
+    pass(3_600_000);
+    return { isFetched: true, imagesToSend: [] };
+  });
+  await run();
+  expect(taskServer.renewLease).not.toHaveBeenCalled();
+  expect(sentSides).toEqual(['PROTECTING']);
+  expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
+});
+
+test('an ending that the page does not show is sent once more', async () => {
+  const { reports, run, sentSides } = startSending([ENDING], (_plan, sendingCount) =>
+    sendingCount < 3 ? { isSent: true, addedVariations: [] } : null,
+  );
+  await run();
+  expect(sentSides).toEqual(['PROTECTING', 'PROTECTING']);
+  expect(reports).toMatchObject([{ kind: 'RELEASED', lastFailure: { errorNumber: 'E-JOB-511' } }]);
+});
+
+test('a sold page is told at once, so that the others are withdrawn', async () => {
+  const { reports, requestConfirmationNow, run } = startSending(
+    [ENDING],
+    refusedFor(PlatformResponseMeaning.ALREADY_SOLD),
+  );
+  await run();
+  expect(reports).toMatchObject([{ kind: 'PAGE_OBSERVED', observationKind: 'SOLD' }]);
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
+});
+
+test('after a logout the rest of the claim goes back without a call', async () => {
+  const { reports, run, sentSides, taskServer } = startSending(
+    [LOWERING, ENDING, ENDING],
+    (_plan, sendingCount) =>
+      sendingCount === 2 ? refusedFor(PlatformResponseMeaning.AUTHENTICATION)() : null,
+  );
+  await run();
+  expect(sentSides).toHaveLength(2);
+  expect(reports).toMatchObject([
+    { kind: 'FINISHED' },
+    { kind: 'RELEASED', releaseReason: 'AUTHENTICATION_FAILURE' },
+  ]);
+  expect(taskServer.giveBackAsLoggedOut).toHaveBeenCalledOnce();
+});
+
+test('tasks that wait keep their lease', async () => {
+  const { pass, reports, run, taskServer } = startSending([ENDING, ENDING, ENDING], () => {
+    pass(50_000);
+    return null;
+  });
+  await run();
+  expect(reports.map(({ kind }) => kind)).toEqual(['FINISHED', 'FINISHED', 'FINISHED']);
+  expect(taskServer.renewLease.mock.calls.length).toBeGreaterThanOrEqual(3);
+});

@@ -1,0 +1,183 @@
+import {
+  PlatformOperationUnitKind,
+  runInPlatformOperationUnit,
+} from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
+import {
+  keepClaimedTask,
+  type LeaseKeepingPorts,
+} from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  ClaimedTaskEnding,
+  claimLimitedRunEndingOf,
+  TaskClaimAnswerKind,
+  TaskSendingRunEnding,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
+import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { type PageSyncAttemptPorts, type PageSyncRun, syncPage } from './pageSyncAttempt.ts';
+import type { ClaimedPageSync } from './pageSyncRecords.ts';
+import { type PageSyncReport, PageSyncReportKind } from './pageSyncReport.ts';
+import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
+
+type PageSyncJobKind = JobKind.PAGE_SYNC_TASKS_PROTECT | JobKind.PAGE_SYNC_TASKS_SELL;
+
+export type PageSyncTaskServer = LeaseKeepingPorts['taskServer'] & {
+  readonly claimPageSyncTasks: (claim: {
+    readonly platformAccountId: string;
+    readonly jobKind: PageSyncJobKind;
+    readonly loggedInAccountIds: readonly string[];
+  }) => Promise<
+    | {
+        readonly kind: TaskClaimAnswerKind.CLAIMED;
+        readonly claimedPageSyncs: readonly ClaimedPageSync[];
+      }
+    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
+    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
+  >;
+  readonly giveBackAsLoggedOut: (claimedTask: ClaimedTask) => Promise<unknown>;
+  readonly reportPageSyncResult: (
+    claimedTask: ClaimedTask,
+    report: PageSyncReport,
+  ) => Promise<
+    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
+  >;
+};
+
+type PageSyncTaskSendingPorts = PageSyncAttemptPorts &
+  Omit<JobPorts, 'delayTimer'> & { readonly taskServer: PageSyncTaskServer };
+
+const CLAIM_LIMIT = 10;
+
+/** Changes and withdraws listings. What keeps a product from being sold twice goes out first. */
+export class PageSyncTaskSending {
+  readonly #ports: PageSyncTaskSendingPorts;
+
+  constructor(ports: PageSyncTaskSendingPorts) {
+    this.#ports = ports;
+  }
+
+  async sendPageSyncTasksOf({
+    jobKind,
+    platformAccountId,
+  }: {
+    readonly platformAccountId: string;
+    readonly jobKind: PageSyncJobKind;
+  }): Promise<TaskSendingRunEnding> {
+    const { accounts, claimRefusals, taskServer } = this.#ports;
+    if (this.#isHeld(platformAccountId, jobKind)) {
+      return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+    }
+    const claim = await taskServer.claimPageSyncTasks({
+      platformAccountId,
+      jobKind,
+      loggedInAccountIds: accounts.listLoggedInAccountIds(),
+    });
+    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
+      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
+    }
+    return claim.kind === TaskClaimAnswerKind.CLAIMED
+      ? claimLimitedRunEndingOf(await this.#sendAll(claim.claimedPageSyncs), CLAIM_LIMIT)
+      : TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+  }
+
+  #isHeld(platformAccountId: string, jobKind: PageSyncJobKind): boolean {
+    const { accounts, platformSendingHolds } = this.#ports;
+    const platformCode = accounts.platformCodeOf(platformAccountId);
+    if (platformCode === undefined) return false;
+    return (
+      platformSendingHolds.isSendingHeld(platformCode) ||
+      (jobKind === JobKind.PAGE_SYNC_TASKS_SELL &&
+        platformSendingHolds.isSellingHeldByWritingRefusal(platformCode))
+    );
+  }
+
+  async #sendAll(claimed: readonly ClaimedPageSync[]): Promise<readonly ClaimedTaskEnding[]> {
+    const endings: ClaimedTaskEnding[] = [];
+    let waiting = claimed;
+    let hasAuthenticationFailure = false;
+    while (waiting.length > 0) {
+      waiting = await this.#keepLeasesOf(waiting);
+      const [next, ...later] = waiting;
+      if (!next) break;
+      const { ending, ...sent } = await this.#sendClaimed(next, hasAuthenticationFailure);
+      endings.push(ending);
+      hasAuthenticationFailure ||= sent.hasAuthenticationFailure;
+      waiting = later;
+    }
+    return endings;
+  }
+
+  /** The last of a claim would lose their lease while the first are sent, and a withdrawal with it. */
+  async #keepLeasesOf(waiting: readonly ClaimedPageSync[]): Promise<readonly ClaimedPageSync[]> {
+    const kept: ClaimedPageSync[] = [];
+    for (const claimed of waiting) {
+      try {
+        const { claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
+        kept.push({ ...claimed, claimedTask });
+      } catch (failure) {
+        this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+        kept.push(claimed);
+      }
+    }
+    return kept;
+  }
+
+  async #sendClaimed(
+    claimed: ClaimedPageSync,
+    hasAuthenticationFailureInClaim: boolean,
+  ): Promise<{ readonly ending: ClaimedTaskEnding; readonly hasAuthenticationFailure: boolean }> {
+    const notDone = { ending: ClaimedTaskEnding.NOT_DONE, hasAuthenticationFailure: false };
+    try {
+      const { action, claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
+      if (action === ClaimedTaskAction.DISCARD_WITHOUT_CALLING) return notDone;
+      const isAccountLoggedIn = action !== ClaimedTaskAction.GIVE_BACK_AS_LOGGED_OUT;
+      if (shouldGiveBackAsLoggedOut({ isAccountLoggedIn, hasAuthenticationFailureInClaim })) {
+        await this.#ports.taskServer.giveBackAsLoggedOut(claimedTask);
+        return notDone;
+      }
+      const run = await this.#sync({ ...claimed, claimedTask });
+      const { hasAuthenticationFailure } = run;
+      return { ending: await this.#report(run), hasAuthenticationFailure };
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+      return notDone;
+    }
+  }
+
+  #sync({ claimedTask, listingPage, pageSyncToSend }: ClaimedPageSync): Promise<PageSyncRun> {
+    const { platformAccountId } = claimedTask;
+    const target = adapterOfAccount(this.#ports, platformAccountId, 'PageSyncTaskSending');
+    const { externalItemId, listedVariations, productId, urlId } = listingPage;
+    const page = { platformAccountId, externalItemId, urlId, listedVariations, pageSyncToSend };
+    return runInPlatformOperationUnit(
+      this.#ports.platformOperationUnits,
+      { platformCode: target.platformCode, unitKind: PlatformOperationUnitKind.PAGE_SYNC },
+      () => syncPage(this.#ports, { target, page, productId, claimedTask }),
+    );
+  }
+
+  async #report({
+    claimedTask,
+    hasSentToPlatform,
+    report,
+  }: PageSyncRun): Promise<ClaimedTaskEnding> {
+    const { confirmationBringingForward, taskServer } = this.#ports;
+    const answer = await taskServer.reportPageSyncResult(claimedTask, report);
+    if (!answer.isDelivered || answer.isSkipped) return ClaimedTaskEnding.NOT_DONE;
+    if (
+      report.kind === PageSyncReportKind.PAGE_OBSERVED &&
+      report.observationKind === PageObservationKind.SOLD
+    ) {
+      // The other marketplaces still sell it.
+      confirmationBringingForward.requestConfirmationNow();
+    }
+    if (report.kind !== PageSyncReportKind.FINISHED || report.shouldSendAgain) {
+      return ClaimedTaskEnding.NOT_DONE;
+    }
+    return hasSentToPlatform ? ClaimedTaskEnding.DONE : ClaimedTaskEnding.DONE_WITHOUT_SENDING;
+  }
+}
