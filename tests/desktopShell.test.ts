@@ -99,6 +99,25 @@ test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) =
   await selvio.untilExit();
 });
 
+test.concurrent('a Selvio that is started while it ends is there again after that', async ({
+  expect,
+}) => {
+  await using folder = await newUserDataFolder();
+  await using selvio = await startSelvio({ userDataFolder: folder.path });
+  await selvio.mainPage();
+  // An executor that is slow to stop.
+  const executor = await (await selvio.executorPage()).createCDPSession();
+  await executor.send('Debugger.enable');
+  await executor.send('Debugger.pause');
+  await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+  await whenPossible(() => selvio.act({ kind: 'answer-box', button: '終了する' }));
+  const secondStart = startSelvio({ userDataFolder: folder.path });
+  await expect(secondStart).rejects.toThrow('Selvio did not start');
+
+  await executor.send('Debugger.resume');
+  await selvio.untilDesktop(({ isReady, boxes }) => isReady && boxes.length === 0);
+});
+
 test.concurrent.for(['windows', 'other'] as const)(
   'the end of a session of %s asks nobody',
   async (system, { expect }) => {

@@ -251,10 +251,7 @@ async function accountStatusOf(
       platformSessionSendRequest: inExecutorWindow('platformSessionSendRequest'),
       platformSessionExecutePage: inExecutorWindow('platformSessionExecutePage'),
     },
-    mercariBrowser: {
-      mercariChromeEval: inExecutorWindow('mercariChromeEval'),
-      mercariChromeGoto: inExecutorWindow('mercariChromeGoto'),
-    },
+    mercariBrowser: { mercariChromeEval: inExecutorWindow('mercariChromeEval') },
     mercariPageReadiness: { preparePage: inExecutorWindow('mercariChromePreparePage') },
     clock,
     wait: waiting,

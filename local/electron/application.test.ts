@@ -37,6 +37,13 @@ it('runs once for a user-data folder, and again after a kill that leaves no brow
   expect(await host.run(({ app }) => app.requestSingleInstanceLock())).toBe(true);
 });
 
+it('refuses schemes that Electron would not take', async () => {
+  const register = host.run(({ protocol }) =>
+    protocol.registerSchemesAsPrivileged([{ scheme: 'late', privileges: {} }]),
+  );
+  await expect(register).rejects.toThrow('before the app is ready');
+});
+
 it('lets a window refuse to close, also when the application quits', async () => {
   const told = await host.run(async ({ app, BrowserWindow }) => {
     const window = new BrowserWindow();

@@ -11,11 +11,17 @@ type Handler = (request: Request) => Response | Promise<Response>;
  * "http://application.selvio.localhost/…", a secure origin whose requests come to a server of ours.
  */
 class LocalProtocol {
-  readonly #schemes = new Set<string>();
+  #schemes: ReadonlySet<string> = new Set();
+  #mayRegister = true;
   readonly #handlerByScheme = new Map<string, Handler>();
 
+  /** Once only, since Electron keeps nothing but what its last call names. */
   registerSchemesAsPrivileged(schemes: readonly CustomScheme[]): void {
-    for (const { scheme } of schemes) this.#schemes.add(scheme);
+    if (!this.#mayRegister) {
+      throw new Error('registerSchemesAsPrivileged is called once, before the app is ready');
+    }
+    this.#mayRegister = false;
+    this.#schemes = new Set(schemes.map(({ scheme }) => scheme));
   }
 
   handle(scheme: string, handler: Handler): void {
@@ -41,6 +47,7 @@ class LocalProtocol {
 
   /** Gives the switches that lead Chromium to the server, and to nothing beyond this machine. */
   async serve(): Promise<readonly string[]> {
+    this.#mayRegister = false;
     const server = createServer((request, response) => {
       this.#answer(request, response).catch((failure) => {
         console.error('[local-electron] A protocol handler failed.', failure);

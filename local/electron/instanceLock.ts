@@ -13,6 +13,8 @@ type SecondInstance = {
 const TAKEN = 1;
 const HELD_BY_ANOTHER = 2;
 
+let lock: Worker | null = null;
+
 /**
  * The lock is a local socket that only one process can listen on. It answers at once, as Electron's
  * does, so a thread of its own waits for the socket. False when another process of the same folder has
@@ -42,7 +44,12 @@ export function takeInstanceLock(
   if (state[0] !== TAKEN) return false;
   worker.on('message', onSecondInstance);
   worker.unref();
+  lock = worker;
   return true;
+}
+
+export async function releaseInstanceLock(): Promise<void> {
+  await lock?.terminate();
 }
 
 /** Linux and Windows forget such an address with its process; on macOS a file stays. */

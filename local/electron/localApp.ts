@@ -5,13 +5,14 @@ import type { LoginItemSettings, Settings } from 'electron';
 import { localProtocol } from './applicationSchemes.ts';
 import { localChromium } from './chromium.ts';
 import { areWindowsShown } from './display.ts';
-import { takeInstanceLock } from './instanceLock.ts';
+import { releaseInstanceLock, takeInstanceLock } from './instanceLock.ts';
 import { localDesktop } from './localDesktop.ts';
 import { localPaths, PROJECT_FOLDER } from './localPaths.ts';
 import { localPowerMonitor } from './localPower.ts';
 import { flushSessions } from './localSessions.ts';
 import { LocalBrowserWindow, openWindows } from './localWindows.ts';
 import { preventableEvent } from './preventableEvent.ts';
+import { runSuccessors } from './successors.ts';
 
 /** As often as Chromium writes its own cookies. */
 const SESSION_WRITING_MILLISECONDS = 30_000;
@@ -43,6 +44,7 @@ export class LocalApp extends EventEmitter {
   #isQuitting = false;
   #isExiting = false;
   #isFirstInstance = false;
+  #successorCount = 0;
 
   constructor() {
     super();
@@ -127,6 +129,11 @@ export class LocalApp extends EventEmitter {
     return this.#isFirstInstance;
   }
 
+  /** Each call starts one more once this one has ended. */
+  relaunch(): void {
+    this.#successorCount += 1;
+  }
+
   quit(): void {
     if (this.#isQuitting || !this.#isAllowed('before-quit')) return;
     this.#isQuitting = true;
@@ -168,12 +175,15 @@ export class LocalApp extends EventEmitter {
   }
 
   async #end(exitCode: number): Promise<void> {
-    setTimeout(() => process.exit(exitCode), LONGEST_END_MILLISECONDS);
+    const limit = setTimeout(() => process.exit(exitCode), LONGEST_END_MILLISECONDS);
     if (this.#isReady) {
       await flushSessions().catch(() => {}); // Chromium may have died
       await localChromium.stop();
     }
-    process.exit(exitCode);
+    if (this.#successorCount === 0) process.exit(exitCode);
+    clearTimeout(limit);
+    await releaseInstanceLock();
+    process.exit(await runSuccessors(this.#successorCount));
   }
 
   #isAllowed(eventName: 'before-quit' | 'will-quit'): boolean {

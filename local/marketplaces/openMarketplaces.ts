@@ -102,10 +102,7 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
         }
       },
     },
-    mercariBrowser: {
-      mercariChromeEval: mercariPage.evaluate,
-      mercariChromeGoto: async () => ({ ok: true }),
-    },
+    mercariBrowser: { mercariChromeEval: mercariPage.evaluate },
     mercariPageReadiness: { preparePage: async () => ({ isUsable: true }) },
     clock,
     wait: waiting,

@@ -101,7 +101,8 @@ function databaseOfOneValue(): object {
   };
   const store = {
     get: () => answered(kept),
-    getAll: () => answered(kept === undefined ? [] : [kept]),
+    openCursor: () =>
+      answered(kept === undefined ? null : { primaryKey: 'only', value: kept, continue: () => {} }),
     put: (value: unknown) => {
       kept = value;
       return answered(null);

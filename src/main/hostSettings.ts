@@ -6,11 +6,10 @@ import {
   decideEndstateServerBaseUrl,
   SELVIO_SITE_ORIGIN,
 } from '#shared/serverClient/serverBaseUrl.ts';
-import { readOrCreateDeviceId } from './residency/deviceId.ts';
 import type { ApplicationPageSettings } from './windows/applicationPage.ts';
 
 type HostSettings = {
-  readonly page: ApplicationPageSettings;
+  readonly page: Omit<ApplicationPageSettings, 'deviceId'>;
   readonly appVersion: string;
   /** Null when Selvio was started with an address that is none. */
   readonly apiBaseUrl: string | null;
@@ -26,7 +25,6 @@ export function readHostSettings(environment: NodeJS.ProcessEnv): HostSettings {
   return {
     page: {
       appVersion: app.getVersion(),
-      deviceId: readOrCreateDeviceId(),
       // A window tells the seller what is wrong with the address.
       apiBaseUrl: server.isDecided ? server.apiBaseUrl : serverAddress,
       marketplaceOrigins: environment.SELVIO_MARKETPLACE_ORIGINS || null,

@@ -68,10 +68,7 @@ function hearing(channel: string) {
   };
 }
 
-/**
- * For what the seller picked outside the window, which opens it: the first listener also gets the
- * last notice that came before it.
- */
+/** The first listener also gets the last notice that came before it. */
 function hearingAlsoEarlier(channel: string) {
   const hear = hearing(channel);
   let earlier: readonly unknown[] | null = null;

@@ -1,5 +1,9 @@
 import { app, BrowserWindow, dialog, type MessageBoxOptions, powerMonitor } from 'electron';
-import { QuitCause, type QuitConfirmation } from '#main/residency/quitPolicy.ts';
+import {
+  QuitCause,
+  type QuitConfirmation,
+  UNSAVED_CHANGES_BEFORE_UPDATE,
+} from '#main/residency/quitPolicy.ts';
 import { contentPolicyOf } from '#main/windows/applicationPagePolicy.ts';
 import {
   decideExecutorWindowOpeningAtStart,
@@ -7,6 +11,7 @@ import {
 } from '#main/windows/mainWindowPolicy.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import { ExecutorWindowLoginBindingAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import { hostLog } from './hostLog.ts';
 import { readHostSettings } from './hostSettings.ts';
 import { runAfter } from './hostTimer.ts';
 import { registerMercariChromeChannels } from './mercariChrome/mercariChromeChannels.ts';
@@ -17,6 +22,7 @@ import { HiddenPlatformPages } from './platformSessions/hiddenPages.ts';
 import { PlatformLoginWindows } from './platformSessions/loginWindows.ts';
 import { WindowRelays } from './relays/windowRelays.ts';
 import { registerDesktopNotices } from './residency/desktopNotices.ts';
+import { readOrCreateDeviceId } from './residency/deviceId.ts';
 import { DeviceSettings, startAtLogin } from './residency/deviceSettings.ts';
 import { openLinkToNewWindow, registerOutsideAddresses } from './residency/outsideAddresses.ts';
 import { Quitting } from './residency/quitting.ts';
@@ -41,6 +47,11 @@ const START_WITHOUT_MAIN_WINDOW_FILE_NAME = 'start-without-main-window.flag';
 /** The host process: its parts, and how they hang together. */
 export class SelvioHost {
   readonly #settings = readHostSettings(process.env);
+  readonly #deviceIdReading = readOrCreateDeviceId();
+  #deviceId: string | null = null;
+  readonly #pageSettings = () => ({ ...this.#settings.page, deviceId: this.#deviceId });
+  readonly #windowsMayOpen = Promise.withResolvers<void>();
+  #nextQuitCause = QuitCause.SELLER;
   readonly #relays = new WindowRelays();
   readonly #deviceSettings = new DeviceSettings();
   readonly #loginCredentials = new LoginCredentials();
@@ -49,8 +60,8 @@ export class SelvioHost {
   readonly #quitting = new Quitting({
     isBulkOperationInProgress: () => this.#relays.bulkOperation.isInProgress,
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
-    askSeller: async (confirmation) =>
-      askSellerToQuit(confirmation, await this.#mainWindow.openWithPage()),
+    askSeller: (confirmation) => this.#askSeller(confirmation),
+    saveTypedValues: () => this.#relays.typedValues.save(),
     showQuestion: () => this.#mainWindow.open(),
     stopExecutor: async () => {
       await this.#executorWindow.stopAndClose();
@@ -63,14 +74,15 @@ export class SelvioHost {
       for (const window of BrowserWindow.getAllWindows()) window.destroy();
     },
     quit: () => app.quit(),
+    startNext: () => app.relaunch(),
   });
 
   readonly #mainWindow = new MainWindow({
-    settings: this.#settings.page,
+    pageSettings: this.#pageSettings,
     isQuitAllowed: () => this.#quitting.isAllowed,
     onHiddenBySeller: () => {
       sendHostNotice('main', BRIDGE_MEMBERS.typedValues.onWindowClosedBySeller);
-      this.#tray.tellOfResidency();
+      if (!this.#quitting.hasBegun) this.#tray.tellOfResidency();
     },
     onPageGone: () => this.#relays.receiveMainPageGone(),
     onLinkToNewWindow: openLinkToNewWindow,
@@ -78,7 +90,7 @@ export class SelvioHost {
   });
 
   readonly #executorWindow = new ExecutorWindow({
-    settings: this.#settings.page,
+    pageSettings: this.#pageSettings,
     stopRelay: this.#relays.executorStop,
     mayOpen: () =>
       !this.#quitting.isExecutorStopping &&
@@ -92,7 +104,7 @@ export class SelvioHost {
   });
 
   readonly #tray = new TrayResidency({
-    openMainWindow: () => this.#mainWindow.open(),
+    openMainWindow: () => this.#openMainWindow(),
     quit: () => app.quit(),
   });
 
@@ -108,8 +120,8 @@ export class SelvioHost {
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
-    markStartWithoutMainWindow: () =>
-      writeUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME, String(Date.now())),
+    saveTypedValues: () => this.#relays.typedValues.save(),
+    askToDropTypedValues: () => this.#askSeller(UNSAVED_CHANGES_BEFORE_UPDATE),
   });
 
   /** Before the system is ready. */
@@ -117,10 +129,13 @@ export class SelvioHost {
     registerApplicationPageScheme();
     // The other systems don't have it. The installer gives the shortcut the same one.
     if (process.platform === 'win32') app.setAppUserModelId('app.selvio.desktop');
-    const openMainWindow = () => app.whenReady().then(() => this.#mainWindow.open());
-    app.on('second-instance', openMainWindow);
-    app.on('activate', openMainWindow);
-    app.on('before-quit', (event) => this.#quitting.receiveQuitRequest(QuitCause.SELLER, event));
+    app.on('second-instance', () => this.#openMainWindow());
+    app.on('activate', () => this.#openMainWindow());
+    app.on('before-quit', (event) => {
+      const cause = this.#nextQuitCause;
+      this.#nextQuitCause = QuitCause.SELLER;
+      this.#quitting.receiveQuitRequest(cause, event);
+    });
     // Selvio lives on in the tray; without a listener Electron quits.
     app.on('window-all-closed', () => {});
 
@@ -132,7 +147,7 @@ export class SelvioHost {
     registerOutsideAddresses(this.#settings.configuredOrigins);
   }
 
-  start(): void {
+  async start(): Promise<void> {
     const { apiBaseUrl, configuredOrigins } = this.#settings;
     serveApplicationPage(contentPolicyOf({ apiBaseUrl, configuredOrigins }));
     setApplicationMenu(this.#mainWindow);
@@ -145,11 +160,31 @@ export class SelvioHost {
     if (app.isPackaged) this.#startUpdates();
 
     this.#tray.showIcon();
-    const flagText = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
-    deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
-    if (decideMainWindowOpeningAtStart(flagText, Date.now())) this.#mainWindow.open();
+    this.#deviceId = await this.#deviceIdReading;
+    this.#windowsMayOpen.resolve();
+    const { text: flagText } = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
+    // One that stays would also hide the window from the seller's own next start.
+    const isFlagGone = deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
+    if (!isFlagGone || decideMainWindowOpeningAtStart(flagText, Date.now())) {
+      this.#mainWindow.open();
+    }
     this.#executorWindow.open();
     this.#updates.watchHiddenWindow();
+  }
+
+  /** For whoever starts Selvio, which runs already. */
+  async #openMainWindow(): Promise<void> {
+    await this.#windowsMayOpen.promise;
+    if (this.#quitting.receiveStart()) this.#mainWindow.open();
+  }
+
+  async #askSeller(confirmation: QuitConfirmation): Promise<boolean> {
+    await this.#windowsMayOpen.promise;
+    const window = await this.#mainWindow.openWithPage().catch((failure) => {
+      hostLog.error('[device] メインの窓を作れなかった', failure);
+      return null;
+    });
+    return askSellerInWindow(confirmation, window);
   }
 
   #registerDeviceChannels(): void {
@@ -165,15 +200,18 @@ export class SelvioHost {
   }
 
   #registerLoginChannels(): void {
-    const { DONE, REFUSED_NOT_MAIN_WINDOW } = ExecutorWindowLoginBindingAnswer;
+    const { DONE, REFUSED_NOT_MAIN_WINDOW, CREDENTIALS_NOT_DELETED } =
+      ExecutorWindowLoginBindingAnswer;
     registerSelvioLoginProxy(this.#settings, this.#loginCredentials);
     answerWindowRequest(BRIDGE_MEMBERS.storedLoginCredentials, () => this.#loginCredentials.read());
     answerWindowRequest(
       BRIDGE_MEMBERS.executorWindowForSelvioLogin.closeExecutorWindowForLogout,
       async (request) => {
         const { shouldKeepCredentials }: Readonly<Record<string, unknown>> = Object(request);
+        // While the password can't be deleted, the seller stays logged in and the executor works on.
+        const isForgotten = shouldKeepCredentials === true || this.#loginCredentials.forget();
+        if (!isForgotten) return CREDENTIALS_NOT_DELETED;
         await this.#executorWindow.stopAndClose();
-        if (shouldKeepCredentials !== true) this.#loginCredentials.forget();
         return DONE;
       },
       () => REFUSED_NOT_MAIN_WINDOW,
@@ -203,14 +241,19 @@ export class SelvioHost {
   async #startUpdates(): Promise<void> {
     const updater = await createReleaseUpdater({
       onEvent: (event) => this.#updates.receive(event),
-      onInstallQuits: () =>
-        this.#quitting.receiveQuitRequest(QuitCause.UPDATE_INSTALL, UNPREVENTABLE),
+      onInstallQuits: ({ isSilent }) => {
+        if (isSilent) writeUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME, String(Date.now()));
+        this.#quitting.receiveQuitRequest(QuitCause.UPDATE_INSTALL, UNPREVENTABLE);
+      },
+      onFailedInstallQuits: () => {
+        this.#nextQuitCause = QuitCause.FAILED_INSTALL;
+      },
     });
     this.#updates.start(updater);
   }
 }
 
-async function askSellerToQuit(
+async function askSellerInWindow(
   { message, detail, quitButton, cancelButton }: QuitConfirmation,
   window: BrowserWindow | null,
 ): Promise<boolean> {

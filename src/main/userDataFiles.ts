@@ -12,13 +12,25 @@ import { dirname, join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from './hostLog.ts';
 
-/** Null when the file is absent or can't be read. */
-export function readUserDataText(fileName: string): string | null {
+/** Unreadable is a file that is there, mostly held by a virus scanner or a backup for a moment. */
+export type UserDataText =
+  | { readonly kind: 'READ'; readonly text: string }
+  | { readonly kind: 'ABSENT' | 'UNREADABLE'; readonly text: null };
+
+export type UserDataRecord = {
+  /** A damaged file counts as absent. */
+  readonly kind: UserDataText['kind'];
+  /** Empty when nothing was read. */
+  readonly record: Readonly<Record<string, unknown>>;
+};
+
+export function readUserDataText(fileName: string): UserDataText {
   try {
-    return readFileSync(pathOf(fileName), 'utf8');
+    return { kind: 'READ', text: readFileSync(pathOf(fileName), 'utf8') };
   } catch (failure) {
-    if (!isAbsence(failure)) hostLog.warn(`[device] ${fileName} を読めなかった`, failure);
-    return null;
+    if (isAbsence(failure)) return { kind: 'ABSENT', text: null };
+    hostLog.warn(`[device] ${fileName} を読めなかった`, failure);
+    return { kind: 'UNREADABLE', text: null };
   }
 }
 
@@ -28,7 +40,7 @@ export function readUserDataText(fileName: string): string | null {
  */
 export function writeUserDataText(fileName: string, text: string): boolean {
   const path = pathOf(fileName);
-  const neighbourPath = `${path}.new`;
+  const neighbourPath = neighbourOf(path);
   try {
     // At the very first start the folder may not be there yet.
     mkdirSync(dirname(path), { recursive: true });
@@ -43,37 +55,52 @@ export function writeUserDataText(fileName: string, text: string): boolean {
     return true;
   } catch (failure) {
     hostLog.error(`[device] ${fileName} に書けなかった`, failure);
-    deleteUserDataFile(`${fileName}.new`);
+    deleteFile(neighbourPath);
     return false;
   }
 }
 
-/** Undefined when the file is absent, can't be read or holds no JSON. */
-export function readUserDataJson(fileName: string): unknown {
-  const text = readUserDataText(fileName);
-  if (text === null) return undefined;
+export function readUserDataRecord(fileName: string): UserDataRecord {
+  const { kind, text } = readUserDataText(fileName);
+  if (text === null) return { kind, record: {} };
   try {
-    return JSON.parse(text);
+    return { kind, record: Object(JSON.parse(text)) };
   } catch (failure) {
     hostLog.warn(`[device] ${fileName} が JSON でない`, failure);
-    return undefined;
+    return { kind: 'ABSENT', record: {} };
   }
 }
 
-export function writeUserDataJson(fileName: string, value: unknown): boolean {
-  return writeUserDataText(fileName, JSON.stringify(value));
+export function writeUserDataRecord(
+  fileName: string,
+  record: Readonly<Record<string, unknown>>,
+): boolean {
+  return writeUserDataText(fileName, JSON.stringify(record));
 }
 
-export function deleteUserDataFile(fileName: string): void {
+/** Gives whether nothing of the file is left. */
+export function deleteUserDataFile(fileName: string): boolean {
+  const path = pathOf(fileName);
+  // A process that was killed while it wrote has left the neighbour.
+  return [neighbourOf(path), path].map(deleteFile).every(Boolean);
+}
+
+function deleteFile(path: string): boolean {
   try {
-    rmSync(pathOf(fileName), { force: true, recursive: true });
+    rmSync(path, { force: true, recursive: true, maxRetries: 5, retryDelay: 50 });
+    return true;
   } catch (failure) {
-    hostLog.warn(`[device] ${fileName} を消せなかった`, failure);
+    hostLog.warn(`[device] ${path} を消せなかった`, failure);
+    return false;
   }
 }
 
 function pathOf(fileName: string): string {
   return join(app.getPath('userData'), fileName);
+}
+
+function neighbourOf(path: string): string {
+  return `${path}.new`;
 }
 
 function isAbsence(failure: unknown): boolean {

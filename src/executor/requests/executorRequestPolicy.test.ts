@@ -108,6 +108,16 @@ test.each([
     },
     false,
   ],
+  [
+    READ_SNAPSHOT_REFRESH_STATUSES,
+    {
+      isAnswered: true,
+      snapshotRefreshStatuses: [
+        { platformAccountId: 9, snapshotRefreshStatus: { kind: 'SKIPPED' } },
+      ],
+    },
+    false,
+  ],
 ] as const)('the answer to %s, %j, reads: %s', (requestKind, answer, isReadable) => {
   const received = { requestKind, ...answer };
   const read = executorRequestAnswerOf({ requestKind }, received);

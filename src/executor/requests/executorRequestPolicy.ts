@@ -40,6 +40,7 @@ import {
 } from './publicCommentsRequest.ts';
 import {
   asReceived,
+  eitherOf,
   exactly,
   isNonEmptyText,
   isPositiveWholeNumber,
@@ -147,6 +148,22 @@ const REQUEST_VALUES_OF_KIND = {
   CHECK_LOGIN_FOR_LOGIN_WINDOW: platformCodeOf,
 } satisfies Record<ExecutorRequestKind, (received: unknown) => object | null>;
 
+const isSnapshotRefreshStatus = eitherOf(
+  recordOf({
+    kind: oneOf({
+      READING: SnapshotRefreshStatusKind.READING,
+      READ: SnapshotRefreshStatusKind.READ,
+    }),
+  }),
+  recordOf({
+    kind: oneOf({
+      NOT_READ: SnapshotRefreshStatusKind.NOT_READ,
+      SKIPPED: SnapshotRefreshStatusKind.SKIPPED,
+    }),
+    errorNumber: isNonEmptyText,
+  }),
+);
+
 /** Reads the one field of an answer. A kind that is not named here is only acknowledged. */
 const ANSWER_FIELD_OF_KIND = {
   READ_SNAPSHOT_REFRESH_STATUSES: {
@@ -154,7 +171,7 @@ const ANSWER_FIELD_OF_KIND = {
       listOf(
         recordOf({
           platformAccountId: isPositiveWholeNumber,
-          snapshotRefreshStatus: nullOr(recordOf({ kind: oneOf(SnapshotRefreshStatusKind) })),
+          snapshotRefreshStatus: nullOr(isSnapshotRefreshStatus),
         }),
       ),
     ),

@@ -1,4 +1,5 @@
 import {
+  isTradeOnScreen,
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
   TradeMessageSendingRefusal,
@@ -32,12 +33,7 @@ export const NEXT_PAGE_POSITION_LENGTH_LIMIT = 4096;
 const isThreadTarget = eitherOf(
   recordOf({
     targetKind: exactly(MessageThreadTargetKind.TRADE),
-    trade: recordOf({
-      externalItemId: isNonEmptyText,
-      urlId: isNonEmptyText,
-      externalVariantId: isNonEmptyText,
-      externalSaleId: nullOr(isNonEmptyText),
-    }),
+    trade: isTradeOnScreen,
   }),
   recordOf({
     targetKind: exactly(MessageThreadTargetKind.SHOP_INQUIRY),

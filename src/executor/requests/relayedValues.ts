@@ -25,6 +25,15 @@ export const isReadableTimeText: Check<string> = (value): value is string =>
 export const isExecutorTimeText: Check<string> = (value): value is string =>
   isReadableTimeText(value) && /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/.test(value);
 
+export function textMatching(pattern: RegExp): Check<string> {
+  return (value): value is string => typeof value === 'string' && pattern.test(value);
+}
+
+export function wholeNumberBetween(least: number, most: number): Check<number> {
+  return (value): value is number =>
+    Number.isInteger(value) && Number(value) >= least && Number(value) <= most;
+}
+
 export function exactly<const Value>(expected: Value): Check<Value> {
   return (value): value is Value => value === expected;
 }

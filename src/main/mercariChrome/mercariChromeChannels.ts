@@ -34,15 +34,21 @@ export function registerMercariChromeChannels(
     return owner.launch({ url: urlOf(value), headless: headless === true });
   });
   answerWindowRequest(BRIDGE_MEMBERS.mercariChromeGoto, (address) => owner.goTo(textOf(address)));
-  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeEval, (expression) =>
-    owner.evaluate(textOf(expression)),
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromeEval, (expression, limitMilliseconds) =>
+    owner.evaluate(
+      textOf(expression),
+      typeof limitMilliseconds === 'number' ? limitMilliseconds : undefined,
+    ),
   );
   answerWindowRequest(BRIDGE_MEMBERS.mercariChromeIsHeadless, () => owner.isHeadless());
   answerWindowRequest(BRIDGE_MEMBERS.mercariChromeEnsureHeadless, (value) =>
     owner.ensureHeadless(urlOf(value)),
   );
   answerWindowRequest(BRIDGE_MEMBERS.mercariChromeDeleteProfile, () => owner.deleteProfile());
-  answerWindowRequest(BRIDGE_MEMBERS.mercariChromePreparePage, () => owner.preparePage());
+  answerWindowRequest(BRIDGE_MEMBERS.mercariChromePreparePage, (value) => {
+    const { shouldRenewLogin }: Record<string, unknown> = Object(value);
+    return owner.preparePage({ shouldRenewLogin: shouldRenewLogin === true });
+  });
   answerWindowRequest(BRIDGE_MEMBERS.mercariChromeRestart, () => owner.restart());
   return owner;
 }

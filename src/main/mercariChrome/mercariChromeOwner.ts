@@ -38,6 +38,8 @@ type MercariChromePorts = {
 export class MercariChromeOwner {
   readonly #ports: MercariChromePorts;
   readonly #topPage: string;
+  /** When it is opened, Mercari's page renews its login by itself. */
+  readonly #accountPage: string;
   #chrome: RunningChrome | null = null;
   /** Gives whether the Chrome before had to be killed. Until then it writes to its profile. */
   #lastEnd: Promise<boolean> = Promise.resolve(false);
@@ -52,6 +54,7 @@ export class MercariChromeOwner {
   constructor(ports: MercariChromePorts) {
     this.#ports = ports;
     this.#topPage = new URL('/', ports.marketplaceOrigins.mercariWeb).href;
+    this.#accountPage = new URL('/mypage', this.#topPage).href;
     this.#lastAddress = this.#topPage;
   }
 
@@ -100,8 +103,8 @@ export class MercariChromeOwner {
     return this.#answerInTurn(() => this.#goTo(address));
   }
 
-  evaluate(expression: string): Promise<unknown> {
-    return this.inTurn(() => this.#runningChrome().evaluate(expression));
+  evaluate(expression: string, limitMilliseconds?: number): Promise<unknown> {
+    return this.inTurn(() => this.#runningChrome().evaluate(expression, limitMilliseconds));
   }
 
   ensureHeadless(address: string | null): Promise<MercariChromeHeadlessAnswer> {
@@ -119,14 +122,24 @@ export class MercariChromeOwner {
     });
   }
 
-  /** Makes Chrome ready for Mercari's requests, unless the seller is using its window. */
-  preparePage(): Promise<MercariPageUse> {
+  /**
+   * Makes Chrome ready for Mercari's requests, unless the seller is using its window. The login is
+   * renewed in a hidden page only: a visible one is never led away from what the seller does there.
+   */
+  preparePage({ shouldRenewLogin = false } = {}): Promise<MercariPageUse> {
     return this.inTurn(async () => {
       try {
+        if (shouldRenewLogin && this.#chrome?.isHeadless === false) {
+          return { isUsable: false, message: '見える Chrome ではログインを新しくしない' };
+        }
         const step = this.#pageStep();
-        if (step === MercariPageStep.LAUNCH_HIDDEN) await this.#open(true);
-        if (step === MercariPageStep.LAUNCH_HIDDEN || step === MercariPageStep.GO_TO_TOP_PAGE) {
-          await this.#goTo(this.#topPage);
+        const isLaunched = step === MercariPageStep.LAUNCH_HIDDEN;
+        if (isLaunched) await this.#open(true);
+        if (shouldRenewLogin || isLaunched || step === MercariPageStep.GO_TO_TOP_PAGE) {
+          const httpStatus = await this.#goTo(shouldRenewLogin ? this.#accountPage : this.#topPage);
+          if (httpStatus === 429) {
+            return { isUsable: false, message: 'メルカリが呼び出しの上限（HTTP 429）を返した' };
+          }
         }
         if (this.#pageStep() === MercariPageStep.USE) return { isUsable: true };
         const mode = this.#chrome?.isHeadless ? '見えない' : '見える';
@@ -183,7 +196,7 @@ export class MercariChromeOwner {
     this.#idleTimer = setTimeout(() => this.inTurn(() => this.#close()), idleMilliseconds).unref();
   }
 
-  #answerInTurn(operation: () => Promise<void>): Promise<HostAnswer> {
+  #answerInTurn(operation: () => Promise<unknown>): Promise<HostAnswer> {
     return this.inTurn(async () => {
       try {
         await operation();
@@ -210,10 +223,10 @@ export class MercariChromeOwner {
     );
   }
 
-  async #goTo(address: string): Promise<void> {
+  async #goTo(address: string): Promise<number | null> {
     if (!isWebAddress(address)) throw new Error('The address is no web address');
     this.#lastAddress = address;
-    await this.#runningChrome().goTo(address);
+    return this.#runningChrome().goTo(address);
   }
 
   async #open(isHeadless: boolean): Promise<void> {
@@ -226,6 +239,12 @@ export class MercariChromeOwner {
     chrome.onEnded(() => {
       if (this.#chrome === chrome) this.#letEnd(chrome);
       this.#ports.reportEvent({ type: 'browser-closed' });
+    });
+    const { mercariInterface, mercariWeb } = this.#ports.marketplaceOrigins;
+    chrome.onTooManyRequests((address) => {
+      if ([mercariInterface, mercariWeb].includes(new URL(address).origin)) {
+        this.#ports.reportEvent({ type: 'rate-limited' });
+      }
     });
     const cookies = this.#keptCookies;
     this.#keptCookies = [];

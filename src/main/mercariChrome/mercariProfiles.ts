@@ -1,8 +1,9 @@
+import { existsSync, readdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from '../hostLog.ts';
-import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 
 const SLOT_FILE_NAME = 'mercari-profile.json';
 const FOLDER_PREFIX = 'mercari-chrome-profile-';
@@ -14,13 +15,15 @@ export class MercariProfiles {
   }
 
   get #slot(): number {
-    const { slot }: { slot?: unknown } = Object(readUserDataJson(SLOT_FILE_NAME));
-    return typeof slot === 'number' && Number.isSafeInteger(slot) && slot > 0 ? slot : 1;
+    const { slot } = readUserDataRecord(SLOT_FILE_NAME).record;
+    return typeof slot === 'number' && Number.isSafeInteger(slot) && slot > 0
+      ? slot
+      : latestSlotOnDisk();
   }
 
   /** Gives whether the next start of Chrome uses a new, empty profile. */
   moveToNewSlot(): boolean {
-    return writeUserDataJson(SLOT_FILE_NAME, { slot: this.#slot + 1 });
+    return writeUserDataRecord(SLOT_FILE_NAME, { slot: this.#slot + 1 });
   }
 
   /** Gives whether it is gone. */
@@ -28,13 +31,20 @@ export class MercariProfiles {
     return deleteFolder(this.folder);
   }
 
-  /**
-   * They hold old logins. A profile of a later slot stays: it is the one in use when the file that
-   * tells the slot can't be read.
-   */
+  /** They hold old logins. */
   async deleteProfilesLeftBehind(): Promise<void> {
     for (let slot = this.#slot - 1; slot > 0; slot--) await deleteFolder(folderOf(slot));
   }
+}
+
+/** The one in use, as far as can be told without the file. */
+function latestSlotOnDisk(): number {
+  const folder = app.getPath('userData');
+  const slots = (existsSync(folder) ? readdirSync(folder) : []).flatMap((name) => {
+    const slot = name.startsWith(FOLDER_PREFIX) ? Number(name.slice(FOLDER_PREFIX.length)) : 0;
+    return Number.isSafeInteger(slot) ? slot : [];
+  });
+  return Math.max(1, ...slots);
 }
 
 function folderOf(slot: number): string {

@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { MercariDpopSigning } from '#executor/platformSessions/mercariPage/mercariDpopSigning.ts';
+import { sendMercariPageRequest } from '#executor/platformSessions/mercariPage/mercariPageRequestSending.ts';
 import {
   PlatformRequestBodyKind,
   PlatformRequestMethod,
@@ -48,10 +50,10 @@ afterAll(async () => {
 
 /** As the executor window sends it, through the host process's Chrome. */
 async function readProfile() {
-  // Reads the marketplace's address when it is loaded.
-  const { sendMercariPageRequest } = await import(
-    '#executor/platformSessions/mercariPage/mercariPageRequestSending.ts'
-  );
+  const mercariBrowser = {
+    mercariChromeEval: (expression: string, limitMilliseconds?: number) =>
+      owner.evaluate(expression, limitMilliseconds),
+  };
   return sendMercariPageRequest(
     {
       platformCode: 'MERCARI',
@@ -66,10 +68,8 @@ async function readProfile() {
     },
     new Date(Date.now() + 10_000),
     {
-      mercariBrowser: {
-        mercariChromeEval: (expression) => owner.evaluate(expression),
-        mercariChromeGoto: (address) => owner.goTo(address),
-      },
+      mercariBrowser,
+      signing: new MercariDpopSigning(mercariBrowser),
       mercariPageReadiness: owner,
       wait: { waitMilliseconds: (milliseconds) => wait(milliseconds / 10) },
       clock: { now: () => new Date() },
@@ -102,4 +102,14 @@ test('a login in the visible Chrome lets the hidden one call Mercari, also with 
   await expect.poll(readProfile).toMatchObject(profile);
   marketplaces.state.keyThumbprintByMercariToken.clear();
   expect(await readProfile()).toMatchObject(profile);
+});
+
+test('a page that the seller sees keeps what is typed when the login has run out', async () => {
+  const { mercariWeb } = marketplaces.origins;
+  await owner.launch({ url: `${mercariWeb}/login`, headless: false });
+  const readTyped = () => owner.evaluate('document.forms[0].elements.password.value');
+  await owner.evaluate(`document.forms[0].elements.password.value = 'half a passw'`);
+  await owner.evaluate(`localStorage.setItem('authTokenData', '{"accessToken":"old"}')`);
+  expect(await readProfile()).toMatchObject({ response: { httpStatus: 401 } });
+  expect(await readTyped()).toBe('half a passw');
 });

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { hostLog } from '../hostLog.ts';
-import { deleteUserDataFile, readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { deleteUserDataFile, readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 import { isProfileProcess } from './mercariChromePolicy.ts';
 import { listProcesses } from './processListing.ts';
 
@@ -32,7 +32,7 @@ export async function endProfileProcesses(profileFolder: string): Promise<boolea
 const LAUNCH_RECORD_FILE_NAME = 'mercari-chrome-launch-record.json';
 
 export function recordLaunchedChrome(processId: number, profileFolder: string): void {
-  writeUserDataJson(LAUNCH_RECORD_FILE_NAME, { processId, profileFolder });
+  writeUserDataRecord(LAUNCH_RECORD_FILE_NAME, { processId, profileFolder });
 }
 
 export function forgetLaunchedChrome(): void {
@@ -44,9 +44,7 @@ export function forgetLaunchedChrome(): void {
  * now, so the command line has to name the profile as well.
  */
 export async function endOrphanedChrome(): Promise<void> {
-  const { processId, profileFolder }: Record<string, unknown> = Object(
-    readUserDataJson(LAUNCH_RECORD_FILE_NAME),
-  );
+  const { processId, profileFolder } = readUserDataRecord(LAUNCH_RECORD_FILE_NAME).record;
   if (typeof processId !== 'number' || typeof profileFolder !== 'string') return;
   const processIds = await listProfileProcesses(profileFolder);
   // Chrome ends by itself once Selvio is gone. Asked to end meanwhile, it loses the latest cookies.

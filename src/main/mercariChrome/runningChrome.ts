@@ -1,11 +1,13 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Browser, Cookie, Dialog, Page } from 'puppeteer-core';
+import type { Browser, Cookie, Dialog, HTTPResponse, Page } from 'puppeteer-core';
 import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
 
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
 /** Above the longest request that a page sends, a photo upload. */
 const ANSWER_LIMIT_MILLISECONDS = 90_000;
+/** Of a script that only reads something, on a slow PC whose page is still starting. */
+const SCRIPT_LIMIT_MILLISECONDS = 10_000;
 
 type ChromeSettings = {
   readonly program: string;
@@ -19,6 +21,10 @@ export class RunningChrome {
   readonly isHeadless: boolean;
   readonly #browser: Browser;
   #page: Page | null = null;
+  #onTooManyRequests: (address: string) => void = () => {};
+  readonly #receiveResponse = (response: HTTPResponse): void => {
+    if (response.status() === 429) this.#onTooManyRequests(response.url());
+  };
   /** Rejected when the page crashes; whoever waits for an answer of it would wait in vain. */
   #crash: Promise<never> | null = null;
 
@@ -77,22 +83,40 @@ export class RunningChrome {
     this.#browser.once('disconnected', listener);
   }
 
-  async goTo(address: string): Promise<void> {
+  /** Hears of every address that answers the page, or a script of it, with "too many requests". */
+  onTooManyRequests(listener: (address: string) => void): void {
+    this.#onTooManyRequests = listener;
+  }
+
+  /** Gives the document's HTTP status; null for another place on the same page. */
+  async goTo(address: string): Promise<number | null> {
     const page = this.#page ?? (await this.#openPage());
-    await page.goto(address, {
+    const document = await page.goto(address, {
       waitUntil: 'domcontentloaded',
       timeout: NAVIGATION_LIMIT_MILLISECONDS,
     });
+    return document?.status() ?? null;
   }
 
-  async evaluate(expression: string): Promise<unknown> {
+  /** A page that takes longer is given up, or whoever comes next would wait for it as well. */
+  async evaluate(
+    expression: string,
+    limitMilliseconds = SCRIPT_LIMIT_MILLISECONDS,
+  ): Promise<unknown> {
     const page = this.#page;
     if (!page) throw new Error('page is not available');
+    const limit = Promise.withResolvers<never>();
+    const timer = setTimeout(
+      () => limit.reject(new Error(`The script timed out after ${limitMilliseconds} ms`)),
+      limitMilliseconds,
+    );
     try {
-      return await Promise.race([page.evaluate(expression), this.#crash]);
+      return await Promise.race([page.evaluate(expression), this.#crash, limit.promise]);
     } catch (failure) {
       if (isTimeOut(failure)) this.#giveUpPage(page);
       throw failure;
+    } finally {
+      clearTimeout(timer);
     }
   }
 
@@ -147,6 +171,8 @@ export class RunningChrome {
       reject(failure);
       this.#giveUpPage(page);
     });
+    // A page of the seller's that was given up is adopted again.
+    page?.off('response', this.#receiveResponse).on('response', this.#receiveResponse);
     if (this.isHeadless) page?.on('dialog', answerUnseenDialog);
   }
 

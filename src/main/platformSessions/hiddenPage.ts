@@ -56,8 +56,11 @@ export class HiddenPage {
     return this.#isUsable;
   }
 
-  async run({ url, code, forceReload }: PlatformPageScript): Promise<unknown> {
+  async open({ url, forceReload }: PlatformPageScript): Promise<void> {
     if (forceReload || !this.#isAt(url)) await this.#load(url);
+  }
+
+  run({ code }: PlatformPageScript): Promise<unknown> {
     return this.#window.webContents.executeJavaScript(code);
   }
 

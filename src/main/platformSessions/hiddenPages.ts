@@ -54,11 +54,18 @@ export class HiddenPlatformPages {
     try {
       page = this.#pageFor(script);
       const { promise: timeLimit, reject } = Promise.withResolvers<never>();
-      timer = setTimeout(() => {
-        reject(new Error(`timeout after ${script.timeoutMs} ms`));
-        // What still runs in there must not act after it was given up.
-        page?.close();
-      }, millisecondsLeft);
+      const giveUpAfter = (milliseconds: number) => {
+        clearTimeout(timer);
+        timer = setTimeout(() => {
+          reject(new Error(`timeout after ${Math.round(milliseconds)} ms`));
+          // What still runs in there must not act after it was given up.
+          page?.close();
+        }, milliseconds);
+      };
+      giveUpAfter(millisecondsLeft);
+      await Promise.race([page.open(script), page.gone, timeLimit]);
+      // A script that hangs must not take the time that was meant for the opening.
+      giveUpAfter(Math.min(endsAt - performance.now(), script.scriptTimeoutMs ?? Infinity));
       const value = await Promise.race([page.run(script), page.gone, timeLimit]);
       return { ok: true, value, httpStatus: page.httpStatus };
     } catch (failure) {
@@ -84,7 +91,7 @@ export class HiddenPlatformPages {
 
 function pageScriptOf(value: unknown): PlatformPageScript | null {
   const script: Partial<Record<keyof PlatformPageScript, unknown>> = Object(value);
-  const { platformKey, url, code, timeoutMs } = script;
+  const { platformKey, url, code, timeoutMs, scriptTimeoutMs } = script;
   if (typeof platformKey !== 'string' || typeof code !== 'string') return null;
   if (typeof url !== 'string' || !isWebAddress(url)) return null;
   if (typeof timeoutMs !== 'number' || !(timeoutMs > 0)) return null;
@@ -93,6 +100,7 @@ function pageScriptOf(value: unknown): PlatformPageScript | null {
     url,
     code,
     timeoutMs,
+    ...(typeof scriptTimeoutMs === 'number' ? { scriptTimeoutMs } : {}),
     // Only an explicit no opens the page to other sites.
     webSecurity: script.webSecurity !== false,
     forceReload: script.forceReload === true,

@@ -254,7 +254,7 @@ test.each([
 ])('a page that %s is told and replaced', async (_case, code, failure, endPage) => {
   pages.dropPage('YAHOO');
   await script({});
-  const answer = script({ code, timeoutMs: 1_000 });
+  const answer = script({ code, timeoutMs: 90_000, scriptTimeoutMs: 1_000 });
   endPage();
   expect(await answer).toMatchObject({ ok: false, error: expect.stringContaining(failure) });
   expect(await script({})).toMatchObject({ ok: true });

@@ -18,6 +18,7 @@ import {
 import { ExecutorRequestRelay } from './executorRequestRelay.ts';
 import { ExecutorStopRelay } from './executorStopRelay.ts';
 import { registerReportRelays } from './reportRelays.ts';
+import { TypedValuesSaving } from './typedValuesSaving.ts';
 
 const EXECUTOR_WINDOW = { isExecutorWindowOpen: () => isWindowOpen('executor'), runAfter };
 
@@ -46,6 +47,7 @@ export class WindowRelays {
   });
   readonly bulkOperation = new BulkOperationProgressReceiving(hostLog.warn);
   readonly photoPosting = new PhotoPostingProgressReceiving(hostLog.warn);
+  readonly typedValues = new TypedValuesSaving();
 
   receiveExecutorPageGone(): void {
     this.executorRequests.receiveExecutorWindowGone();
@@ -55,6 +57,7 @@ export class WindowRelays {
 
   receiveMainPageGone(): void {
     this.photoPosting.receiveWindowGone();
+    this.typedValues.receivePageGone();
   }
 
   register(): void {
@@ -98,6 +101,7 @@ export class WindowRelays {
     receiveWindowReport(BRIDGE_MEMBERS.photoPosting.sendPhotoPostingProgress, (value, isAllowed) =>
       photoPosting.receive(value, isAllowed),
     );
+    this.typedValues.register();
     registerReportRelays();
   }
 }

@@ -1,28 +1,34 @@
 import { app, powerSaveBlocker } from 'electron';
 import { hostLog } from '../hostLog.ts';
-import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { runAfter } from '../hostTimer.ts';
+import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 
 const FILE_NAME = 'device-settings.json';
 
+const REREADING_MILLISECONDS = 60_000;
+
 /** What the seller chose for this PC. */
 export class DeviceSettings {
+  /** Null until the file could be read. */
+  #keepsPcAwake: boolean | null = null;
   #powerSaveBlockId: number | null = null;
   #isQuitAllowed = false;
 
   readKeepsPcAwake(): boolean {
-    const kept = readUserDataJson(FILE_NAME);
-    return (
-      typeof kept === 'object' &&
-      kept !== null &&
-      'keepsPcAwake' in kept &&
-      kept.keepsPcAwake === true
-    );
+    if (this.#keepsPcAwake === null) {
+      const { kind, record } = readUserDataRecord(FILE_NAME);
+      // Meanwhile a PC that stays awake does less harm than one that misses a sale.
+      if (kind === 'UNREADABLE') return true;
+      this.#keepsPcAwake = record.keepsPcAwake === true;
+    }
+    return this.#keepsPcAwake;
   }
 
   /** Gives the choice that is in force afterwards. */
   changeKeepsPcAwake(keepsPcAwake: unknown): boolean {
-    if (typeof keepsPcAwake === 'boolean') writeUserDataJson(FILE_NAME, { keepsPcAwake });
-    else hostLog.warn('[device] スリープさせない設定の値が真偽でない', typeof keepsPcAwake);
+    if (typeof keepsPcAwake !== 'boolean') {
+      hostLog.warn('[device] スリープさせない設定の値が真偽でない', typeof keepsPcAwake);
+    } else if (writeUserDataRecord(FILE_NAME, { keepsPcAwake })) this.#keepsPcAwake = keepsPcAwake;
     this.apply();
     return this.readKeepsPcAwake();
   }
@@ -35,6 +41,9 @@ export class DeviceSettings {
     } else if (!shouldBlock && this.#powerSaveBlockId !== null) {
       powerSaveBlocker.stop(this.#powerSaveBlockId);
       this.#powerSaveBlockId = null;
+    }
+    if (shouldBlock && this.#keepsPcAwake === null) {
+      runAfter(REREADING_MILLISECONDS, () => this.apply());
     }
   }
 

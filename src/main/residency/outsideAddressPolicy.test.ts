@@ -44,7 +44,10 @@ test('a link to a new window reaches the system over https only', () => {
   expect(decideNewWindowOpening('ms-msdt:/id')).toBeNull();
 });
 
-test('no query reaches the log', () => {
+test('neither a query nor a photo reaches the log', () => {
+  const photo = 'data:image/png;base64,iVBORw0KGgo=';
+  expect(addressForLog(photo)).toBe('data:');
+  expect(textForLog(`Error: '${photo}' of { data: 5 }`)).toBe("Error: 'data:' of { data: 5 }");
   expect(addressForLog('https://a:b@example.com/path?token=1#2')).toBe('https://example.com/path');
   expect(
     textForLog('Error: https://example.com/a.jpg?signature=x: 403 ("http://b.example/?c", 3?)'),

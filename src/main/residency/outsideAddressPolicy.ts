@@ -54,15 +54,22 @@ export function configuredOriginsOf(
   return [...new Set([...origins, ...Object.values(marketplaceOrigins)])];
 }
 
-/** Origin and path: a query may hold a signature or a token. */
+/**
+ * Origin and path: a query may hold a signature or a token. An address without a host may be the
+ * content itself, as a photo's "data:" is.
+ */
 export function addressForLog(value: unknown): string {
   const address = addressOf(value);
-  return address ? `${address.protocol}//${address.host}${address.pathname}` : '?';
+  if (!address) return '?';
+  const { protocol, host, pathname } = address;
+  return host ? `${protocol}//${host}${pathname}` : protocol;
 }
 
-/** A text for the log, with the queries of the addresses in it left out. */
+/** A text for the log, without the queries and the content of the addresses in it. */
 export function textForLog(text: string): string {
-  return text.replace(/(:\/\/[^\s"'<>?#]*)(?:[?#][^\s"'<>]*)?/g, '$1');
+  return text
+    .replace(/\b(data:)[^\s"'<>]+/gi, '$1')
+    .replace(/(:\/\/[^\s"'<>?#]*)(?:[?#][^\s"'<>]*)?/g, '$1');
 }
 
 function addressOf(value: unknown): URL | null {

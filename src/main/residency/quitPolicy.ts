@@ -3,11 +3,15 @@ export enum QuitCause {
   /** The system shuts down or logs the user out. */
   SESSION_END = 'SESSION_END',
   UPDATE_INSTALL = 'UPDATE_INSTALL',
+  /** Comes from the update library, although its installer did not start. */
+  FAILED_INSTALL = 'FAILED_INSTALL',
 }
 
 export enum QuitPhase {
   NOT_BEGUN = 'NOT_BEGUN',
   ASKING = 'ASKING',
+  /** Confirmed, unless something typed can't be saved. */
+  SAVING = 'SAVING',
   STOPPING = 'STOPPING',
   ALLOWED = 'ALLOWED',
 }
@@ -18,7 +22,7 @@ export enum QuitStep {
   SHOW_QUESTION = 'SHOW_QUESTION',
   STOP_EXECUTOR = 'STOP_EXECUTOR',
   QUIT = 'QUIT',
-  /** The quit that has begun goes on. */
+  /** Nothing but what has begun goes on. */
   WAIT = 'WAIT',
 }
 
@@ -27,6 +31,8 @@ export function decideQuitStep(phase: QuitPhase, cause: QuitCause): QuitStep {
   switch (cause) {
     case QuitCause.UPDATE_INSTALL:
       return QuitStep.QUIT;
+    case QuitCause.FAILED_INSTALL:
+      return QuitStep.WAIT;
     case QuitCause.SESSION_END:
       return phase === QuitPhase.STOPPING ? QuitStep.WAIT : QuitStep.STOP_EXECUTOR;
     case QuitCause.SELLER:
@@ -56,3 +62,16 @@ export function quitConfirmationOf(work: {
     cancelButton: 'キャンセル',
   };
 }
+
+export const UNSAVED_CHANGES_BEFORE_QUIT: QuitConfirmation = {
+  message: '保存していない変更があります',
+  detail: '終了すると、入力した内容は消えます。',
+  quitButton: '終了する',
+  cancelButton: 'キャンセル',
+};
+
+export const UNSAVED_CHANGES_BEFORE_UPDATE: QuitConfirmation = {
+  ...UNSAVED_CHANGES_BEFORE_QUIT,
+  detail: '更新のために再起動すると、入力した内容は消えます。',
+  quitButton: '再起動する',
+};

@@ -1,3 +1,4 @@
+import { hostLog } from '../hostLog.ts';
 import {
   decideQuitStep,
   type QuitCause,
@@ -5,6 +6,7 @@ import {
   QuitPhase,
   QuitStep,
   quitConfirmationOf,
+  UNSAVED_CHANGES_BEFORE_QUIT,
 } from './quitPolicy.ts';
 
 type QuittingPorts = {
@@ -13,16 +15,21 @@ type QuittingPorts = {
   /** Gives whether the seller wants to quit. */
   readonly askSeller: (confirmation: QuitConfirmation) => Promise<boolean>;
   readonly showQuestion: () => void;
+  /** Gives whether everything that the seller has typed is saved. */
+  readonly saveTypedValues: () => Promise<boolean>;
   readonly stopExecutor: () => Promise<void>;
   /** The last moment before the windows close. */
   readonly onQuitAllowed: () => void;
   readonly quit: () => void;
+  /** Starts Selvio once this one has ended. */
+  readonly startNext: () => void;
 };
 
 /** Nothing quits Selvio before the executor has sent the withdrawals that it already received. */
 export class Quitting {
   readonly #ports: QuittingPorts;
   #phase = QuitPhase.NOT_BEGUN;
+  #isNextAwaited = false;
 
   constructor(ports: QuittingPorts) {
     this.#ports = ports;
@@ -40,6 +47,16 @@ export class Quitting {
     return this.#phase === QuitPhase.ALLOWED;
   }
 
+  /**
+   * Somebody starts Selvio, which runs already. Gives whether it can be shown: when it is about to end,
+   * the next one starts after that.
+   */
+  receiveStart(): boolean {
+    const isAboutToEnd = [QuitPhase.SAVING, QuitPhase.STOPPING].includes(this.#phase);
+    this.#isNextAwaited ||= isAboutToEnd;
+    return !isAboutToEnd && !this.isAllowed;
+  }
+
   /** The event of the system is prevented until Selvio may quit. */
   receiveQuitRequest(cause: QuitCause, event: { preventDefault(): void }): void {
     const step = decideQuitStep(this.#phase, cause);
@@ -54,24 +71,44 @@ export class Quitting {
   }
 
   async #ask(): Promise<void> {
-    this.#phase = QuitPhase.ASKING;
-    const confirmation = quitConfirmationOf({
-      isBulkOperationInProgress: this.#ports.isBulkOperationInProgress(),
-      isPhotoPostingInProgress: this.#ports.isPhotoPostingInProgress(),
+    const shouldQuit = await this.#isConfirmed().catch((failure) => {
+      hostLog.error('[device] 終了してよいかを尋ねられなかった', failure);
+      return false;
     });
-    const shouldQuit = await this.#ports.askSeller(confirmation);
-    // The session of the system may have ended while the question was open.
-    if (this.#phase !== QuitPhase.ASKING) return;
+    // The session of the system may have ended meanwhile.
+    if (this.isExecutorStopping) return;
     if (shouldQuit) await this.#stop();
     else this.#phase = QuitPhase.NOT_BEGUN;
   }
 
+  async #isConfirmed(): Promise<boolean> {
+    const { isBulkOperationInProgress, isPhotoPostingInProgress, saveTypedValues } = this.#ports;
+    const confirmation = quitConfirmationOf({
+      isBulkOperationInProgress: isBulkOperationInProgress(),
+      isPhotoPostingInProgress: isPhotoPostingInProgress(),
+    });
+    if (!(await this.#askSeller(confirmation)) || this.isExecutorStopping) return false;
+    this.#phase = QuitPhase.SAVING;
+    if (await saveTypedValues()) return true;
+    return !this.isExecutorStopping && this.#askSeller(UNSAVED_CHANGES_BEFORE_QUIT);
+  }
+
+  #askSeller(confirmation: QuitConfirmation): Promise<boolean> {
+    this.#phase = QuitPhase.ASKING;
+    // Whoever has started Selvio meanwhile decides again.
+    this.#isNextAwaited = false;
+    return this.#ports.askSeller(confirmation);
+  }
+
   async #stop(): Promise<void> {
     this.#phase = QuitPhase.STOPPING;
-    await this.#ports.stopExecutor().finally(() => {
-      this.#allow();
-      this.#ports.quit();
-    });
+    const { stopExecutor, saveTypedValues, startNext, quit } = this.#ports;
+    await Promise.allSettled([stopExecutor(), saveTypedValues()]);
+    // The seller may have typed on while the executor sent its last withdrawals.
+    await saveTypedValues();
+    this.#allow();
+    if (this.#isNextAwaited) startNext();
+    quit();
   }
 
   #allow(): void {

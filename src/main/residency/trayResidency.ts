@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { Menu, Notification, Tray } from 'electron';
-import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 
 const NOTICE_FILE_NAME = 'tray-residency-notice.json';
 
@@ -39,13 +39,13 @@ export class TrayResidency {
 
   /** The first time only. */
   tellOfResidency(): void {
-    if (readUserDataJson(NOTICE_FILE_NAME) !== undefined) return;
+    if (readUserDataRecord(NOTICE_FILE_NAME).kind !== 'ABSENT') return;
     this.#notice = new Notification({
       title: 'Selvio は動き続けています',
       body: '画面を閉じても、売れた商品の確認などを続けます。終了するときは、Selvio のアイコンから「終了する」を選んでください。',
     });
     this.#notice.on('click', this.#ports.openMainWindow);
     this.#notice.show();
-    writeUserDataJson(NOTICE_FILE_NAME, { isTold: true });
+    writeUserDataRecord(NOTICE_FILE_NAME, { isTold: true });
   }
 }

@@ -14,14 +14,15 @@ export class LoginCredentials {
     try {
       if (!(await safeStorage.isAsyncEncryptionAvailable())) return;
       const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(credentials));
-      writeUserDataText(FILE_NAME, encrypted.toString('base64'));
+      // Or the login screen offers those of before.
+      if (!writeUserDataText(FILE_NAME, encrypted.toString('base64'))) this.forget();
     } catch (failure) {
       hostLog.warn('[device] ログインの控えを残せなかった', failure);
     }
   }
 
   async read(): Promise<SelvioCredentials | null> {
-    const encrypted = readUserDataText(FILE_NAME);
+    const { text: encrypted } = readUserDataText(FILE_NAME);
     if (!encrypted) return null;
     try {
       const { result } = await safeStorage.decryptStringAsync(Buffer.from(encrypted, 'base64'));
@@ -33,8 +34,9 @@ export class LoginCredentials {
     }
   }
 
-  forget(): void {
-    deleteUserDataFile(FILE_NAME);
+  /** Gives whether nothing of them is left. */
+  forget(): boolean {
+    return deleteUserDataFile(FILE_NAME);
   }
 }
 

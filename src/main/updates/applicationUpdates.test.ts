@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runAfter } from '../hostTimer.ts';
 import { ApplicationUpdates } from './applicationUpdates.ts';
 
+vi.mock('../hostLog.ts');
+
 const MINUTE = 60_000;
 
 beforeEach(() => {
@@ -18,8 +20,8 @@ function startUpdates() {
     hasQuitBegun: false,
     hiddenSince: null as number | null,
   };
-  const updater = { check: vi.fn(), install: vi.fn() };
-  const markStartWithoutMainWindow = vi.fn();
+  const updater = { check: vi.fn(), install: vi.fn(async () => true) };
+  const typedValues = { isSaved: true, mayBeDropped: false };
   const updates = new ApplicationUpdates({
     canUpdate: true,
     platform: 'win32',
@@ -27,10 +29,11 @@ function startUpdates() {
     runAfter,
     readWork: () => work,
     onState: () => {},
-    markStartWithoutMainWindow,
+    saveTypedValues: async () => typedValues.isSaved,
+    askToDropTypedValues: async () => typedValues.mayBeDropped,
   });
   updates.start(updater);
-  return { updates, updater, work, markStartWithoutMainWindow };
+  return { updates, updater, work, typedValues };
 }
 
 const DOWNLOADED = { kind: 'DOWNLOADED', version: '2.0.0', releaseNotes: null } as const;
@@ -69,25 +72,29 @@ test('without need the next look comes after half an hour', () => {
   expect(updater.check).toHaveBeenCalledTimes(2);
 });
 
-test('a restart is refused while it would cut something off, and when it fails', () => {
-  const { updates, updater, work } = startUpdates();
-  expect(updates.restart()).toBe(false);
+test('a restart is refused while it would cut something off, and when it fails', async () => {
+  const { updates, updater, work, typedValues } = startUpdates();
+  expect(await updates.restart()).toBe(false);
   updates.receive(DOWNLOADED);
   work.isBulkOperationInProgress = true;
-  expect(updates.restart()).toBe(false);
+  expect(await updates.restart()).toBe(false);
   work.isBulkOperationInProgress = false;
   work.hasQuitBegun = true;
-  expect(updates.restart()).toBe(false);
+  expect(await updates.restart()).toBe(false);
   work.hasQuitBegun = false;
-  expect(updates.restart()).toBe(true);
+  typedValues.isSaved = false;
+  expect(await updates.restart()).toBe(false);
+  expect(updater.install).not.toHaveBeenCalled();
+  typedValues.mayBeDropped = true;
+  expect(await Promise.all([updates.restart(), updates.restart()])).toEqual([true, true]);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: false });
 
-  updater.install.mockImplementation(() => updates.receive({ kind: 'FAILED', failure: null }));
-  expect(updates.restart()).toBe(false);
+  updater.install.mockResolvedValue(false);
+  expect(await updates.restart()).toBe(false);
 });
 
-test('a ready update is installed once nobody has looked at Selvio for ten minutes', () => {
-  const { updates, updater, work, markStartWithoutMainWindow } = startUpdates();
+test('a ready update is installed once nobody has looked at Selvio for ten minutes', async () => {
+  const { updates, updater, work, typedValues } = startUpdates();
   updates.watchHiddenWindow();
   updates.receive(DOWNLOADED);
   vi.advanceTimersByTime(20 * MINUTE);
@@ -96,14 +103,17 @@ test('a ready update is installed once nobody has looked at Selvio for ten minut
   vi.advanceTimersByTime(20 * MINUTE);
   work.isPhotoPostingInProgress = false;
   work.hiddenSince = Date.now();
-  vi.advanceTimersByTime(9 * MINUTE);
+  await vi.advanceTimersByTimeAsync(9 * MINUTE);
+  typedValues.isSaved = false;
+  typedValues.mayBeDropped = true;
+  await vi.advanceTimersByTimeAsync(MINUTE);
   expect(updater.install).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(MINUTE);
+  typedValues.isSaved = true;
+  await vi.advanceTimersByTimeAsync(MINUTE / 2);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: true });
-  expect(markStartWithoutMainWindow).toHaveBeenCalledBefore(updater.install);
 });
 
-test('a development start does not update itself', () => {
+test('a development start does not update itself', async () => {
   const updates = new ApplicationUpdates({
     canUpdate: false,
     platform: 'win32',
@@ -116,8 +126,9 @@ test('a development start does not update itself', () => {
       hiddenSince: 0,
     }),
     onState: () => {},
-    markStartWithoutMainWindow: () => {},
+    saveTypedValues: async () => true,
+    askToDropTypedValues: async () => true,
   });
   expect(updates.require()).toMatchObject({ phase: 'unsupported', mandatory: true });
-  expect(updates.restart()).toBe(false);
+  expect(await updates.restart()).toBe(false);
 });

@@ -1,5 +1,6 @@
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
-import type { ReleaseUpdater } from './releaseUpdater.ts';
+import { hostLog } from '../hostLog.ts';
+import type { InstallOptions, ReleaseUpdater } from './releaseUpdater.ts';
 import {
   decideHiddenWindowInstall,
   decideUpdateRestart,
@@ -24,8 +25,9 @@ type ApplicationUpdatesPorts = {
     readonly hiddenSince: number | null;
   };
   readonly onState: (state: UpdaterState) => void;
-  /** The next start opens no main window. */
-  readonly markStartWithoutMainWindow: () => void;
+  readonly saveTypedValues: () => Promise<boolean>;
+  /** Gives whether the seller lets go of what could not be saved. */
+  readonly askToDropTypedValues: () => Promise<boolean>;
 };
 
 /** Looks for new releases, and installs the one that was downloaded when it disturbs nothing. */
@@ -35,6 +37,7 @@ export class ApplicationUpdates {
   #state: UpdaterState;
   #fruitlessChecks = 0;
   #cancelNextCheck = () => {};
+  #installing: Promise<boolean> | null = null;
 
   constructor(ports: ApplicationUpdatesPorts) {
     this.#ports = ports;
@@ -69,26 +72,46 @@ export class ApplicationUpdates {
   }
 
   /** Gives whether Selvio quits to install the update. */
-  restart(): boolean {
-    const work = { ...this.#ports.readWork(), isUpdateReady: this.#state.ready };
-    if (!this.#updater || !decideUpdateRestart(work)) return false;
-    this.#updater.install({ isSilent: false });
-    return this.#state.ready;
+  restart(): Promise<boolean> {
+    return this.#install({ isSilent: false });
   }
 
   watchHiddenWindow(): void {
     this.#ports.runAfter(HIDDEN_WINDOW_WATCH_MILLISECONDS, () => {
-      this.#installWhileHidden();
+      if (this.#mayInstall({ isSilent: true })) void this.#install({ isSilent: true });
       this.watchHiddenWindow();
     });
   }
 
-  #installWhileHidden(): void {
+  /** One at a time: whoever asks meanwhile hears of the one that is under way. */
+  #install(options: InstallOptions): Promise<boolean> {
+    this.#installing ??= this.#installOnceSaved(options)
+      .catch((failure) => {
+        hostLog.error('[update] 更新を始められなかった', failure);
+        return false;
+      })
+      .finally(() => {
+        this.#installing = null;
+      });
+    return this.#installing;
+  }
+
+  async #installOnceSaved(options: InstallOptions): Promise<boolean> {
+    const { saveTypedValues, askToDropTypedValues } = this.#ports;
+    if (!this.#mayInstall(options)) return false;
+    const isAllSaved = await saveTypedValues();
+    // Nobody sees a question in a hidden window, and what was typed there stays.
+    const mayClose = isAllSaved || (!options.isSilent && (await askToDropTypedValues()));
+    // Other work may have begun meanwhile.
+    return mayClose && this.#mayInstall(options) && (this.#updater?.install(options) ?? false);
+  }
+
+  #mayInstall({ isSilent }: InstallOptions): boolean {
     const { platform, now } = this.#ports;
     const work = { ...this.#ports.readWork(), isUpdateReady: this.#state.ready };
-    if (!this.#updater || !decideHiddenWindowInstall({ ...work, platform, now: now() })) return;
-    this.#ports.markStartWithoutMainWindow();
-    this.#updater.install({ isSilent: true });
+    return isSilent
+      ? decideHiddenWindowInstall({ ...work, platform, now: now() })
+      : decideUpdateRestart(work);
   }
 
   #check(): void {

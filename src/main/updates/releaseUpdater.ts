@@ -7,15 +7,19 @@ import type { Release, UpdateEvent } from './updatePolicy.ts';
 export type ReleaseUpdater = {
   /** What comes of it is told by events. */
   readonly check: () => void;
-  /** Quits Selvio and starts the new version. A failure that keeps it from quitting is told at once. */
-  readonly install: (options: { readonly isSilent: boolean }) => void;
+  /** Gives whether Selvio quits and the new version starts. A failure is told by an event as well. */
+  readonly install: (options: InstallOptions) => Promise<boolean>;
 };
+
+export type InstallOptions = { readonly isSilent: boolean };
 
 /** For an installed application only: the library reads what the installation says of itself. */
 export async function createReleaseUpdater(ports: {
   readonly onEvent: (event: UpdateEvent) => void;
-  /** The windows are about to be closed by an install. */
-  readonly onInstallQuits: () => void;
+  /** The installer runs, and the windows are about to be closed. */
+  readonly onInstallQuits: (options: InstallOptions) => void;
+  /** The library quits Selvio next, although the installer did not start. */
+  readonly onFailedInstallQuits: () => void;
 }): Promise<ReleaseUpdater> {
   const { default: library } = await import('electron-updater');
   const updater = library.autoUpdater;
@@ -42,8 +46,23 @@ export async function createReleaseUpdater(ports: {
     installer = downloaded.downloadedFile;
     ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) });
   });
-  updater.on('error', (failure) => ports.onEvent({ kind: 'FAILED', failure }));
-  systemUpdater.on('before-quit-for-update', ports.onInstallQuits);
+  let install = { isSilent: false, hasFailed: false, end: (_willQuit: boolean) => {} };
+  updater.on('error', (failure) => {
+    install.hasFailed = true;
+    ports.onEvent({ kind: 'FAILED', failure });
+    install.end(false);
+  });
+  systemUpdater.on('before-quit-for-update', () => {
+    // macOS tells it of a good install only, and closes the windows before it quits.
+    if (install.hasFailed && process.platform !== 'darwin') {
+      ports.onFailedInstallQuits();
+      // Or the library takes the next install for a second call of this one, and ignores it.
+      Object.assign(updater, { quitAndInstallCalled: false });
+    } else {
+      ports.onInstallQuits(install);
+      install.end(true);
+    }
+  });
 
   return {
     check: () => {
@@ -54,11 +73,14 @@ export async function createReleaseUpdater(ports: {
         .catch(() => {});
     },
     install: ({ isSilent }) => {
+      const { promise, resolve } = Promise.withResolvers<boolean>();
+      install = { isSilent, hasFailed: false, end: resolve };
       // A virus scanner may have taken it away. The library would quit all the same, and nothing would
       // start Selvio again. macOS has a copy of its own.
       if (process.platform === 'darwin' || existsSync(installer)) {
         updater.quitAndInstall(isSilent, true);
       } else updater.emit('error', new Error('The downloaded installer is gone'));
+      return promise;
     },
   };
 }

@@ -23,7 +23,12 @@ afterEach(() => {
 function openExecutorWindow() {
   const executor = { isStopped: Promise.withResolvers<void>(), mayOpen: true };
   const executorWindow = new ExecutorWindow({
-    settings: { appVersion: null, deviceId: null, apiBaseUrl: null, marketplaceOrigins: null },
+    pageSettings: () => ({
+      appVersion: null,
+      deviceId: null,
+      apiBaseUrl: null,
+      marketplaceOrigins: null,
+    }),
     stopRelay: { stopExecutor: () => executor.isStopped.promise },
     mayOpen: () => executor.mayOpen,
     onPageGone: () => {},

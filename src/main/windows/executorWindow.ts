@@ -9,7 +9,7 @@ import {
 const REOPENING_WAIT_MILLISECONDS = 10_000;
 
 type ExecutorWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
-  readonly settings: ApplicationPageSettings;
+  readonly pageSettings: () => ApplicationPageSettings;
   readonly stopRelay: Pick<ExecutorStopRelay, 'stopExecutor'>;
   /** False where no executor is to run, and once Selvio quits. */
   readonly mayOpen: () => boolean;
@@ -32,7 +32,7 @@ export class ExecutorWindow {
     this.#isWanted = true;
     clearTimeout(this.#reopening);
     if (this.#window || this.#closing || !this.#ports.mayOpen()) return;
-    const { window } = openApplicationWindow('executor', this.#ports.settings, {
+    const { window } = openApplicationWindow('executor', this.#ports.pageSettings(), {
       ...this.#ports,
       onWindowGone: () => this.#receiveGone(window),
     });

@@ -1,6 +1,6 @@
 import { app, type BrowserWindow, screen } from 'electron';
 import type { HearingMember } from '#shared/windowBridge/bridgeMembers.ts';
-import { readUserDataJson, writeUserDataJson } from '../userDataFiles.ts';
+import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 import { type NoticeValuesOf, sendHostNotice } from '../windowChannels.ts';
 import {
   type ApplicationPageSettings,
@@ -16,7 +16,7 @@ const PLACEMENT_FILE_NAME = 'main-window-placement.json';
 const LEAST_LIFE_TO_REOPEN_MILLISECONDS = 10_000;
 
 type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
-  readonly settings: ApplicationPageSettings;
+  readonly pageSettings: () => ApplicationPageSettings;
   readonly isQuitAllowed: () => boolean;
   /** The seller closed the window, and Selvio goes on. */
   readonly onHiddenBySeller: () => void;
@@ -77,11 +77,11 @@ export class MainWindow {
 
   #create(): OpenedApplicationWindow {
     const { bounds, isMaximized } = decideMainWindowPlacement(
-      readUserDataJson(PLACEMENT_FILE_NAME),
+      readUserDataRecord(PLACEMENT_FILE_NAME).record,
       (area) => screen.getDisplayMatching(area).workArea,
     );
     const events = { ...this.#ports, onWindowGone: () => this.#receiveWindowGone() };
-    const opened = openApplicationWindow('main', this.#ports.settings, events, bounds);
+    const opened = openApplicationWindow('main', this.#ports.pageSettings(), events, bounds);
     this.#openedAt = Date.now();
     const { window, loading } = opened;
     window.on('show', () => {
@@ -113,7 +113,7 @@ export class MainWindow {
 }
 
 function keepPlacementOf(window: BrowserWindow): void {
-  writeUserDataJson(PLACEMENT_FILE_NAME, {
+  writeUserDataRecord(PLACEMENT_FILE_NAME, {
     ...window.getNormalBounds(),
     isMaximized: window.isMaximized(),
   });

@@ -15,6 +15,16 @@ test.each<[string, unknown, unknown]>([
     { x: 1920, y: 0, width: 900, height: 700, isMaximized: true },
     { bounds: DEFAULT, isMaximized: true },
   ],
+  [
+    'a place of which only the invisible frame is on the screen',
+    { x: 1913, y: 0, width: 974, height: 1047, isMaximized: false },
+    { bounds: DEFAULT, isMaximized: false },
+  ],
+  [
+    'a place whose title is above the screen',
+    { x: 100, y: -790, width: 900, height: 800, isMaximized: false },
+    { bounds: DEFAULT, isMaximized: false },
+  ],
   ['nothing kept', undefined, { bounds: DEFAULT, isMaximized: false }],
   [
     'a damaged record',

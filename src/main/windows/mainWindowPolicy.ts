@@ -20,9 +20,8 @@ export function decideMainWindowPlacement(
 ): MainWindowPlacement {
   const fields: Readonly<Record<string, unknown>> = Object(kept);
   const area = screenAreaOf(fields);
-  const isOnScreen = area !== null && doMeet(area, nearestScreenAreaOf(area));
   return {
-    bounds: isOnScreen ? area : DEFAULT_SIZE,
+    bounds: area && isTitleInReach(area, nearestScreenAreaOf) ? area : DEFAULT_SIZE,
     isMaximized: fields.isMaximized === true,
   };
 }
@@ -66,11 +65,23 @@ function isWholeNumber(value: unknown): value is number {
   return Number.isSafeInteger(value);
 }
 
-function doMeet(one: ScreenArea, other: ScreenArea): boolean {
-  return (
-    one.x < other.x + other.width &&
-    other.x < one.x + one.width &&
-    one.y < other.y + other.height &&
-    other.y < one.y + one.height
-  );
+const TITLE_HEIGHT = 30;
+const LEAST_TITLE_IN_REACH = { width: 100, height: 20 };
+
+/** Whether the seller can see and drag it. Windows lays an invisible frame around each window. */
+function isTitleInReach(
+  area: ScreenArea,
+  nearestScreenAreaOf: (area: ScreenArea) => ScreenArea,
+): boolean {
+  const title = { ...area, height: TITLE_HEIGHT };
+  const screen = nearestScreenAreaOf(title);
+  const width = sharedLengthOf([title.x, title.width], [screen.x, screen.width]);
+  const height = sharedLengthOf([title.y, title.height], [screen.y, screen.height]);
+  return width >= LEAST_TITLE_IN_REACH.width && height >= LEAST_TITLE_IN_REACH.height;
+}
+
+type Stretch = readonly [start: number, length: number];
+
+function sharedLengthOf([start, length]: Stretch, [otherStart, otherLength]: Stretch): number {
+  return Math.min(start + length, otherStart + otherLength) - Math.max(start, otherStart);
 }

@@ -120,7 +120,8 @@ export const BRIDGE_MEMBERS = {
   /** What the seller has typed is saved when the window closes, and before Selvio ends. */
   typedValues: {
     onWindowClosedBySeller: hears<[]>('typed-values:window-closed', 'main'),
-    onSavingRequest: hears<[requestId: number]>('typed-values:save', 'main'),
+    // Selvio may end while the page has only just begun.
+    onSavingRequest: hearsAlsoEarlier<[requestId: number]>('typed-values:save'),
     reportSaved: asks<(requestId: number, isAllSaved: boolean) => void>(
       'typed-values:saved',
       'main',
@@ -258,7 +259,7 @@ function hears<Values extends readonly unknown[]>(
   return { way: 'HEARS', channel, windows };
 }
 
-/** For what opens the window: its first listener also gets the last notice that came before it. */
+/** For the main window: its first listener also gets the last notice that came before it. */
 function hearsAlsoEarlier<Values extends readonly unknown[]>(
   channel: string,
 ): HearingMember<Values> {

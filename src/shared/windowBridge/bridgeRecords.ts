@@ -23,6 +23,8 @@ export type UpdaterState = {
 export enum ExecutorWindowLoginBindingAnswer {
   DONE = 'DONE',
   REFUSED_NOT_MAIN_WINDOW = 'REFUSED_NOT_MAIN_WINDOW',
+  /** The executor works on, and the seller is still logged in. */
+  CREDENTIALS_NOT_DELETED = 'CREDENTIALS_NOT_DELETED',
 }
 
 export type DesktopNotice = {
@@ -77,6 +79,8 @@ export type PlatformPageScript = {
   readonly url: string;
   readonly code: string;
   readonly timeoutMs: number;
+  /** The part of it that the script itself may take, once its page is open. */
+  readonly scriptTimeoutMs?: number;
   readonly webSecurity: boolean;
   readonly forceReload: boolean;
 };

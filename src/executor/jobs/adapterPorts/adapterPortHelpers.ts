@@ -110,7 +110,7 @@ export function isUrlNumberKeptApartFromItemIdOf({
   return listingIdentifierPageReading !== null;
 }
 
-function undeclaredList(
+export function undeclaredList(
   reconcileReading: ReconcileReadingPort,
   listKind: ReconcileListKind,
 ): CallerMistakeError {

@@ -4,6 +4,7 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { SoldListing } from './salesListRecords.ts';
 
 export enum SalesListReadFailureKind {
   AUTHENTICATION = 'AUTHENTICATION',
@@ -151,3 +152,12 @@ const reportFailure = (
   kind: SalesListPageActionKind.REPORT_FAILURE,
   failedRead: { failureKind, readStartedAt },
 });
+
+/** Tells the sales of one account apart. */
+export function saleMarkOf({
+  externalItemId,
+  externalSaleIds,
+  idInSalesList,
+}: Pick<SoldListing, 'externalItemId' | 'externalSaleIds' | 'idInSalesList'>): string {
+  return idInSalesList ?? [externalItemId, ...externalSaleIds].join(':');
+}

@@ -11,3 +11,12 @@ export function directPlatformWriteJobOf(platformAccountId: string, callIdentity
   const jobKind = DirectPlatformCallKind.DIRECT_PLATFORM_WRITE as const;
   return { platformAccountId, jobKind, jobIdentity: `${jobKind}:${callIdentity}` };
 }
+
+type DirectPlatformWriteJob = ReturnType<typeof directPlatformWriteJobOf>;
+
+/** The job queue, as those see it who write for a screen. */
+export type DirectWrites = {
+  readonly addDirectWrite: (job: DirectPlatformWriteJob) => void;
+  /** Waiting or in progress. */
+  readonly isDirectWriteQueued: (job: DirectPlatformWriteJob) => boolean;
+};

@@ -1,3 +1,10 @@
+import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { isNonEmptyText, nullOr, recordOf } from '#executor/requests/relayedValues.ts';
+
 export enum MessageThreadTargetKind {
   TRADE = 'TRADE',
   SHOP_INQUIRY = 'SHOP_INQUIRY',
@@ -20,6 +27,13 @@ export type MessageThreadTarget =
       readonly externalProductId: string | null;
       readonly externalOrderId: string | null;
     };
+
+export const isTradeOnScreen = recordOf({
+  externalItemId: isNonEmptyText,
+  urlId: isNonEmptyText,
+  externalVariantId: isNonEmptyText,
+  externalSaleId: nullOr(isNonEmptyText),
+});
 
 export enum TradeMessageThreadAvailability {
   SHOWN = 'SHOWN',
@@ -51,6 +65,117 @@ export enum TradeMessageSendingStateKind {
   UNKNOWN_SENDING = 'UNKNOWN_SENDING',
 }
 
+type UnsentState = {
+  readonly kind: Exclude<
+    TradeMessageSendingStateKind,
+    TradeMessageSendingStateKind.WAITING | TradeMessageSendingStateKind.SENT
+  >;
+  readonly errorNumber: string;
+  readonly platformMessage: string | null;
+};
+
+export type TradeMessageSendingState =
+  | { readonly kind: TradeMessageSendingStateKind.WAITING }
+  | {
+      readonly kind: TradeMessageSendingStateKind.SENT;
+      /** Names the inbox line that the reply will bring. */
+      readonly sentMessageArrivalId?: string;
+    }
+  | UnsentState;
+
+/** Where a reply failed. */
+export enum TradeMessageSendingStep {
+  OPENING = 'OPENING',
+  SENDING = 'SENDING',
+}
+
+export const WAITING_STATE: TradeMessageSendingState = {
+  kind: TradeMessageSendingStateKind.WAITING,
+};
+export const SENT_STATE = {
+  kind: TradeMessageSendingStateKind.SENT,
+} as const satisfies TradeMessageSendingState;
+
+/** Null when the marketplace didn't name the new message. */
+export function shopInquirySentStateOf(
+  sentMessageArrivalId: string | null,
+): TradeMessageSendingState {
+  return sentMessageArrivalId === null ? SENT_STATE : { ...SENT_STATE, sentMessageArrivalId };
+}
+
+/** After these answers the reply is surely not there. */
+const REFUSALS: ReadonlySet<PlatformResponseMeaning> = new Set([
+  PlatformResponseMeaning.RATE_LIMITED,
+  PlatformResponseMeaning.CONTENT_REJECTED,
+  PlatformResponseMeaning.ALREADY_GONE,
+  PlatformResponseMeaning.ALREADY_SOLD,
+  PlatformResponseMeaning.LISTING_STATE_CHANGED,
+  PlatformResponseMeaning.WARNING,
+  PlatformResponseMeaning.VERSION_CHANGED,
+]);
+
+export function failedSendingStateOf(
+  step: TradeMessageSendingStep,
+  { errorNumber, meaning, platformMessage }: PlatformTriage,
+): UnsentState {
+  return { kind: failedKindOf(step, meaning), errorNumber, platformMessage };
+}
+
+function failedKindOf(
+  step: TradeMessageSendingStep,
+  meaning: PlatformResponseMeaning,
+): UnsentState['kind'] {
+  if (meaning === PlatformResponseMeaning.AUTHENTICATION) {
+    return TradeMessageSendingStateKind.DROPPED;
+  }
+  return step === TradeMessageSendingStep.OPENING || REFUSALS.has(meaning)
+    ? TradeMessageSendingStateKind.NOT_SENT
+    : TradeMessageSendingStateKind.UNCERTAIN;
+}
+
+/** The queue lets the jobs of logged-out accounts go without starting them. */
+export function waitingSendingStateOf(isJobQueued: boolean): TradeMessageSendingState {
+  return isJobQueued
+    ? WAITING_STATE
+    : {
+        kind: TradeMessageSendingStateKind.DROPPED,
+        errorNumber: InboxErrorNumber.TRADE_MESSAGE_SENDING_DROPPED.number,
+        platformMessage: null,
+      };
+}
+
 export function isMessageBodySendable(messageBody: string): boolean {
-  return messageBody.trim() !== '';
+  return /\P{White_Space}/u.test(messageBody);
+}
+
+type TradeFacts = {
+  readonly itemName: string | null;
+  readonly soldPrice: number | null;
+  readonly productPhotoUrl: string | null;
+};
+
+/** Fills in only what the inbox left out. */
+export function inboxViewWithTradingListFactsOf<
+  View,
+  Arrival extends TradeFacts & { readonly threadTarget: MessageThreadTarget },
+>(
+  inboxView: View & { readonly tradeMessageArrivals: readonly Arrival[] },
+  factsByItemId: ReadonlyMap<string, TradeFacts>,
+) {
+  return {
+    ...inboxView,
+    tradeMessageArrivals: inboxView.tradeMessageArrivals.map((arrival) => {
+      const { threadTarget } = arrival;
+      const facts =
+        threadTarget.targetKind === MessageThreadTargetKind.TRADE
+          ? factsByItemId.get(threadTarget.trade.externalItemId)
+          : undefined;
+      return {
+        ...arrival,
+        itemName: arrival.itemName ?? facts?.itemName ?? null,
+        soldPrice: arrival.soldPrice ?? facts?.soldPrice ?? null,
+        productPhotoUrl: arrival.productPhotoUrl ?? facts?.productPhotoUrl ?? null,
+      };
+    }),
+  };
 }

@@ -15,6 +15,8 @@ type ProofClaims = {
  */
 export class MercariDpopSigning {
   readonly #browser: MercariPageBrowser;
+  /** Where the page keeps the key; only the page reads it. */
+  #keyPlace: unknown = null;
 
   constructor(browser: MercariPageBrowser) {
     this.#browser = browser;
@@ -36,19 +38,30 @@ export class MercariDpopSigning {
   /** Null when the page has no key. Fails when the page cannot be asked. */
   async signProof({ proofId, issuedAt, method, url }: ProofClaims): Promise<string | null> {
     const { origin, pathname } = new URL(url);
-    const proof = await evaluateInMercariPage(this.#browser, SIGN_PROOF, {
+    const claims = {
       jti: proofId,
       iat: Math.floor(issuedAt.getTime() / 1000),
       htm: method,
       htu: `${origin}${pathname}`,
-    });
+    };
+    const { proof, place }: Readonly<Record<string, unknown>> = Object(
+      await evaluateInMercariPage(this.#browser, SIGN_PROOF, {
+        claims,
+        lastPlace: this.#keyPlace,
+      }),
+    );
+    this.#keyPlace = place ?? null;
     return typeof proof === 'string' ? proof : null;
   }
 }
 
-/** Text of a function that gives the EC P-256 key pairs of the page's own storage, in its order. */
+/**
+ * Text of a function that gives the EC P-256 key pairs of the page's own storage, in its order and up to
+ * the limit, each with its place. The page may store a lot, so records are read one by one, and the place
+ * of the last time comes first.
+ */
 export const KEY_PAIRS_IN_PAGE = `
-async () => {
+async (limit, lastPlace) => {
   const answerOf = (request) =>
     new Promise((resolve, reject) => {
       request.onsuccess = () => resolve(request.result);
@@ -64,31 +77,48 @@ async () => {
     return depth === 0 ? [] : Object.values(value).flatMap((one) => keyPairsIn(one, depth - 1));
   };
 
-  const keyPairs = [];
-  for (const { name } of await indexedDB.databases()) {
-    const database = await answerOf(indexedDB.open(name));
+  const found = [];
+  const search = async (databaseName, isSearched, keySought) => {
+    const database = await answerOf(indexedDB.open(databaseName));
     try {
-      for (const storeName of database.objectStoreNames) {
+      for (const storeName of [...database.objectStoreNames].filter(isSearched)) {
         const store = database.transaction(storeName).objectStore(storeName);
-        keyPairs.push(...keyPairsIn(await answerOf(store.getAll()), 4));
+        const reading = store.openCursor(keySought);
+        for (let record = await answerOf(reading); record; record = await answerOf(reading)) {
+          const key = record.primaryKey;
+          // Dates and bytes are keys as well, but would not come back as they are.
+          const place = typeof key === 'object' ? null : { databaseName, storeName, key };
+          found.push(...keyPairsIn(record.value, 4).map((keyPair) => ({ keyPair, place })));
+          if (found.length >= limit) return;
+          record.continue();
+        }
       }
     } finally {
       database.close();
     }
+  };
+  const names = (await indexedDB.databases()).map(({ name }) => name);
+  if (lastPlace && names.includes(lastPlace.databaseName)) {
+    const { databaseName, storeName, key } = lastPlace;
+    await search(databaseName, (name) => name === storeName, key);
   }
-  return keyPairs;
+  for (const name of names) {
+    if (found.length < limit) await search(name, () => true);
+  }
+  return found.slice(0, limit);
 }`;
 
 const READ_PUBLIC_JWK = `
 async () => {
-  const [keyPair] = await (${KEY_PAIRS_IN_PAGE})();
-  return keyPair ? crypto.subtle.exportKey('jwk', keyPair.publicKey) : null;
+  const [found] = await (${KEY_PAIRS_IN_PAGE})(1);
+  return found ? crypto.subtle.exportKey('jwk', found.keyPair.publicKey) : null;
 }`;
 
 const SIGN_PROOF = `
-async (claims) => {
-  const [keyPair] = await (${KEY_PAIRS_IN_PAGE})();
-  if (!keyPair) return null;
+async ({ claims, lastPlace }) => {
+  const [found] = await (${KEY_PAIRS_IN_PAGE})(1, lastPlace);
+  if (!found) return null;
+  const { keyPair, place } = found;
 
   const bytesOf = (text) => new TextEncoder().encode(text);
   const base64UrlOf = (bytes) =>
@@ -107,5 +137,5 @@ async (claims) => {
     keyPair.privateKey,
     bytesOf(signedText),
   );
-  return signedText + '.' + base64UrlOf(new Uint8Array(signature));
+  return { proof: signedText + '.' + base64UrlOf(new Uint8Array(signature)), place };
 }`;

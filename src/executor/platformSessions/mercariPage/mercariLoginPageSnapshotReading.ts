@@ -38,11 +38,11 @@ async () => {
   try {
     accessToken = JSON.parse(tokenItem)?.accessToken;
   } catch {}
-  const keyPairs = await (${KEY_PAIRS_IN_PAGE})();
+  const keyPairs = await (${KEY_PAIRS_IN_PAGE})(9);
   return [
     'F', markOf(localStorage.getItem('signIn') === 'true'),
     'T', markOf(tokenItem !== null),
-    'K', Math.min(keyPairs.length, 9),
+    'K', keyPairs.length,
     'AT', markOf(accessToken),
   ].join('_');
 }`;

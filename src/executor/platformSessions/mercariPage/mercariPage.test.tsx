@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PlatformExchange } from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { MercariDpopSigning } from './mercariDpopSigning.ts';
 import { MercariLoginPageSnapshotReading } from './mercariLoginPageSnapshotReading.ts';
+import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
 import { sendMercariPageRequest } from './mercariPageRequestSending.ts';
 
 // This page plays Mercari's: the scripts run in it as they do there.
@@ -71,9 +72,46 @@ test('after a 401 the request goes out once more, when the page has renewed its 
   expect(fetch).toHaveBeenCalledTimes(1);
 
   const renew = (): void => localStorage.setItem('authTokenData', '{"accessToken":"new"}');
-  expect(await send(renew)).toMatchObject({ response: { httpStatus: 200 } });
+  expect(await send(browser, renew)).toMatchObject({ response: { httpStatus: 200 } });
   expect(headersOf(fetch).map(({ authorization }) => authorization)).toEqual(['old', 'old', 'new']);
   expect(headersOf(fetch)[2]?.dpop).not.toBe(headersOf(fetch)[1]?.dpop);
+});
+
+test('a key is searched for once, and again when it lies elsewhere', async () => {
+  const openCursor = vi.spyOn(IDBObjectStore.prototype, 'openCursor');
+  onTestFinished(() => openCursor.mockRestore());
+  const signing = new MercariDpopSigning(browser);
+  const keyOfProof = async () => {
+    const claims = { proofId: '', issuedAt: new Date(), method: 'GET', url: REQUEST.url };
+    const [header = ''] = (await signing.signProof(claims))?.split('.') ?? [];
+    return jsonOf(header);
+  };
+  await keepKeyPair('b');
+  const first = await keyOfProof();
+  expect(await keyOfProof()).toEqual(first);
+  expect(openCursor.mock.calls).toEqual([[undefined], ['b']]);
+  await keepKeyPair('b');
+  expect(await keyOfProof()).not.toEqual(first);
+  await clearPage();
+  expect(
+    await signing.signProof({ proofId: '', issuedAt: new Date(), method: 'GET', url: REQUEST.url }),
+  ).toBeNull();
+  await keepKeyPair('a');
+  expect(await keyOfProof()).toMatchObject({ alg: 'ES256' });
+});
+
+test('a request that is given up with its page may have arrived', async () => {
+  await keepKeyPair();
+  localStorage.setItem('authTokenData', '{"accessToken":"token"}');
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('not reached')));
+  expect(
+    await send({
+      mercariChromeEval: async (expression, limitMilliseconds) => {
+        if (limitMilliseconds === undefined) return browser.mercariChromeEval(expression);
+        throw new Error('The script timed out');
+      },
+    }),
+  ).toEqual({ isReceived: false, notReceivedReason: 'TIMED_OUT' });
 });
 
 test('without a token or without a key nothing is sent', async () => {
@@ -96,18 +134,21 @@ test('the snapshot tells what the page keeps, and nothing of its values', async 
   expect(await snapshotReading.readLoginPageSnapshotKind()).toBe('F_Y_T_Y_K_1_AT_Y');
 });
 
-function send(renewToken = (): void => {}): Promise<PlatformExchange> {
+function send(
+  mercariBrowser: MercariPageBrowser = browser,
+  renewLogin = (): void => {},
+): Promise<PlatformExchange> {
   let proofCount = 0;
   return sendMercariPageRequest(REQUEST, new Date(Date.now() + 30_000), {
-    mercariBrowser: {
-      ...browser,
-      mercariChromeGoto: async (address) => {
-        expect(address).toBe('https://jp.mercari.com/mypage');
-        return { ok: true };
+    mercariBrowser,
+    signing: new MercariDpopSigning(mercariBrowser),
+    mercariPageReadiness: {
+      preparePage: async ({ shouldRenewLogin } = {}) => {
+        if (shouldRenewLogin) renewLogin();
+        return { isUsable: true };
       },
     },
-    mercariPageReadiness: { preparePage: async () => ({ isUsable: true }) },
-    wait: { waitMilliseconds: async () => renewToken() },
+    wait: { waitMilliseconds: async () => {} },
     clock: { now: () => new Date(Date.UTC(2030, 0)) },
     proofIds: {
       newProofId: () => {
@@ -131,7 +172,7 @@ function headersOf(fetch: ReturnType<typeof stubFetch>): Record<string, string |
   return fetch.mock.calls.map(([, { headers }]) => Object.fromEntries(headers));
 }
 
-async function keepKeyPair(): Promise<CryptoKeyPair> {
+async function keepKeyPair(key = 'current'): Promise<CryptoKeyPair> {
   const keyPair = await crypto.subtle.generateKey({ name: 'ECDSA', namedCurve: 'P-256' }, false, [
     'sign',
     'verify',
@@ -140,7 +181,7 @@ async function keepKeyPair(): Promise<CryptoKeyPair> {
   opening.onupgradeneeded = () => opening.result.createObjectStore('keys');
   await ended(opening);
   const keys = opening.result.transaction('keys', 'readwrite').objectStore('keys');
-  await ended(keys.put({ device: { keyPair }, noise: new Uint8Array(9) }, 'current'));
+  await ended(keys.put({ device: { keyPair }, noise: new Uint8Array(9) }, key));
   opening.result.close();
   return keyPair;
 }

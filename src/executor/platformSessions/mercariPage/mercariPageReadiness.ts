@@ -3,7 +3,14 @@ import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 type MercariPageRefusal = Extract<MercariPageUse, { isUsable: false }>;
 
-export type MercariPageReadiness = { readonly preparePage: () => Promise<MercariPageUse> };
+type PagePreparation = {
+  /** Has the page renew its login, unless the seller sees it. */
+  readonly shouldRenewLogin?: boolean;
+};
+
+export type MercariPageReadiness = {
+  readonly preparePage: (preparation?: PagePreparation) => Promise<MercariPageUse>;
+};
 
 /** Has the host process make Mercari's page ready, and tells whether it may be used. Never fails. */
 export class MainProcessMercariPageReadiness implements MercariPageReadiness {
@@ -21,15 +28,15 @@ export class MainProcessMercariPageReadiness implements MercariPageReadiness {
     this.#log = refusalLog;
   }
 
-  async preparePage(): Promise<MercariPageUse> {
-    const use = await this.#askHostProcess();
+  async preparePage(preparation?: PagePreparation): Promise<MercariPageUse> {
+    const use = await this.#askHostProcess(preparation);
     if (!use.isUsable) this.#log.logPageRefusal(use);
     return use;
   }
 
-  async #askHostProcess(): Promise<MercariPageUse> {
+  async #askHostProcess(preparation?: PagePreparation): Promise<MercariPageUse> {
     try {
-      const use = await this.#browser.mercariChromePreparePage?.();
+      const use = await this.#browser.mercariChromePreparePage?.(preparation);
       return use ?? refusalOf('mercariChromePreparePage が主のプロセスから渡っていない');
     } catch (failure) {
       return refusalOf(`メルカリのページを用意できなかった（${failure}）`);

@@ -1,6 +1,7 @@
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
   notReceivedExchange,
+  PAGE_GRACE_MILLISECONDS,
   type PlatformExchange,
   type PlatformRequest,
   ResponseNotReceivedReason,
@@ -10,15 +11,13 @@ import {
   exchangeOfPageFetch,
   pageFetchScriptOf,
 } from '#executor/platformSessions/sessions/pageFetchScript.ts';
-import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { readMercariAccessToken } from './mercariAccessTokenPresenceReading.ts';
-import { MercariDpopSigning } from './mercariDpopSigning.ts';
+import type { MercariDpopSigning } from './mercariDpopSigning.ts';
 import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
 import type { MercariPageReadiness } from './mercariPageReadiness.ts';
 
 export type MercariPageSendingPorts = {
-  readonly mercariBrowser: MercariPageBrowser & Pick<WindowBridge, 'mercariChromeGoto'>;
+  readonly mercariBrowser: MercariPageBrowser;
   readonly mercariPageReadiness: MercariPageReadiness;
   readonly wait: Wait;
   readonly clock: Clock;
@@ -36,7 +35,7 @@ const TOKEN_READING_INTERVAL_MILLISECONDS = 1000;
 export async function sendMercariPageRequest(
   request: PlatformRequest,
   endsAt: Date,
-  ports: MercariPageSendingPorts,
+  ports: MercariPageSendingPorts & { readonly signing: MercariDpopSigning },
 ): Promise<PlatformExchange> {
   const { isUsable } = await ports.mercariPageReadiness.preparePage();
   if (!isUsable) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
@@ -56,9 +55,10 @@ async function sendWithLogin(
   request: PlatformRequest,
   accessToken: string,
   endsAt: Date,
-  { mercariBrowser, clock, proofIds, newBoundary }: MercariPageSendingPorts,
+  ports: MercariPageSendingPorts & { readonly signing: MercariDpopSigning },
 ): Promise<PlatformExchange> {
-  const proof = await new MercariDpopSigning(mercariBrowser).signProof({
+  const { mercariBrowser, clock, proofIds, newBoundary, signing } = ports;
+  const proof = await signing.signProof({
     proofId: proofIds.newProofId(),
     issuedAt: clock.now(),
     method: request.method,
@@ -73,15 +73,23 @@ async function sendWithLogin(
     credentials: 'same-origin',
     endsAt,
   });
-  return exchangeOfPageFetch(request, await mercariBrowser.mercariChromeEval?.(script));
+  const limitMilliseconds = endsAt.getTime() - clock.now().getTime() + PAGE_GRACE_MILLISECONDS;
+  try {
+    const value = await mercariBrowser.mercariChromeEval?.(script, limitMilliseconds);
+    return exchangeOfPageFetch(request, value);
+  } catch (failure) {
+    if (!/timed out/.test(String(failure))) throw failure;
+    return notReceivedExchange(ResponseNotReceivedReason.TIMED_OUT);
+  }
 }
 
-/** The page renews its token by itself when the seller's own page is opened. */
+/** Null as well while the seller sees the page: it is not led away then. */
 async function renewAccessToken(
   refusedToken: string,
-  { mercariBrowser, wait }: MercariPageSendingPorts,
+  { mercariBrowser, mercariPageReadiness, wait }: MercariPageSendingPorts,
 ): Promise<string | null> {
-  await mercariBrowser.mercariChromeGoto?.(`${marketplaceOrigins().mercariWeb}/mypage`);
+  const { isUsable } = await mercariPageReadiness.preparePage({ shouldRenewLogin: true });
+  if (!isUsable) return null;
   for (let reading = 0; reading < TOKEN_READINGS_AFTER_401; reading += 1) {
     await wait.waitMilliseconds(TOKEN_READING_INTERVAL_MILLISECONDS);
     // The page may be loading at this moment.

@@ -51,6 +51,11 @@ export class PlatformRequestPacing {
     return hold !== null && this.#millisecondsSince(hold) < hold.milliseconds;
   }
 
+  /** For what the marketplace answers its own page. The same refusal may also come as an answer here. */
+  receiveRateLimit(platformCode: string): void {
+    this.#takeStatus(this.#stateOf(platformCode), platformCode, 429);
+  }
+
   openOperationUnit({ platformCode }: PlatformOperationUnit): void {
     const state = this.#stateOf(platformCode);
     if (state.openUnitCount === 0) {
@@ -88,6 +93,7 @@ export class PlatformRequestPacing {
     const isFirstOfUnit = unitNumber === null || unitNumber !== state.startedUnitNumber;
     state.startedUnitNumber = unitNumber;
     if (isFirstOfUnit) await this.#rest(state, sending.platformCode);
+    if (this.isSendingHeld(sending.platformCode)) return sending.answerWhileHeld;
 
     try {
       const answer = await sending.send();
@@ -111,7 +117,8 @@ export class PlatformRequestPacing {
   }
 
   #takeStatus(state: PacingState, platformCode: string, httpStatus: number | null): void {
-    if (httpStatus === null) return;
+    // During a hold only a request that left before can be answered, and says nothing new.
+    if (httpStatus === null || this.isSendingHeld(platformCode)) return;
     if (httpStatus !== 429) {
       state.hold = null;
       state.consecutiveRateLimits = 0;

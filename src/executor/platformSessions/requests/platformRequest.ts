@@ -99,6 +99,9 @@ export type PlatformExchange =
 /** Whoever sends a request keeps its time-out; this is how much longer the caller waits for word. */
 export const ANSWER_GRACE_MILLISECONDS = 5000;
 
+/** A page ends its request in time by itself. One that doesn't say so hangs, and is given up after this. */
+export const PAGE_GRACE_MILLISECONDS = 1000;
+
 export function notReceivedExchange(
   notReceivedReason: ResponseNotReceivedReason,
 ): PlatformExchange {

@@ -1,6 +1,7 @@
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
 import {
   notReceivedExchange,
+  PAGE_GRACE_MILLISECONDS,
   type PlatformExchange,
   type PlatformRequest,
   platformKeyOf,
@@ -49,6 +50,7 @@ export async function sendHiddenPageRequest(
     platformKey: platformKeyOf(request.platformCode),
     code: pageFetchScriptOf({ request, encoded, credentials: 'include', endsAt }),
     timeoutMs: request.timeoutMilliseconds + PAGE_OPENING_MILLISECONDS,
+    scriptTimeoutMs: request.timeoutMilliseconds + PAGE_GRACE_MILLISECONDS,
     forceReload: false,
   });
   if (execution.kind !== 'EVALUATED' && httpStatus === 429) {

@@ -11,6 +11,7 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import type {
+  MercariChromeEvent,
   PlatformCookieAnswer,
   PlatformCookieRequest,
 } from '#shared/windowBridge/bridgeRecords.ts';
@@ -65,6 +66,22 @@ test.each([
     { isReceived: false, notReceivedReason: reason },
     { isReceived: true, response: { httpStatus: 200 } },
   ]);
+});
+
+test('a refusal that Mercari gives its own page holds the requests, and counts once', async () => {
+  const { heldMilliseconds, sendRequest, tellMercariChromeEvent } = marketplaceOf(
+    'MERCARI',
+    async () => {
+      tellMercariChromeEvent({ type: 'rate-limited' });
+      return answered(429);
+    },
+  );
+  tellMercariChromeEvent({ type: 'rate-limited' });
+  expect(isHeld(await sendRequest('too early'))).toBe(true);
+  vi.setSystemTime(60_000);
+  expect(await sendRequest('refused')).toMatchObject({ response: { httpStatus: 429 } });
+  expect(isHeld(await sendRequest('too early again'))).toBe(true);
+  expect(heldMilliseconds).toEqual([60_000, 120_000]);
 });
 
 test.each([
@@ -175,6 +192,8 @@ function marketplaceOf(
   answer: (request: PlatformCookieRequest) => PlatformCookieAnswer | Promise<PlatformCookieAnswer>,
 ): {
   readonly pacing: PlatformRequestPacing;
+  readonly heldMilliseconds: readonly number[];
+  readonly tellMercariChromeEvent: (event: MercariChromeEvent) => void;
   readonly sendRequest: (
     url: string,
     isStillToSend?: PlatformRequest['isStillToSend'],
@@ -185,8 +204,14 @@ function marketplaceOf(
     waitMilliseconds: (milliseconds: number) =>
       new Promise<void>((resolve) => setTimeout(resolve, milliseconds)),
   };
+  const heldMilliseconds: number[] = [];
+  let hearMercariChromeEvent = (_event: MercariChromeEvent): void => {};
   const pacing = new PlatformRequestPacing(
-    { clock, wait, holdLog: { logSendingHeld: () => {} } },
+    {
+      clock,
+      wait,
+      holdLog: { logSendingHeld: (_, milliseconds) => heldMilliseconds.push(milliseconds) },
+    },
     {
       defaultUnitRestMilliseconds: DEFAULT_UNIT_REST_MILLISECONDS,
       unitRestMillisecondsByPlatformCode: {},
@@ -195,7 +220,12 @@ function marketplaceOf(
   );
   const ports: PlatformSessionPorts = {
     platformSessionBridge: { platformSessionSendRequest: async (request) => answer(request) },
-    mercariBrowser: {},
+    mercariBrowser: {
+      onMercariChromeEvent: (listener) => {
+        hearMercariChromeEvent = listener;
+        return () => {};
+      },
+    },
     mercariPageReadiness: { preparePage: async () => ({ isUsable: false, message: '' }) },
     clock,
     wait,
@@ -211,7 +241,12 @@ function marketplaceOf(
       url,
       ...(isStillToSend && { isStillToSend }),
     });
-  return { pacing, sendRequest };
+  return {
+    pacing,
+    heldMilliseconds,
+    tellMercariChromeEvent: (event) => hearMercariChromeEvent(event),
+    sendRequest,
+  };
 }
 
 function answered(httpStatus: number): PlatformCookieAnswer {

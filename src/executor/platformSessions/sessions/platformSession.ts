@@ -1,3 +1,4 @@
+import { MercariDpopSigning } from '#executor/platformSessions/mercariPage/mercariDpopSigning.ts';
 import {
   type MercariPageSendingPorts,
   sendMercariPageRequest,
@@ -22,6 +23,7 @@ export type PlatformSession = {
 };
 
 export type PlatformSessionPorts = MercariPageSendingPorts & {
+  readonly mercariBrowser: Pick<WindowBridge, 'onMercariChromeEvent'>;
   readonly platformSessionBridge: Pick<
     WindowBridge,
     'platformSessionSendRequest' | 'platformSessionExecutePage'
@@ -34,13 +36,19 @@ export function createPlatformSession(
   ports: PlatformSessionPorts,
 ): PlatformSession {
   const pageExecution = new UnpacedPlatformPageExecution(ports.platformSessionBridge);
+  const signing = new MercariDpopSigning(ports.mercariBrowser);
+  if (platformCode === 'MERCARI') {
+    ports.mercariBrowser.onMercariChromeEvent?.(({ type }) => {
+      if (type === 'rate-limited') ports.requestPacing.receiveRateLimit(platformCode);
+    });
+  }
 
   function send(request: PlatformRequest, endsAt: Date): Promise<PlatformExchange> {
     if (request.sendingContext !== SendingContext.PLATFORM_PAGE) {
       return sendCookieRequest(request, ports);
     }
     return platformCode === 'MERCARI'
-      ? sendMercariPageRequest(request, endsAt, ports)
+      ? sendMercariPageRequest(request, endsAt, { ...ports, signing })
       : sendHiddenPageRequest(request, endsAt, { ...ports, pageExecution });
   }
 

@@ -33,7 +33,7 @@ type ProductWideFocusKind =
   | ProductScreenFocusKind.PRODUCT_CONTENT
   | ProductScreenFocusKind.STOCK_AND_VARIATIONS;
 
-type ProductScreenFocus =
+export type ProductScreenFocus =
   | { readonly kind: ProductWideFocusKind }
   | {
       readonly kind: Exclude<ProductScreenFocusKind, ProductWideFocusKind>;

@@ -29,6 +29,7 @@ export type ScreenHost = Pick<
   readonly loginReportedAccountQuestions: typeof NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS;
   readonly platformLoginPort?: PlatformLoginPort;
   readonly platformLogoutPort?: PlatformLogoutPort;
+  readonly photoPostingProgressSending?: Required<WindowBridge>['photoPosting'];
 };
 
 type ServerClientCreation =

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { adapterInOperationUnits } from './adapterOperationUnits.ts';
+import type { SellingListPageReadingPort } from './importPorts.ts';
+import type { PlatformAdapter } from './platformAdapterPorts.ts';
+
+/** As the marketplaces' ports are: classes that keep what is theirs. */
+class SellingList implements SellingListPageReadingPort {
+  readonly #units: string[];
+  readonly pageLimit = 5;
+
+  constructor(units: string[]) {
+    this.#units = units;
+  }
+
+  async readSellingListPage(position: string | null): Promise<never> {
+    this.#units.push(`reads ${position}`);
+    throw new Error('no answer');
+  }
+}
+
+test('an operation runs in a unit of its marketplace, which closes after a failure too', async () => {
+  const units: string[] = [];
+  const adapter: Partial<PlatformAdapter> = {
+    platformCode: 'MERCARI',
+    sellingListPageReading: new SellingList(units),
+    reconcileReading: null,
+  };
+  const { reconcileReading, sellingListPageReading } = adapterInOperationUnits(
+    adapter as PlatformAdapter,
+    {
+      openOperationUnit: ({ platformCode, unitKind }) => units.push(`${platformCode} ${unitKind}`),
+      closeOperationUnit: ({ platformCode }) => units.push(`${platformCode} closed`),
+    },
+  );
+  expect(reconcileReading).toBeNull();
+  expect(sellingListPageReading.pageLimit).toBe(5);
+  expect(units).toEqual([]);
+  await expect(sellingListPageReading.readSellingListPage('2')).rejects.toThrow('no answer');
+  expect(units).toEqual(['MERCARI LIST_PAGE', 'reads 2', 'MERCARI closed']);
+});

@@ -1,0 +1,94 @@
+import type { PlatformAdapter } from './platformAdapterPorts.ts';
+import {
+  PlatformOperationUnitKind,
+  type PlatformOperationUnits,
+} from './platformOperationUnitPort.ts';
+
+/** Null is a member that makes no marketplace call of its own. */
+export const OPERATION_UNIT_KIND_BY_ADAPTER_PORT: Readonly<
+  Record<keyof PlatformAdapter, PlatformOperationUnitKind | null>
+> = {
+  platformCode: null,
+  imageSending: PlatformOperationUnitKind.LISTING,
+  listingCreation: PlatformOperationUnitKind.LISTING,
+  listingFieldMasterCheck: null,
+  duplicateSubmissionRefusal: null,
+  isSentImageReferenceKeptOnListing: null,
+  isImageMarkKeptOnListing: null,
+  salesListPageReading: PlatformOperationUnitKind.LIST_PAGE,
+  saleConfirmationLookup: PlatformOperationUnitKind.LISTING_VIEW,
+  ownListingReading: PlatformOperationUnitKind.LIST_PAGE,
+  listedTimeReading: PlatformOperationUnitKind.LISTING_VIEW,
+  listedImageMarkReading: PlatformOperationUnitKind.LISTING_VIEW,
+  pageSync: PlatformOperationUnitKind.PAGE_SYNC,
+  loginCheck: PlatformOperationUnitKind.LOGIN_CHECK,
+  crossListingMarkReading: PlatformOperationUnitKind.LISTING_VIEW,
+  reconcileReading: PlatformOperationUnitKind.LIST_PAGE,
+  sellingListPageReading: PlatformOperationUnitKind.LIST_PAGE,
+  listingIdentifierPageReading: PlatformOperationUnitKind.LIST_PAGE,
+  importDetailReading: PlatformOperationUnitKind.LISTING_VIEW,
+  listingVariationsReading: PlatformOperationUnitKind.LISTING_VIEW,
+  publicComment: PlatformOperationUnitKind.SENDING,
+  categoryInference: PlatformOperationUnitKind.CATEGORY_INFERENCE,
+  inboxReading: PlatformOperationUnitKind.LIST_PAGE,
+  bundleAccept: PlatformOperationUnitKind.SENDING,
+  tradeMessage: PlatformOperationUnitKind.SENDING,
+  marketResearch: PlatformOperationUnitKind.LIST_PAGE,
+  inboxViewing: PlatformOperationUnitKind.LIST_PAGE,
+  tradeMessageThreadReading: PlatformOperationUnitKind.LISTING_VIEW,
+  shopInquiryThreadReading: PlatformOperationUnitKind.LISTING_VIEW,
+  shopInquiryReply: PlatformOperationUnitKind.SENDING,
+  brandListReading: PlatformOperationUnitKind.LIST_PAGE,
+  requiredListingFields: null,
+  settlementSourceReading: PlatformOperationUnitKind.SETTLEMENT_READING,
+  settlementOrderedDateReading: PlatformOperationUnitKind.SETTLEMENT_READING,
+};
+
+/** Lets every operation of the adapter's ports run as one unit of the marketplace's pacing. */
+export function adapterInOperationUnits(
+  adapter: PlatformAdapter,
+  operationUnits: PlatformOperationUnits,
+): PlatformAdapter {
+  const { platformCode } = adapter;
+  const portsInUnits = Object.entries(OPERATION_UNIT_KIND_BY_ADAPTER_PORT).flatMap(
+    ([name, unitKind]) => {
+      const port: unknown = adapter[name as keyof PlatformAdapter]; // the table has its keys alone
+      if (!unitKind || typeof port !== 'object' || port === null) return [];
+      const unit = { platformCode, unitKind };
+      return [[name, portInOperationUnits(port, (call) => runInUnit(operationUnits, unit, call))]];
+    },
+  );
+  return { ...adapter, ...Object.fromEntries(portsInUnits) };
+}
+
+/** Constants and nested records read through. Operations keep the port itself as their `this`. */
+function portInOperationUnits(port: object, runInUnit: (call: () => unknown) => unknown): object {
+  return new Proxy(port, {
+    get(target, name) {
+      const member: unknown = Reflect.get(target, name, target);
+      return typeof member === 'function'
+        ? (...args: readonly unknown[]) => runInUnit(() => Reflect.apply(member, target, args))
+        : member;
+    },
+  });
+}
+
+/** Some operations answer at once, without a promise, and must go on doing so. */
+function runInUnit(
+  operationUnits: PlatformOperationUnits,
+  unit: Parameters<PlatformOperationUnits['openOperationUnit']>[0],
+  call: () => unknown,
+): unknown {
+  operationUnits.openOperationUnit(unit);
+  const close = () => operationUnits.closeOperationUnit(unit);
+  let answer: unknown;
+  try {
+    answer = call();
+  } catch (failure) {
+    close();
+    throw failure;
+  }
+  if (answer instanceof Promise) return answer.finally(close);
+  close();
+  return answer;
+}

@@ -1,0 +1,276 @@
+import {
+  type PublicCommentPort,
+  PublicCommentSendingOutcomeKind,
+} from '#executor/jobs/adapterPorts/messagePorts.ts';
+import {
+  keepClaimedTask,
+  type LeaseKeepingPorts,
+} from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import {
+  ClaimedTaskAction,
+  TaskClaimAnswerKind,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type {
+  PerhapsDoneTask,
+  PerhapsDoneTasks,
+} from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  adapterOfAccount,
+  reportAuthenticationEvidence,
+  reportWritingSucceededEvidence,
+} from '#executor/jobs/ports/platformCallReporting.ts';
+import type { JobKind, QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { CommentTaskJobErrorNumber } from './commentTaskErrorNumber.ts';
+import {
+  type ClaimedCommentTask,
+  COMMENT_TASK_SENDING_INTERVAL_MILLISECONDS,
+  CommentTaskPurpose,
+  type CommentTaskReport,
+  CommentTaskReportKind,
+  CommentTaskStepKind,
+  decideReportAfterConfirmationReading,
+  decideStepAfterCommentSending,
+  reportWhenLoggedOutBeforeCalling,
+  reportWhenPublicCommentPortAbsent,
+  reportWhenSendingNotNoted,
+  resultUncertainReport,
+  waitBeforeNextCommentTask,
+} from './commentTaskPolicy.ts';
+
+export type CommentTaskServer = LeaseKeepingPorts['taskServer'] & {
+  /** At most one. */
+  readonly claimCommentTask: (platformAccountId: string) => Promise<
+    | {
+        readonly kind: TaskClaimAnswerKind.CLAIMED;
+        readonly claimedTasks: readonly ClaimedCommentTask[];
+      }
+    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
+    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
+  >;
+  readonly reportCommentTaskResult: (
+    claimed: ClaimedCommentTask,
+    report: CommentTaskReport,
+  ) => Promise<
+    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
+  >;
+};
+
+type CommentTaskPorts = Pick<
+  JobPorts,
+  | 'clock'
+  | 'delayTimer'
+  | 'accounts'
+  | 'platformAdapters'
+  | 'loginEvidence'
+  | 'jobFailures'
+  | 'claimRefusals'
+> & {
+  readonly commentTaskServer: CommentTaskServer;
+  readonly commentTaskJobQueue: {
+    readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
+    readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
+  };
+  readonly perhapsDoneTasks: Pick<
+    PerhapsDoneTasks,
+    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
+  >;
+};
+
+/** A task whose lease is kept and whose marketplace may be called. */
+type CommentTaskInHand = {
+  readonly claimed: ClaimedCommentTask;
+  readonly platformCode: string;
+  readonly publicComment: PublicCommentPort;
+};
+
+/** Works an account's comments off one by one, and never posts one twice. */
+export class CommentTaskSending {
+  readonly #ports: CommentTaskPorts;
+  readonly #lastEndedAtByAccountId = new Map<string, Date>();
+
+  constructor(ports: CommentTaskPorts) {
+    this.#ports = ports;
+  }
+
+  async sendCommentTaskOf(job: QueuedJob): Promise<void> {
+    const { claimRefusals, clock, commentTaskServer, jobFailures } = this.#ports;
+    const { platformAccountId } = job;
+    const lastEndedAt = this.#lastEndedAtByAccountId.get(platformAccountId);
+    const wait = waitBeforeNextCommentTask(clock.now(), lastEndedAt);
+    if (wait > 0) {
+      this.#queueAgainAfter(wait, job);
+      return;
+    }
+    const claim = await commentTaskServer.claimCommentTask(platformAccountId);
+    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
+      const jobKind = job.jobKind as JobKind; // only its own kind comes here
+      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
+    }
+    const claimed = claim.kind === TaskClaimAnswerKind.CLAIMED ? claim.claimedTasks[0] : undefined;
+    if (!claimed) return;
+    try {
+      await this.#carryOut(claimed);
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+    this.#lastEndedAtByAccountId.set(platformAccountId, clock.now());
+    this.#queueAgainAfter(COMMENT_TASK_SENDING_INTERVAL_MILLISECONDS, job);
+  }
+
+  async #carryOut(claimed: ClaimedCommentTask): Promise<void> {
+    const { commentTaskServer, jobFailures, perhapsDoneTasks } = this.#ports;
+    const { claimedTask, purpose } = claimed;
+    const { platformAccountId, taskId } = claimedTask;
+    const { adapter, platformCode } = adapterOfAccount(
+      this.#ports,
+      platformAccountId,
+      'CommentTaskSending',
+    );
+    const { publicComment } = adapter;
+    if (!publicComment) {
+      jobFailures.reportUnexpectedJobFailure(
+        new CallerMistakeError(CommentTaskJobErrorNumber.PUBLIC_COMMENT_PORT_ABSENT, {
+          platformCode,
+          commentTaskId: taskId,
+        }),
+      );
+      const report = reportWhenPublicCommentPortAbsent(purpose);
+      await commentTaskServer.reportCommentTaskResult(claimed, report);
+      return;
+    }
+
+    const note = await perhapsDoneTasks.readPerhapsDoneTask(claimedTask);
+    const isSurelyUnsent =
+      purpose === CommentTaskPurpose.SEND && note.isRead && !note.perhapsDoneTask;
+    const { action, task } = await this.#keepLease({ claimed, platformCode, publicComment });
+    if (action === ClaimedTaskAction.GIVE_BACK_AS_LOGGED_OUT) {
+      const { CONFIRM, SEND } = CommentTaskPurpose;
+      const report = reportWhenLoggedOutBeforeCalling(isSurelyUnsent ? SEND : CONFIRM);
+      await commentTaskServer.reportCommentTaskResult(task.claimed, report);
+    }
+    // Lost before the marketplace was called: the server gives the task out again by itself.
+    if (action !== ClaimedTaskAction.KEEP) return;
+
+    const sending = note.isRead ? note.perhapsDoneTask : null;
+    if (purpose === CommentTaskPurpose.CONFIRM) {
+      await this.#settle(task, await this.#confirm(task, sending));
+    } else if (!note.isRead) {
+      await this.#settle(task, resultUncertainReport());
+    } else if (sending) {
+      await this.#sendUnlessThere(task, sending);
+    } else {
+      await this.#send(task);
+    }
+  }
+
+  /** An earlier claim of the task ended in silence. */
+  async #sendUnlessThere(task: CommentTaskInHand, sending: PerhapsDoneTask): Promise<void> {
+    const report = await this.#confirm(task, sending);
+    if (report.kind === CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION) {
+      return this.#settle(task, { kind: CommentTaskReportKind.SENT });
+    }
+    if (report.kind !== CommentTaskReportKind.COMMENT_NOT_SEEN_ON_CONFIRMATION) {
+      return this.#settle(task, report);
+    }
+    const kept = await this.#keepLease(task);
+    return kept.action === ClaimedTaskAction.KEEP
+      ? this.#send(kept.task)
+      : this.#settle(kept.task, resultUncertainReport());
+  }
+
+  async #send(task: CommentTaskInHand): Promise<void> {
+    const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
+    const { claimed, platformCode, publicComment } = task;
+    const { claimedAt, claimedTask, commentToSend } = claimed;
+    const sentAt = clock.now();
+    const noted = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, { claimedAt, sentAt });
+    if (noted !== DeviceStorageWriteOutcome.WRITTEN) {
+      return this.#settle(task, reportWhenSendingNotNoted());
+    }
+    const outcome = await publicComment.sendPublicComment(commentToSend);
+    if (outcome.kind === PublicCommentSendingOutcomeKind.COMMENT_SENT) {
+      reportWritingSucceededEvidence(loginEvidence, platformCode);
+    } else {
+      const { WRITING } = LoginEvidenceProcessing;
+      reportAuthenticationEvidence(loginEvidence, platformCode, outcome.responseTriage, WRITING);
+    }
+    const step = decideStepAfterCommentSending(outcome);
+    if (step.kind === CommentTaskStepKind.REPORT) return this.#settle(task, step.report);
+    const kept = await this.#keepLease(task);
+    const report =
+      kept.action === ClaimedTaskAction.KEEP
+        ? await this.#confirm(kept.task, { claimedAt, lastSentAt: sentAt })
+        : resultUncertainReport();
+    return this.#settle(kept.task, report);
+  }
+
+  async #confirm(
+    { claimed, platformCode, publicComment }: CommentTaskInHand,
+    sending: PerhapsDoneTask | null,
+  ): Promise<CommentTaskReport> {
+    const { clock, loginEvidence } = this.#ports;
+    const { body, page } = claimed.commentToSend;
+    const reading = await publicComment.readPublicComments(page);
+    if (!reading.isSucceeded) {
+      const { READING } = LoginEvidenceProcessing;
+      reportAuthenticationEvidence(loginEvidence, platformCode, reading.triage, READING);
+    }
+    return decideReportAfterConfirmationReading(
+      reading,
+      {
+        body,
+        claimedAt: sending?.claimedAt ?? claimed.claimedAt,
+        lastSentAt: sending?.lastSentAt ?? null,
+      },
+      clock.now(),
+    );
+  }
+
+  async #keepLease(
+    task: CommentTaskInHand,
+  ): Promise<{ readonly action: ClaimedTaskAction; readonly task: CommentTaskInHand }> {
+    const { accounts, clock, commentTaskServer } = this.#ports;
+    const { action, claimedTask } = await keepClaimedTask(
+      { accounts, clock, taskServer: commentTaskServer },
+      task.claimed.claimedTask,
+    );
+    const hasCalledPlatform = claimedTask.hasCalledPlatform || action === ClaimedTaskAction.KEEP;
+    const claimed = { ...task.claimed, claimedTask: { ...claimedTask, hasCalledPlatform } };
+    return { action, task: { ...task, claimed } };
+  }
+
+  /** What surely isn't there leaves no note, also when the report gets lost. */
+  async #settle({ claimed }: CommentTaskInHand, report: CommentTaskReport): Promise<void> {
+    const { commentTaskServer, perhapsDoneTasks } = this.#ports;
+    const isPerhapsThere = KINDS_OF_PERHAPS_THERE.has(report.kind);
+    if (!isPerhapsThere) await perhapsDoneTasks.removePerhapsDoneTask(claimed.claimedTask);
+    const answer = await commentTaskServer.reportCommentTaskResult(claimed, report);
+    const isTaken = answer.isDelivered && !answer.isSkipped;
+    if (isPerhapsThere && isTaken && report.kind !== CommentTaskReportKind.RESULT_UNCERTAIN) {
+      await perhapsDoneTasks.removePerhapsDoneTask(claimed.claimedTask);
+    }
+  }
+
+  #queueAgainAfter(milliseconds: number, job: QueuedJob): void {
+    const { commentTaskJobQueue, delayTimer, jobFailures } = this.#ports;
+    delayTimer.runAfter(milliseconds, () => {
+      try {
+        if (!commentTaskJobQueue.isJobWaitingOrInProgress(job)) {
+          commentTaskJobQueue.addQueuedJobs([job]);
+        }
+      } catch (failure) {
+        jobFailures.reportUnexpectedJobFailure(failure);
+      }
+    });
+  }
+}
+
+const KINDS_OF_PERHAPS_THERE: ReadonlySet<CommentTaskReportKind> = new Set([
+  CommentTaskReportKind.SENT,
+  CommentTaskReportKind.RESULT_UNCERTAIN,
+  CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION,
+]);

@@ -1,0 +1,173 @@
+import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
+import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { LoginDeclaration } from './loginDeclarations.ts';
+import { LoginStatus } from './loginStatePolicy.ts';
+
+/** When one marketplace's token is refreshed, and what the seller does with the login. */
+export type LoginCheckSchedule = {
+  readonly nextTokenRefreshAt: Date | null;
+  /** The earliest try to get a lost login back. Null: at once. */
+  readonly nextRecoveryRefreshAt: Date | null;
+  /** The seller has logged out, and not logged in since. */
+  readonly isLoggedOutByUser: boolean;
+  readonly loginWindowOpenedAt: Date | null;
+};
+
+export const LOGIN_CHECK_SCHEDULE_AT_START: LoginCheckSchedule = {
+  nextTokenRefreshAt: null,
+  nextRecoveryRefreshAt: null,
+  isLoggedOutByUser: false,
+  loginWindowOpenedAt: null,
+};
+
+/** What a check run starts with. */
+export type LoginCheckSteps = {
+  readonly shouldRefreshToken: boolean;
+  readonly isRecoveryRefreshDue: boolean;
+};
+
+const MINUTE = 60 * 1000;
+export const LOGIN_CHECK_LIMIT_MILLISECONDS = 5 * MINUTE;
+export const LOGGED_OUT_LOGIN_CHECK_INTERVAL_MILLISECONDS = 30 * MINUTE;
+const LOGIN_WINDOW_OPEN_MILLISECONDS = 30 * MINUTE;
+
+const RECOVERY_REFRESH: Readonly<
+  Record<
+    TokenRefreshMeans,
+    { readonly intervalMilliseconds: number; readonly isStoppedByLogout: boolean }
+  >
+> = {
+  [TokenRefreshMeans.REFRESH_REQUEST]: {
+    intervalMilliseconds: 10 * MINUTE,
+    // The request may bring back a login that the seller has just ended.
+    isStoppedByLogout: true,
+  },
+  [TokenRefreshMeans.PLATFORM_PAGE_REOPENING]: {
+    intervalMilliseconds: 30 * MINUTE,
+    isStoppedByLogout: false,
+  },
+  [TokenRefreshMeans.NONE]: { intervalMilliseconds: 30 * MINUTE, isStoppedByLogout: false },
+};
+
+export function decideLoginCheckSteps(
+  declaration: LoginDeclaration,
+  schedule: LoginCheckSchedule,
+  now: Date,
+): LoginCheckSteps {
+  requireWholeRefreshInterval('decideLoginCheckSteps', declaration);
+  const { isLoggedOutByUser, nextRecoveryRefreshAt, nextTokenRefreshAt } = schedule;
+  const { isStoppedByLogout } = RECOVERY_REFRESH[declaration.tokenRefreshMeans];
+  return {
+    shouldRefreshToken:
+      declaration.tokenRefreshIntervalSeconds !== null &&
+      nextTokenRefreshAt !== null &&
+      now >= nextTokenRefreshAt,
+    isRecoveryRefreshDue:
+      !(isStoppedByLogout && isLoggedOutByUser) &&
+      (nextRecoveryRefreshAt === null || now >= nextRecoveryRefreshAt),
+  };
+}
+
+export function scheduleAfterLoginCheck(
+  declaration: LoginDeclaration,
+  schedule: LoginCheckSchedule,
+  hasAttemptedTokenRefresh: boolean,
+  runStartedAt: Date,
+): LoginCheckSchedule {
+  requireWholeRefreshInterval('scheduleAfterLoginCheck', declaration);
+  const { nextRecoveryRefreshAt, nextTokenRefreshAt } = schedule;
+  const { intervalMilliseconds } = RECOVERY_REFRESH[declaration.tokenRefreshMeans];
+  const recoveryAfterInterval = after(runStartedAt, intervalMilliseconds);
+  return {
+    ...schedule,
+    nextTokenRefreshAt: nextTokenRefreshAfter(declaration, nextTokenRefreshAt, runStartedAt),
+    nextRecoveryRefreshAt:
+      hasAttemptedTokenRefresh ||
+      // The clock was set back.
+      (nextRecoveryRefreshAt !== null && nextRecoveryRefreshAt > recoveryAfterInterval)
+        ? recoveryAfterInterval
+        : nextRecoveryRefreshAt,
+  };
+}
+
+export function scheduleAfterLoginOperation(schedule: LoginCheckSchedule): LoginCheckSchedule {
+  return { ...schedule, nextRecoveryRefreshAt: null, loginWindowOpenedAt: null };
+}
+
+export function scheduleAfterLogoutByUser(schedule: LoginCheckSchedule): LoginCheckSchedule {
+  return { ...schedule, isLoggedOutByUser: true };
+}
+
+export function scheduleAfterLoggedIn(schedule: LoginCheckSchedule): LoginCheckSchedule {
+  return { ...schedule, isLoggedOutByUser: false };
+}
+
+export function scheduleAfterLoginWindowOpened(
+  schedule: LoginCheckSchedule,
+  now: Date,
+): LoginCheckSchedule {
+  return isLoginWindowOpen(schedule, now) ? schedule : { ...schedule, loginWindowOpenedAt: now };
+}
+
+/** Its closing may never be told, so a window counts as open for a limited time. */
+export function isLoginWindowOpen({ loginWindowOpenedAt }: LoginCheckSchedule, now: Date): boolean {
+  if (loginWindowOpenedAt === null) return false;
+  const openMilliseconds = now.getTime() - loginWindowOpenedAt.getTime();
+  return openMilliseconds >= 0 && openMilliseconds < LOGIN_WINDOW_OPEN_MILLISECONDS;
+}
+
+/** To the seller, a login that nothing could decide for this long is none. */
+export function isLoginCheckOverdue(check: {
+  readonly loginStatus: LoginStatus;
+  readonly firstCheckStartedAt: Date | null;
+  readonly now: Date;
+}): boolean {
+  const { firstCheckStartedAt, loginStatus, now } = check;
+  return (
+    loginStatus === LoginStatus.UNDETERMINED &&
+    firstCheckStartedAt !== null &&
+    now >= after(firstCheckStartedAt, LOGIN_CHECK_LIMIT_MILLISECONDS)
+  );
+}
+
+export function shouldRunPeriodicLoginCheck(check: {
+  readonly loginStatus: LoginStatus;
+  readonly lastLoginCheckStartedAt: Date | null;
+  readonly isLoginCheckRequestedByUser: boolean;
+  readonly now: Date;
+}): boolean {
+  const { isLoginCheckRequestedByUser, lastLoginCheckStartedAt, loginStatus, now } = check;
+  return (
+    loginStatus !== LoginStatus.LOGGED_OUT ||
+    isLoginCheckRequestedByUser ||
+    lastLoginCheckStartedAt === null ||
+    now >= after(lastLoginCheckStartedAt, LOGGED_OUT_LOGIN_CHECK_INTERVAL_MILLISECONDS)
+  );
+}
+
+function nextTokenRefreshAfter(
+  { tokenRefreshIntervalSeconds }: LoginDeclaration,
+  planned: Date | null,
+  runStartedAt: Date,
+): Date | null {
+  if (tokenRefreshIntervalSeconds === null) return null;
+  const afterInterval = after(runStartedAt, tokenRefreshIntervalSeconds * 1000);
+  const isStillAhead = planned !== null && runStartedAt < planned && planned <= afterInterval;
+  return isStillAhead ? planned : afterInterval;
+}
+
+function requireWholeRefreshInterval(functionName: string, declaration: LoginDeclaration): void {
+  const { platformCode, tokenRefreshIntervalSeconds } = declaration;
+  if (tokenRefreshIntervalSeconds === null) return;
+  if (Number.isInteger(tokenRefreshIntervalSeconds) && tokenRefreshIntervalSeconds >= 1) return;
+  throw new CallerMistakeError(LoginErrorNumber.TOKEN_REFRESH_INTERVAL_NOT_POSITIVE_INTEGER, {
+    functionName,
+    platformCode,
+    tokenRefreshIntervalSeconds,
+  });
+}
+
+function after(time: Date, milliseconds: number): Date {
+  return new Date(time.getTime() + milliseconds);
+}

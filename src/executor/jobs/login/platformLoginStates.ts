@@ -1,0 +1,283 @@
+import type {
+  LoginCheckPort,
+  UserLoginOperations,
+} from '#executor/jobs/adapterPorts/loginCheckPort.ts';
+import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  consecutiveUndeterminedChecksAfterRun,
+  decideLoginCheckAction,
+  hasAttemptedTokenRefresh,
+  LoginCheckActionKind,
+  type LoginCheckRun,
+  loginCheckRunAfterCheck,
+  loginCheckRunAfterScheduledTokenRefresh,
+  loginCheckRunAfterTokenRefresh,
+  loginCheckRunAtStart,
+  TokenRefreshAttempt,
+} from './loginCheckRun.ts';
+import {
+  decideLoginCheckSteps,
+  isLoginWindowOpen,
+  LOGIN_CHECK_SCHEDULE_AT_START,
+  type LoginCheckSchedule,
+  scheduleAfterLoggedIn,
+  scheduleAfterLoginCheck,
+  scheduleAfterLoginOperation,
+  scheduleAfterLoginWindowOpened,
+  scheduleAfterLogoutByUser,
+} from './loginCheckSchedule.ts';
+import type { LoginDeclaration } from './loginDeclarations.ts';
+import {
+  addLoginEvidence,
+  decideLoginStateByCheck,
+  isLoginDecidedByCheck,
+  type LoginCheckOutcome,
+  LoginCheckOutcomeKind,
+  type LoginEvidence,
+  PLATFORM_LOGIN_STATE_AT_START,
+  type PlatformLoginState,
+  registerLoginOperationCompleted,
+  registerLogoutFromPlatform,
+  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+} from './loginStatePolicy.ts';
+
+export type PlatformLoginStatesPorts = Pick<JobPorts, 'clock'> & {
+  readonly loginCheck: Pick<LoginCheckPort, 'refreshToken' | 'checkLogin'>;
+  readonly loginCheckBringingForward: {
+    readonly bringLoginCheckForward: (platformCode: string) => void;
+  };
+  readonly loginCheckWaiting: {
+    readonly waitMilliseconds: (milliseconds: number) => Promise<void>;
+  };
+  readonly cookieWriting: { readonly writeCookiesToDisk: (platformCode: string) => Promise<void> };
+};
+
+export type LoginCheckRunResult = {
+  readonly isLoginDecided: boolean;
+  readonly checkOutcome: LoginCheckOutcome;
+};
+
+type PlatformLogin = {
+  readonly state: PlatformLoginState;
+  readonly schedule: LoginCheckSchedule;
+  readonly consecutiveUndeterminedChecks: number;
+  readonly logoutCount: number;
+};
+
+const PLATFORM_LOGIN_AT_START: PlatformLogin = {
+  state: PLATFORM_LOGIN_STATE_AT_START,
+  schedule: LOGIN_CHECK_SCHEDULE_AT_START,
+  consecutiveUndeterminedChecks: 0,
+  logoutCount: 0,
+};
+
+/**
+ * The one place that knows whether the seller is logged in to each marketplace. Nothing is stored: a
+ * restarted executor checks anew.
+ */
+export class PlatformLoginStates {
+  readonly #declarations: ReadonlyMap<string, LoginDeclaration>;
+  readonly #ports: PlatformLoginStatesPorts;
+  readonly #sellingAttemptIntervalMilliseconds: number;
+  readonly #logins = new Map<string, PlatformLogin>();
+
+  constructor(
+    declarations: readonly LoginDeclaration[],
+    ports: PlatformLoginStatesPorts,
+    sellingAttemptIntervalMilliseconds = SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+  ) {
+    for (const { platformCode } of declarations) {
+      if (this.#logins.has(platformCode)) {
+        throw new CallerMistakeError(LoginErrorNumber.LOGIN_DECLARATION_REPEATED, { platformCode });
+      }
+      this.#logins.set(platformCode, PLATFORM_LOGIN_AT_START);
+    }
+    this.#declarations = new Map(declarations.map((one) => [one.platformCode, one]));
+    this.#ports = ports;
+    this.#sellingAttemptIntervalMilliseconds = sellingAttemptIntervalMilliseconds;
+  }
+
+  loginStateOf(platformCode: string): PlatformLoginState {
+    return this.#loginOf('loginStateOf', platformCode).state;
+  }
+
+  isLoginWindowOpen(platformCode: string): boolean {
+    const { schedule } = this.#loginOf('isLoginWindowOpen', platformCode);
+    return isLoginWindowOpen(schedule, this.#ports.clock.now());
+  }
+
+  reportLoginEvidence(platformCode: string, evidence: LoginEvidence): void {
+    const login = this.#loginOf('reportLoginEvidence', platformCode);
+    const { shouldBringLoginCheckForward, state } = addLoginEvidence(login.state, evidence, {
+      receivedAt: this.#ports.clock.now(),
+      sellingAttemptIntervalMilliseconds: this.#sellingAttemptIntervalMilliseconds,
+    });
+    this.#logins.set(platformCode, { ...login, state });
+    if (shouldBringLoginCheckForward) {
+      this.#ports.loginCheckBringingForward.bringLoginCheckForward(platformCode);
+    }
+  }
+
+  /** Evidence and what the seller does go on meanwhile, so each step looks at the login anew. */
+  async runLoginCheck(
+    platformCode: string,
+    isRequestedByLoginWindow = false,
+  ): Promise<LoginCheckRunResult> {
+    const loginNow = (): PlatformLogin => this.#loginOf('runLoginCheck', platformCode);
+    const declaration = this.#declarationOf('runLoginCheck', platformCode);
+    const startedAt = this.#ports.clock.now();
+    const { consecutiveUndeterminedChecks, schedule } = loginNow();
+    let run = loginCheckRunAtStart(
+      decideLoginCheckSteps(declaration, schedule, startedAt),
+      consecutiveUndeterminedChecks,
+    );
+    const checkLogin = async (): Promise<LoginCheckRun> =>
+      loginCheckRunAfterCheck(run, await this.#checkLogin(platformCode, isRequestedByLoginWindow));
+    for (;;) {
+      const action = decideLoginCheckAction(declaration.tokenRefreshMeans, loginNow().state, run);
+      switch (action.kind) {
+        case LoginCheckActionKind.REFRESH_TOKEN_ON_SCHEDULE:
+          await this.#refreshToken(platformCode);
+          run = loginCheckRunAfterScheduledTokenRefresh(run);
+          break;
+        case LoginCheckActionKind.REFRESH_TOKEN:
+          run = loginCheckRunAfterTokenRefresh(run, await this.#refreshToken(platformCode));
+          break;
+        case LoginCheckActionKind.WAIT_AND_CHECK_LOGIN:
+          await this.#ports.loginCheckWaiting.waitMilliseconds(action.waitMilliseconds);
+          run = await checkLogin();
+          break;
+        case LoginCheckActionKind.CHECK_LOGIN:
+          run = await checkLogin();
+          break;
+        case LoginCheckActionKind.DECIDE_BY_CHECK_OUTCOME: {
+          const { checkOutcome } = action;
+          const login = loginAfterRun(declaration, loginNow(), run, checkOutcome, startedAt);
+          this.#logins.set(platformCode, login);
+          return { isLoginDecided: isLoginDecidedByCheck(checkOutcome, login.state), checkOutcome };
+        }
+      }
+    }
+  }
+
+  registerLoginOperationCompleted(platformCode: string): void {
+    const login = this.#loginOf('registerLoginOperationCompleted', platformCode);
+    this.#logins.set(platformCode, {
+      ...login,
+      state: registerLoginOperationCompleted(login.state, this.#ports.clock.now()),
+      schedule: scheduleAfterLoginOperation(login.schedule),
+    });
+  }
+
+  registerLogoutFromPlatform(platformCode: string): void {
+    const login = this.#loginOf('registerLogoutFromPlatform', platformCode);
+    this.#logins.set(platformCode, {
+      ...login,
+      state: registerLogoutFromPlatform(login.state),
+      schedule: scheduleAfterLogoutByUser(login.schedule),
+      logoutCount: login.logoutCount + 1,
+    });
+  }
+
+  registerLogoutStarted(platformCode: string): void {
+    const login = this.#loginOf('registerLogoutStarted', platformCode);
+    this.#logins.set(platformCode, {
+      ...login,
+      schedule: scheduleAfterLogoutByUser(login.schedule),
+    });
+  }
+
+  registerLoginWindowOpened(platformCode: string): void {
+    const login = this.#loginOf('registerLoginWindowOpened', platformCode);
+    this.#logins.set(platformCode, {
+      ...login,
+      schedule: scheduleAfterLoginWindowOpened(login.schedule, this.#ports.clock.now()),
+    });
+  }
+
+  async #checkLogin(
+    platformCode: string,
+    isRequestedByLoginWindow: boolean,
+  ): Promise<LoginCheckOutcome> {
+    const loginNow = (): PlatformLogin => this.#loginOf('runLoginCheck', platformCode);
+    const { logoutCount } = loginNow();
+    const operations: UserLoginOperations = {
+      isLoggedOutByUser: () => loginNow().schedule.isLoggedOutByUser,
+      isLoginWindowOpen: () => this.isLoginWindowOpen(platformCode),
+      isCheckYieldingToLoginWindow: () =>
+        !isRequestedByLoginWindow && this.isLoginWindowOpen(platformCode),
+    };
+    const outcome = await this.#ports.loginCheck.checkLogin(platformCode, operations);
+    // Asked before the seller logged out, it says nothing about the login after that.
+    return loginNow().logoutCount === logoutCount
+      ? outcome
+      : { kind: LoginCheckOutcomeKind.CANCELLED_FOR_LOGIN_OPERATION };
+  }
+
+  async #refreshToken(platformCode: string): Promise<TokenRefreshAttempt> {
+    const { cookieWriting, loginCheck } = this.#ports;
+    const { isSucceeded } = await loginCheck.refreshToken(platformCode);
+    if (!isSucceeded) return TokenRefreshAttempt.FAILED;
+    // After a power cut, the marketplace would take the token before it no more.
+    await cookieWriting.writeCookiesToDisk(platformCode);
+    return TokenRefreshAttempt.SUCCEEDED;
+  }
+
+  #loginOf(methodName: string, platformCode: string): PlatformLogin {
+    return this.#logins.get(platformCode) ?? this.#failUndeclared(methodName, platformCode);
+  }
+
+  #declarationOf(methodName: string, platformCode: string): LoginDeclaration {
+    return this.#declarations.get(platformCode) ?? this.#failUndeclared(methodName, platformCode);
+  }
+
+  #failUndeclared(methodName: string, platformCode: string): never {
+    throw new CallerMistakeError(LoginErrorNumber.LOGIN_DECLARATION_ABSENT, {
+      methodName,
+      platformCode,
+      declaredPlatformCodes: [...this.#declarations.keys()].join('・'),
+    });
+  }
+}
+
+export function loginCheckWaitingOf(
+  delayTimer: JobPorts['delayTimer'],
+): PlatformLoginStatesPorts['loginCheckWaiting'] {
+  return {
+    waitMilliseconds: (milliseconds) =>
+      new Promise((resolve) => {
+        delayTimer.runAfter(milliseconds, resolve);
+      }),
+  };
+}
+
+function loginAfterRun(
+  declaration: LoginDeclaration,
+  login: PlatformLogin,
+  run: LoginCheckRun,
+  checkOutcome: LoginCheckOutcome,
+  startedAt: Date,
+): PlatformLogin {
+  const state = decideLoginStateByCheck(login.state, checkOutcome);
+  const schedule = scheduleAfterLoginCheck(
+    declaration,
+    login.schedule,
+    hasAttemptedTokenRefresh(run),
+    startedAt,
+  );
+  return {
+    ...login,
+    state,
+    schedule:
+      checkOutcome.kind === LoginCheckOutcomeKind.CONFIRMED
+        ? scheduleAfterLoggedIn(schedule)
+        : schedule,
+    consecutiveUndeterminedChecks: consecutiveUndeterminedChecksAfterRun(
+      login.consecutiveUndeterminedChecks,
+      run,
+      state.loginStatus,
+    ),
+  };
+}

@@ -1,0 +1,144 @@
+import { expect, test } from 'vitest';
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { PurchaseGreetingSending } from './purchaseGreetingSending.ts';
+
+const trade = { externalItemId: 'm1', urlId: 'm1', externalVariantId: '', externalSaleId: null };
+const networkFailure = {
+  isSucceeded: false,
+  triage: {
+    meaning: PlatformResponseMeaning.NETWORK,
+    errorNumber: 'E-PLATFORM-001',
+    platformErrorCode: null,
+    platformMessage: null,
+  },
+} as const;
+
+/** One trade on a marketplace whose form opens in `openingSeconds`; each greeting has a lease of 60 s. */
+function newGreeting({ openingSeconds = 1, isAnswerLost = false, isPortAbsent = false } = {}) {
+  let now = 0;
+  let isServerReached = true;
+  const thread: string[] = [];
+  const outcomes: string[] = [];
+  const failures: string[] = [];
+  const adapter: Partial<PlatformAdapter> = {
+    tradeMessage: isPortAbsent
+      ? null
+      : {
+          formOpeningTimeoutMilliseconds: 20_000,
+          sendingTimeoutMilliseconds: 20_000,
+          openTradeMessageForm: async () => {
+            now += openingSeconds * 1000;
+            return { isSucceeded: true, succeededValue: { trade, formFieldTexts: {} } };
+          },
+          sendTradeMessage: async (_form, body) => {
+            thread.push(body);
+            return isAnswerLost
+              ? networkFailure
+              : { isSucceeded: true, succeededValue: { externalMessageId: null } };
+          },
+        },
+    tradeMessageThreadReading: {
+      hasProductPhotoInThread: false,
+      readTradeMessageThread: async () => ({
+        isSucceeded: true,
+        succeededValue: {
+          availability: TradeMessageThreadAvailability.SHOWN,
+          messages: thread.map((body) => ({
+            externalMessageId: body,
+            body: body.replace('\n', '\r\n'),
+            sentAt: new Date(now),
+            isSentBySeller: true,
+            senderName: null,
+          })),
+          platformNoticeText: null,
+          productPhotoUrl: null,
+          partnerName: null,
+          productName: null,
+          soldPrice: null,
+        },
+      }),
+    },
+  };
+  const sending = new PurchaseGreetingSending({
+    accounts: {
+      platformCodeOf: () => 'MERCARI',
+      listLoggedInAccountIds: () => ['1'],
+      listLoginBeingCheckedAccountIds: () => [],
+    },
+    claimRefusals: { reportTaskClaimRefused: () => {} },
+    clock: { now: () => new Date(now) },
+    jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
+    loginEvidence: { reportLoginEvidence: () => {} },
+    perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),
+    platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
+    platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
+    purchaseGreetingTaskServer: {
+      claimPurchaseGreetingTask: async () => ({
+        kind: TaskClaimAnswerKind.CLAIMED,
+        claimedTasks: [
+          {
+            tradeToMessage: trade,
+            purchaseGreeting: 'Thank you!\nBye',
+            claimedTask: {
+              taskKind: TaskKind.PURCHASE_GREETING_TASK,
+              taskId: '7',
+              platformAccountId: '1',
+              claimId: 'claim',
+              leaseDurationSeconds: 60,
+              leaseRequestSentAt: new Date(now),
+              hasCalledPlatform: false,
+              isLeaseRenewalRefused: false,
+            },
+          },
+        ],
+      }),
+      reportPurchaseGreetingResult: async (_claimed, outcome) => {
+        outcomes.push(outcome);
+        return { isDelivered: isServerReached };
+      },
+    },
+    sessionAccounts: { sellerExternalAccountIdOf: () => 'seller' },
+  });
+  return {
+    failures,
+    outcomes,
+    thread,
+    run: () => sending.sendPurchaseGreetingOf({ platformAccountId: '1' }),
+    loseServer: () => {
+      isServerReached = false;
+    },
+  };
+}
+
+test('a greeting whose report got lost is found in the thread, not sent twice', async () => {
+  const greeting = newGreeting({ isAnswerLost: true });
+  greeting.loseServer();
+  await greeting.run();
+  await greeting.run();
+  expect(greeting.outcomes).toEqual(['NOT_SENT', 'SENT']);
+  expect(greeting.thread).toHaveLength(1);
+});
+
+test.each([
+  { openingSeconds: 40, outcome: 'SENT' },
+  { openingSeconds: 41, outcome: 'NOT_SENT' },
+])('after $openingSeconds s of a lease of 60 s a greeting is $outcome', async (wanted) => {
+  const { outcomes, run, thread } = newGreeting(wanted);
+  await run();
+  expect(outcomes).toEqual([wanted.outcome]);
+  expect(thread).toHaveLength(wanted.outcome === 'SENT' ? 1 : 0);
+});
+
+test('a marketplace without trade messages is told to the developers', async () => {
+  const { failures, outcomes, run } = newGreeting({ isPortAbsent: true });
+  await run();
+  expect(outcomes).toEqual(['NOT_SENT']);
+  expect(failures).toEqual([expect.stringContaining('E-GREETING-001')]);
+});

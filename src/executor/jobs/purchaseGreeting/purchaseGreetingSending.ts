@@ -1,0 +1,194 @@
+import type { MessagedTrade, TradeMessagePort } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  PlatformOperationUnitKind,
+  runInPlatformOperationUnit,
+} from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
+import {
+  type ClaimedTask,
+  TaskClaimAnswerKind,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  adapterOfAccount,
+  reportAuthenticationEvidence,
+  reportWritingSucceededEvidence,
+} from '#executor/jobs/ports/platformCallReporting.ts';
+import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { PurchaseGreetingJobErrorNumber } from './purchaseGreetingErrorNumber.ts';
+import {
+  isGreetingInThread,
+  isLeaseLongEnoughToWait,
+  PurchaseGreetingSendingOutcome,
+} from './purchaseGreetingPolicy.ts';
+
+export type ClaimedPurchaseGreeting = {
+  readonly claimedTask: ClaimedTask;
+  readonly tradeToMessage: MessagedTrade;
+  /** Never blank. */
+  readonly purchaseGreeting: string;
+};
+
+export type PurchaseGreetingTaskServer = {
+  readonly claimPurchaseGreetingTask: (platformAccountId: string) => Promise<
+    | {
+        readonly kind: TaskClaimAnswerKind.CLAIMED;
+        /** At most one. */
+        readonly claimedTasks: readonly ClaimedPurchaseGreeting[];
+      }
+    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
+    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
+  >;
+  readonly reportPurchaseGreetingResult: (
+    claimed: ClaimedPurchaseGreeting,
+    outcome: PurchaseGreetingSendingOutcome,
+  ) => Promise<{ readonly isDelivered: boolean }>;
+};
+
+export type PurchaseGreetingSendingPorts = Pick<
+  JobPorts,
+  | 'accounts'
+  | 'claimRefusals'
+  | 'clock'
+  | 'jobFailures'
+  | 'loginEvidence'
+  | 'platformAdapters'
+  | 'platformOperationUnits'
+> & {
+  readonly purchaseGreetingTaskServer: PurchaseGreetingTaskServer;
+  readonly perhapsDoneTasks: Pick<
+    PerhapsDoneTasks,
+    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
+  >;
+  readonly sessionAccounts: {
+    readonly sellerExternalAccountIdOf: (platformCode: string) => string | null;
+  };
+};
+
+type GreetedMarketplace = {
+  readonly platformCode: string;
+  readonly adapter: PlatformAdapter;
+  readonly tradeMessage: TradeMessagePort;
+};
+
+/** Greets a buyer once at most: a greeting that may have gone out is looked for, never repeated. */
+export class PurchaseGreetingSending {
+  readonly #ports: PurchaseGreetingSendingPorts;
+
+  constructor(ports: PurchaseGreetingSendingPorts) {
+    this.#ports = ports;
+  }
+
+  async sendPurchaseGreetingOf({
+    platformAccountId,
+  }: Pick<QueuedJob, 'platformAccountId'>): Promise<void> {
+    const { claimRefusals, perhapsDoneTasks, purchaseGreetingTaskServer } = this.#ports;
+    const claim = await purchaseGreetingTaskServer.claimPurchaseGreetingTask(platformAccountId);
+    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
+      claimRefusals.reportTaskClaimRefused(
+        platformAccountId,
+        JobKind.PURCHASE_GREETING,
+        claim.errorNumber,
+      );
+    }
+    if (claim.kind !== TaskClaimAnswerKind.CLAIMED) return;
+    const [claimed] = claim.claimedTasks;
+    if (!claimed) return;
+    const report = await purchaseGreetingTaskServer.reportPurchaseGreetingResult(
+      claimed,
+      await this.#outcomeOf(claimed),
+    );
+    if (report.isDelivered) await perhapsDoneTasks.removePerhapsDoneTask(claimed.claimedTask);
+  }
+
+  async #outcomeOf(claimed: ClaimedPurchaseGreeting): Promise<PurchaseGreetingSendingOutcome> {
+    try {
+      return (await this.#isGreeted(claimed))
+        ? PurchaseGreetingSendingOutcome.SENT
+        : PurchaseGreetingSendingOutcome.NOT_SENT;
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+      return PurchaseGreetingSendingOutcome.NOT_SENT;
+    }
+  }
+
+  async #isGreeted(claimed: ClaimedPurchaseGreeting): Promise<boolean> {
+    const { accounts, perhapsDoneTasks, platformOperationUnits } = this.#ports;
+    const { platformAccountId, taskId } = claimed.claimedTask;
+    const { adapter, platformCode } = adapterOfAccount(
+      this.#ports,
+      platformAccountId,
+      'PurchaseGreetingSending',
+    );
+    const { tradeMessage } = adapter;
+    if (!tradeMessage) {
+      throw new CallerMistakeError(PurchaseGreetingJobErrorNumber.TRADE_MESSAGE_PORT_ABSENT, {
+        platformCode,
+        purchaseGreetingTaskId: taskId,
+      });
+    }
+    if (!accounts.listLoggedInAccountIds().includes(platformAccountId)) return false;
+    const note = await perhapsDoneTasks.readPerhapsDoneTask(claimed.claimedTask);
+    if (!note.isRead) return false;
+    const marketplace = { platformCode, adapter, tradeMessage };
+    return runInPlatformOperationUnit(
+      platformOperationUnits,
+      { platformCode, unitKind: PlatformOperationUnitKind.SENDING },
+      () =>
+        note.perhapsDoneTask
+          ? this.#isInThread(claimed, marketplace)
+          : this.#send(claimed, marketplace),
+    );
+  }
+
+  async #isInThread(
+    { purchaseGreeting, tradeToMessage }: ClaimedPurchaseGreeting,
+    { adapter, platformCode }: GreetedMarketplace,
+  ): Promise<boolean> {
+    const { loginEvidence, sessionAccounts } = this.#ports;
+    const sellerId = sessionAccounts.sellerExternalAccountIdOf(platformCode);
+    if (sellerId === null || !adapter.tradeMessageThreadReading) return false;
+    const thread = await adapter.tradeMessageThreadReading.readTradeMessageThread(
+      tradeToMessage,
+      sellerId,
+    );
+    if (thread.isSucceeded) return isGreetingInThread(thread.succeededValue, purchaseGreeting);
+    const { READING } = LoginEvidenceProcessing;
+    reportAuthenticationEvidence(loginEvidence, platformCode, thread.triage, READING);
+    return false;
+  }
+
+  async #send(
+    { claimedTask, purchaseGreeting, tradeToMessage }: ClaimedPurchaseGreeting,
+    { platformCode, tradeMessage }: GreetedMarketplace,
+  ): Promise<boolean> {
+    const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
+    const { READING, WRITING } = LoginEvidenceProcessing;
+    const { formOpeningTimeoutMilliseconds, sendingTimeoutMilliseconds } = tradeMessage;
+    const isLeaseLongEnoughFor = (waitMilliseconds: number) =>
+      isLeaseLongEnoughToWait(clock.now(), claimedTask, waitMilliseconds);
+
+    if (!isLeaseLongEnoughFor(formOpeningTimeoutMilliseconds + sendingTimeoutMilliseconds)) {
+      return false;
+    }
+    const form = await tradeMessage.openTradeMessageForm(tradeToMessage);
+    if (!form.isSucceeded) {
+      reportAuthenticationEvidence(loginEvidence, platformCode, form.triage, READING);
+      return false;
+    }
+    const written = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
+      claimedAt: claimedTask.leaseRequestSentAt,
+      sentAt: clock.now(),
+    });
+    if (written !== DeviceStorageWriteOutcome.WRITTEN) return false;
+    if (!isLeaseLongEnoughFor(sendingTimeoutMilliseconds)) return false;
+    const sending = await tradeMessage.sendTradeMessage(form.succeededValue, purchaseGreeting);
+    if (sending.isSucceeded) reportWritingSucceededEvidence(loginEvidence, platformCode);
+    else reportAuthenticationEvidence(loginEvidence, platformCode, sending.triage, WRITING);
+    return sending.isSucceeded;
+  }
+}

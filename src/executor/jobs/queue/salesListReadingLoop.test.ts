@@ -1,0 +1,143 @@
+import { setImmediate as pendingSteps } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import {
+  SalesListKind,
+  type SoldListing,
+  TradeState,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { JobKind, QueuedJobEnding } from './jobKinds.ts';
+import { SalesListReadingLoop } from './salesListReadingLoop.ts';
+
+const activeList: SalesListOfAccount = {
+  platformAccountId: '3',
+  salesListSpec: { platformCode: 'MERCARI', listKind: SalesListKind.ACTIVE },
+  readingIntervalSeconds: 120,
+};
+const protectingJob = taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT);
+
+const soldListing = (idInSalesList: string): SoldListing => ({
+  idInSalesList,
+  updateMarker: null,
+  externalSaleIds: [],
+  externalItemId: null,
+  externalVariantId: null,
+  quantity: 1,
+  soldPrice: null,
+  tradeState: TradeState.IN_PROGRESS,
+  urlId: null,
+  listedAt: null,
+});
+const pageOf = (saleId: string, nextPagePosition: string | null): SalesListPageReading => ({
+  isRead: true,
+  pageContent: { soldListings: [soldListing(saleId)], emptyMessageShown: false },
+  nextPagePosition,
+});
+
+/** The marketplace and the runners answer when the test says so. */
+function openLoop({ salesLists = [activeList] } = {}) {
+  const told: unknown[] = [];
+  const pages: { position: string | null; answer: (reading: SalesListPageReading) => void }[] = [];
+  const jobs: { identity: string; end: (ending: QueuedJobEnding) => void }[] = [];
+  const world = { now: new Date('2026-04-01T00:00:00Z'), loggedIn: ['3'], plan: () => {} };
+  const loop = new SalesListReadingLoop({
+    clock: { now: () => world.now },
+    confirmationBringingForward: { requestConfirmationNow: () => told.push('confirm') },
+    jobFailures: { reportUnexpectedJobFailure: (failure) => told.push(String(failure)) },
+    planningTimer: {
+      repeatEvery: (_milliseconds, action) => {
+        world.plan = action;
+        return () => {};
+      },
+    },
+    accountSalesLists: {
+      listSalesListReadingIntervalsOfAccounts: () => salesLists,
+      listLoggedInAccountIds: () => new Set(world.loggedIn),
+    },
+    salesListReader: {
+      readSalesListPage: (_salesList, position) =>
+        new Promise((answer) => pages.push({ position, answer })),
+    },
+    salesListReadingServer: {
+      acceptSalesListPage: async ({ readStartedAt }) => ({
+        isDelivered: true,
+        isSkipped: false,
+        acceptance: {
+          shouldStopReading: false,
+          stopReason: null,
+          readStartedAt: readStartedAt ?? 'reading 1',
+        },
+      }),
+      finishSalesListRead: async (_salesList, end) => void told.push(end),
+      reportFailedSalesListRead: async (_salesList, failedRead) => void told.push(failedRead),
+    },
+    taskSending: {
+      sendTasks: ({ jobIdentity }) =>
+        new Promise((end) => jobs.push({ identity: jobIdentity, end })),
+    },
+  });
+  const answerPage = async (reading: SalesListPageReading) => {
+    pages.at(-1)?.answer(reading);
+    await pendingSteps();
+  };
+  return { answerPage, jobs, loop, pages, told, world };
+}
+
+test('a withdrawal goes between two pages, and a reading ends once', async () => {
+  const { answerPage, jobs, loop, pages, told, world } = openLoop();
+  loop.start();
+  loop.addQueuedJobs([protectingJob]);
+  expect(() => loop.addQueuedJobs([protectingJob])).toThrow('E-JOB-101');
+  await answerPage(pageOf('sale 1', '2'));
+  expect(told).toEqual(['confirm']);
+  expect(pages).toHaveLength(1);
+
+  jobs[0]?.end(QueuedJobEnding.FINISHED);
+  await pendingSteps();
+  await answerPage(pageOf('sale 1', null));
+  const finishedAt = world.now;
+  expect(told.slice(1)).toEqual([{ readStartedAt: 'reading 1', finishedAt, stopReason: null }]);
+
+  world.now = new Date(finishedAt.getTime() + 119_999);
+  world.plan();
+  expect(pages.map(({ position }) => position)).toEqual([null, '2']);
+  world.now = new Date(finishedAt.getTime() + 120_000);
+  world.plan();
+  expect(pages).toHaveLength(3);
+});
+
+test('a reading begins anew after a logout between two pages', async () => {
+  const { answerPage, loop, pages, world } = openLoop();
+  loop.start();
+  world.loggedIn = [];
+  await answerPage(pageOf('sale 1', '2'));
+  expect(loop.readJobQueue().waitingJobs).toEqual([]);
+  world.loggedIn = ['3'];
+  world.plan();
+  expect(pages.map(({ position }) => position)).toEqual([null, null]);
+});
+
+test('a stop waits for the job in progress and starts no other', async () => {
+  const { answerPage, jobs, loop, told } = openLoop();
+  loop.start();
+  loop.addQueuedJobs([protectingJob]);
+  const stopped = loop.stopAfterSendingReceivedWithdrawals().then(() => told.push('stopped'));
+  await pendingSteps();
+  expect(told).toEqual([]);
+  await answerPage(pageOf('sale 1', '2'));
+  await stopped;
+  expect(told).toEqual(['confirm', 'stopped']);
+  expect(jobs).toEqual([]);
+  loop.start();
+  expect(jobs).toHaveLength(1);
+});
+
+test('withdrawals start although the sales lists can not be planned', () => {
+  const { jobs, loop, told } = openLoop({ salesLists: [activeList, activeList] });
+  loop.addQueuedJobs([protectingJob]);
+  loop.start();
+  expect(told).toEqual([expect.stringContaining('E-JOB-002')]);
+  expect(jobs.map(({ identity }) => identity)).toEqual(['PAGE_SYNC_TASKS_PROTECT:3']);
+});

@@ -1,0 +1,313 @@
+import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import {
+  decideActionAfterSalesListPage,
+  type SalesListPageAcceptance,
+  type SalesListPageAction,
+  SalesListPageActionKind,
+  type SalesListPageOutcome,
+  SalesListPageOutcomeKind,
+  SalesListReadFailureKind,
+  type SalesListReadPosition,
+  type StopReason,
+  saleMarkOf,
+} from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
+import {
+  attachSalesListReadingStatuses,
+  decideSalesListReadingPlan,
+  rememberFinishedSalesListReading,
+  type SalesListOfAccount,
+  type SalesListWithStatus,
+  salesListReadingJobOf,
+} from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import type {
+  SalesListPageContent,
+  SoldListing,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { type QueuedJob, QueuedJobEnding } from './jobKinds.ts';
+import {
+  addJobsToQueue,
+  createEmptyJobQueue,
+  decideJobsToStart,
+  finishJob,
+  type JobQueue,
+  reassignAccountsOfQueuedJobs,
+  returnJobToQueueToContinue,
+} from './jobQueue.ts';
+
+export type SalesListReadingServer = {
+  readonly acceptSalesListPage: (page: {
+    readonly salesList: SalesListOfAccount;
+    /** Null with the first page of a reading. */
+    readonly readStartedAt: string | null;
+    readonly pageContent: SalesListPageContent;
+    readonly nextPagePosition: string | null;
+  }) => Promise<
+    | { readonly isDelivered: false }
+    | { readonly isDelivered: true; readonly isSkipped: true }
+    | {
+        readonly isDelivered: true;
+        readonly isSkipped: false;
+        readonly acceptance: SalesListPageAcceptance;
+      }
+  >;
+  readonly finishSalesListRead: (
+    salesList: SalesListOfAccount,
+    end: {
+      readonly readStartedAt: string;
+      readonly finishedAt: Date;
+      readonly stopReason: StopReason | null;
+    },
+  ) => Promise<void>;
+  readonly reportFailedSalesListRead: (
+    salesList: SalesListOfAccount,
+    failedRead: {
+      readonly failureKind: SalesListReadFailureKind;
+      readonly readStartedAt: string | null;
+    },
+  ) => Promise<void>;
+};
+
+export type SalesListReadingLoopPorts = Pick<
+  JobPorts,
+  'clock' | 'confirmationBringingForward' | 'jobFailures'
+> & {
+  readonly planningTimer: {
+    /** Gives the function that stops it. */
+    readonly repeatEvery: (milliseconds: number, action: () => void) => () => void;
+  };
+  readonly accountSalesLists: {
+    readonly listSalesListReadingIntervalsOfAccounts: () => readonly SalesListOfAccount[];
+    readonly listLoggedInAccountIds: () => ReadonlySet<string>;
+    readonly listLoginBeingCheckedAccountIds?: () => ReadonlySet<string>;
+  };
+  readonly salesListReader: {
+    readonly readSalesListPage: (
+      salesList: SalesListOfAccount,
+      pagePosition: string | null,
+    ) => Promise<SalesListPageReading>;
+  };
+  readonly salesListReadingServer: SalesListReadingServer;
+  /** Runs every job that reads no sales list. */
+  readonly taskSending: { readonly sendTasks: (job: QueuedJob) => Promise<QueuedJobEnding> };
+};
+
+type LoopJob = QueuedJob & { readonly salesList?: SalesListOfAccount };
+
+const PLANNING_INTERVAL_MILLISECONDS = 15_000;
+
+/** Holds the executor's one job queue, runs it, and reads the sales lists itself, page by page. */
+export class SalesListReadingLoop {
+  readonly #ports: SalesListReadingLoopPorts;
+  #jobQueue: JobQueue<LoopJob> = createEmptyJobQueue();
+  #rememberedLists: readonly SalesListWithStatus[] = [];
+  readonly #positionByJobIdentity = new Map<string, SalesListReadPosition>();
+  readonly #seenSaleMarksByAccountId = new Map<string, Set<string>>();
+  #stopPlanning: (() => void) | null = null;
+  #callersWaitingForIdle: (() => void)[] = [];
+
+  constructor(ports: SalesListReadingLoopPorts) {
+    this.#ports = ports;
+  }
+
+  start(): void {
+    if (this.#stopPlanning) return;
+    this.#stopPlanning = this.#ports.planningTimer.repeatEvery(PLANNING_INTERVAL_MILLISECONDS, () =>
+      this.#plan(),
+    );
+    this.#plan();
+  }
+
+  /** Jobs in progress go on; no other starts. */
+  stop(): void {
+    this.#stopPlanning?.();
+    this.#stopPlanning = null;
+  }
+
+  /** Ends once the jobs in progress have sent what they hold. */
+  stopAfterSendingReceivedWithdrawals(): Promise<void> {
+    this.stop();
+    return new Promise((resolve) => {
+      this.#callersWaitingForIdle.push(resolve);
+      this.#releaseCallersWhenIdle();
+    });
+  }
+
+  isRunning(): boolean {
+    return this.#stopPlanning !== null;
+  }
+
+  addQueuedJobs(jobs: readonly QueuedJob[]): void {
+    this.#jobQueue = addJobsToQueue(this.#jobQueue, jobs);
+    this.#startJobsOfIdleAccounts();
+  }
+
+  reassignAccountsOfQueuedJobs(jobs: readonly QueuedJob[]): void {
+    this.#jobQueue = reassignAccountsOfQueuedJobs(this.#jobQueue, jobs);
+  }
+
+  readJobQueue(): JobQueue {
+    return this.#jobQueue;
+  }
+
+  #plan(): void {
+    try {
+      this.#queueDueReadings();
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+    }
+    // Also after a failed plan: the withdrawals that wait don't depend on it.
+    this.#startJobsOfIdleAccounts();
+  }
+
+  #queueDueReadings(): void {
+    const { accountSalesLists, clock } = this.#ports;
+    const plan = decideSalesListReadingPlan(
+      clock.now(),
+      attachSalesListReadingStatuses(
+        accountSalesLists.listSalesListReadingIntervalsOfAccounts(),
+        this.#rememberedLists,
+        this.#jobQueue,
+      ),
+      accountSalesLists.listLoggedInAccountIds(),
+    );
+    this.#jobQueue = addJobsToQueue(
+      this.#jobQueue,
+      plan.salesListsToReadNow.map(salesListReadingJobOf),
+    );
+    this.#rememberedLists = plan.salesLists;
+  }
+
+  #startJobsOfIdleAccounts(): void {
+    if (!this.isRunning()) {
+      this.#releaseCallersWhenIdle();
+      return;
+    }
+    try {
+      const { accountSalesLists } = this.#ports;
+      const decision = decideJobsToStart(
+        this.#jobQueue,
+        accountSalesLists.listLoggedInAccountIds(),
+        accountSalesLists.listLoginBeingCheckedAccountIds?.(),
+      );
+      this.#jobQueue = decision.jobQueue;
+      for (const { jobIdentity } of decision.jobsOfLoggedOutAccounts) {
+        this.#positionByJobIdentity.delete(jobIdentity);
+      }
+      for (const job of decision.jobsToStart) this.#runJob(job);
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+    }
+  }
+
+  #releaseCallersWhenIdle(): void {
+    if (this.#jobQueue.jobsInProgress.length > 0) return;
+    const callers = this.#callersWaitingForIdle;
+    this.#callersWaitingForIdle = [];
+    for (const release of callers) release();
+  }
+
+  async #runJob(job: LoopJob): Promise<void> {
+    const ending = await this.#guarded(QueuedJobEnding.FINISHED, () =>
+      job.salesList
+        ? this.#readNextPage(job.jobIdentity, job.salesList)
+        : this.#ports.taskSending.sendTasks(job),
+    );
+    this.#jobQueue =
+      ending === QueuedJobEnding.CONTINUE
+        ? returnJobToQueueToContinue(this.#jobQueue, job)
+        : finishJob(this.#jobQueue, job);
+    this.#startJobsOfIdleAccounts();
+  }
+
+  async #readNextPage(
+    jobIdentity: string,
+    salesList: SalesListOfAccount,
+  ): Promise<QueuedJobEnding> {
+    const position = this.#positionByJobIdentity.get(jobIdentity) ?? null;
+    const outcome = await this.#readAndOfferPage(salesList, position);
+    const action = await this.#guarded(null, async () =>
+      decideActionAfterSalesListPage(outcome, position),
+    );
+    if (action?.kind === SalesListPageActionKind.CONTINUE_READING) {
+      this.#positionByJobIdentity.set(jobIdentity, action.currentReadPosition);
+      return QueuedJobEnding.CONTINUE;
+    }
+    const finishedAt = this.#ports.clock.now();
+    if (action) {
+      await this.#guarded(undefined, () => this.#tellServerOfEnd(salesList, action, finishedAt));
+    }
+    this.#positionByJobIdentity.delete(jobIdentity);
+    this.#rememberedLists = rememberFinishedSalesListReading(
+      this.#rememberedLists,
+      { salesList, finishedAt },
+      finishedAt,
+    );
+    return QueuedJobEnding.FINISHED;
+  }
+
+  async #readAndOfferPage(
+    salesList: SalesListOfAccount,
+    position: SalesListReadPosition | null,
+  ): Promise<SalesListPageOutcome> {
+    const { salesListReader, salesListReadingServer } = this.#ports;
+    const notRead = { isRead: false, failureKind: SalesListReadFailureKind.UNKNOWN } as const;
+    const reading = await this.#guarded<SalesListPageReading>(notRead, () =>
+      salesListReader.readSalesListPage(salesList, position?.nextPagePosition ?? null),
+    );
+    if (!reading.isRead) {
+      const { failureKind } = reading;
+      return { kind: SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM, failureKind };
+    }
+    const { nextPagePosition, pageContent } = reading;
+    const readStartedAt = position?.readStartedAt ?? null;
+    const answer = await this.#guarded({ isDelivered: false }, () =>
+      salesListReadingServer.acceptSalesListPage({
+        salesList,
+        readStartedAt,
+        pageContent,
+        nextPagePosition,
+      }),
+    );
+    if (!answer.isDelivered) return { kind: SalesListPageOutcomeKind.NOT_DELIVERED_TO_SERVER };
+    if (answer.isSkipped) return { kind: SalesListPageOutcomeKind.SKIPPED_BY_SERVER };
+    this.#noteAcceptedSales(salesList.platformAccountId, pageContent.soldListings);
+    const kind = SalesListPageOutcomeKind.ACCEPTED_BY_SERVER;
+    return { ...answer.acceptance, kind, nextPagePosition };
+  }
+
+  /** A new sale may have withdrawals to send elsewhere: they shouldn't wait for minutes. */
+  #noteAcceptedSales(platformAccountId: string, soldListings: readonly SoldListing[]): void {
+    const seenMarks = this.#seenSaleMarksByAccountId.get(platformAccountId) ?? new Set();
+    const newMarks = soldListings.map(saleMarkOf).filter((mark) => !seenMarks.has(mark));
+    if (newMarks.length === 0) return;
+    this.#seenSaleMarksByAccountId.set(platformAccountId, new Set([...seenMarks, ...newMarks]));
+    this.#ports.confirmationBringingForward.requestConfirmationNow();
+  }
+
+  async #tellServerOfEnd(
+    salesList: SalesListOfAccount,
+    action: SalesListPageAction,
+    finishedAt: Date,
+  ): Promise<void> {
+    const { salesListReadingServer } = this.#ports;
+    if (action.kind === SalesListPageActionKind.FINISH_READING) {
+      const { readStartedAt, stopReason } = action;
+      const end = { readStartedAt, finishedAt, stopReason };
+      await salesListReadingServer.finishSalesListRead(salesList, end);
+    }
+    if (action.kind === SalesListPageActionKind.REPORT_FAILURE) {
+      await salesListReadingServer.reportFailedSalesListRead(salesList, action.failedRead);
+    }
+  }
+
+  /** One bad page or job never stops the loop. */
+  async #guarded<Result>(otherwise: Result, step: () => Promise<Result>): Promise<Result> {
+    try {
+      return await step();
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+      return otherwise;
+    }
+  }
+}

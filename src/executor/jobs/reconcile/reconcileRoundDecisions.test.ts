@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { type ReconcileListingSeen, ReconcileListKind } from './reconcileRecords.ts';
+import { ReconcileListReadingState } from './reconcileRound.ts';
+import {
+  decideClosedListCleanup,
+  decideUncertainListingSearchReports,
+} from './reconcileRoundDecisions.ts';
+
+const candidateEnd = new Date('2026-04-10T00:00:00Z');
+const ended = (externalItemId: string, minutesBefore: number) => ({
+  externalItemId,
+  endedAt: new Date(candidateEnd.getTime() - minutesBefore * 60_000),
+});
+
+test.each([
+  { seen: [ended('other', 60)], nextPagePosition: '2', shouldReadNextPage: true },
+  { seen: [ended('other', 61)], nextPagePosition: '2', shouldReadNextPage: false },
+  { seen: [ended('other', 0)], nextPagePosition: null, shouldReadNextPage: false },
+  { seen: [], nextPagePosition: '2', shouldReadNextPage: false },
+])('closed listings are read until an hour before the candidates: %o', (wanted) => {
+  const candidates = [ended('candidate', 0)];
+  expect(decideClosedListCleanup(wanted.seen, wanted.nextPagePosition, candidates)).toEqual({
+    externalItemIdsToDelete: [],
+    shouldReadNextPage: wanted.shouldReadNextPage,
+  });
+});
+
+test('a list with a listing of unknown age tells nothing of uncertain tasks', () => {
+  const listedAt = new Date('2026-04-10T00:00:00Z');
+  const listing: ReconcileListingSeen = {
+    externalItemId: 'm1',
+    title: 'cup',
+    observationKind: PageObservationKind.OPEN,
+    observedPrices: [],
+    reactionIndicators: null,
+    expiryTimeClue: null,
+    listedTimeRange: { earliestListedAt: listedAt, latestListedAt: listedAt },
+    imageReferencesOnPlatform: null,
+  };
+  const reportsOf = (listingsSeen: readonly ReconcileListingSeen[]) =>
+    decideUncertainListingSearchReports(
+      {
+        listReadings: [
+          {
+            assignment: {
+              platformAccountId: '1',
+              reconcileListKind: ReconcileListKind.SELLING,
+              readStartedAt: '',
+            },
+            readingState: ReconcileListReadingState.READ_TO_END,
+            nextPagePosition: null,
+            isReadFromFirstPage: true,
+            listingsSeen,
+          },
+        ],
+      },
+      [{ listingTaskId: '7', claimedAt: listedAt, sentTitle: 'cup' }],
+      new Set(),
+      false,
+    ).searchReports;
+  expect(reportsOf([listing])).toHaveLength(1);
+  expect(reportsOf([listing, { ...listing, externalItemId: 'm2', listedTimeRange: null }])).toEqual(
+    [],
+  );
+});

@@ -1,0 +1,149 @@
+import { titleWithNormalizedWhitespace } from '#executor/jobs/ownListingSearch/sentListingIdentification.ts';
+import {
+  CandidateCountKind,
+  findCandidatesByTitle,
+  type ListReadForTitleSearch,
+  TitleSearchOutcomeKind,
+} from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import {
+  isLookupStoppedByAuthentication,
+  observationKindAfterLookup,
+} from './pageObservationDecision.ts';
+import {
+  type ListReadingForLookups,
+  PageState,
+  type PageToReconcile,
+} from './pageSearch/pageLookupSelection.ts';
+import {
+  type ClosedListingSeen,
+  type EndedListingCleanupCandidate,
+  type PageLookupOutcome,
+  PageLookupOutcomeKind,
+  type UncertainListingSearchReport,
+  type UncertainListingTask,
+} from './reconcileRecords.ts';
+import type { ReconcileListReading, ReconcileRound } from './reconcileRound.ts';
+
+export type PageObserved = {
+  readonly externalItemId: string;
+  readonly observationKind: PageObservationKind;
+};
+
+/** The marketplace's end times may lie a little before those that the server keeps. */
+const CLEANUP_MARGIN_MILLISECONDS = 60 * 60 * 1000;
+
+/** The list is ordered by end time, latest first. */
+export function decideClosedListCleanup(
+  closedListingsSeen: readonly ClosedListingSeen[],
+  nextPagePosition: string | null,
+  candidates: readonly EndedListingCleanupCandidate[],
+): { readonly externalItemIdsToDelete: readonly string[]; readonly shouldReadNextPage: boolean } {
+  const candidateItemIds = new Set(candidates.map(({ externalItemId }) => externalItemId));
+  return {
+    externalItemIdsToDelete: closedListingsSeen
+      .map(({ externalItemId }) => externalItemId)
+      .filter((itemId) => candidateItemIds.has(itemId)),
+    shouldReadNextPage:
+      nextPagePosition !== null &&
+      closedListingsSeen.length > 0 &&
+      candidates.length > 0 &&
+      earliestEndOf(closedListingsSeen) >= earliestEndOf(candidates) - CLEANUP_MARGIN_MILLISECONDS,
+  };
+}
+
+function earliestEndOf(listings: readonly { readonly endedAt: Date }[]): number {
+  return Math.min(...listings.map(({ endedAt }) => endedAt.getTime()));
+}
+
+export function pagesWithKnownUrlIdOf(
+  pages: readonly PageToReconcile[],
+): readonly PageToReconcile[] {
+  return pages.filter(({ urlId }) => urlId !== null);
+}
+
+export function decideObservationsOfPageLookups(
+  pageLookups: readonly {
+    readonly externalItemId: string;
+    readonly lookupOutcome: PageLookupOutcome;
+  }[],
+  { externalItemIdsInList }: ListReadingForLookups,
+): readonly PageObserved[] {
+  if (pageLookups.some(({ lookupOutcome }) => isLookupStoppedByAuthentication(lookupOutcome))) {
+    return [];
+  }
+  return pageLookups.flatMap(({ externalItemId, lookupOutcome }) => {
+    const isKnownFromListOnly =
+      externalItemIdsInList.has(externalItemId) &&
+      lookupOutcome.kind === PageLookupOutcomeKind.STATE_NOT_READ;
+    const observationKind = isKnownFromListOnly ? null : observationKindAfterLookup(lookupOutcome);
+    return observationKind ? [{ externalItemId, observationKind }] : [];
+  });
+}
+
+/** Their pages can't be opened, so they are gone only when they are surely in no list. */
+export function decideAbsenceOfUrlIdUnknownPages({
+  areAllDraftsIdentified,
+  externalItemIdsInList,
+  pagesToReconcile,
+}: {
+  readonly pagesToReconcile: readonly PageToReconcile[];
+  readonly externalItemIdsInList: ReadonlySet<string>;
+  readonly areAllDraftsIdentified: boolean;
+}): readonly PageObserved[] {
+  if (!areAllDraftsIdentified) return [];
+  return pagesToReconcile
+    .filter(
+      ({ externalItemId, state, urlId }) =>
+        urlId === null && state !== PageState.ENDED && !externalItemIdsInList.has(externalItemId),
+    )
+    .map(({ externalItemId }) => ({ externalItemId, observationKind: PageObservationKind.ABSENT }));
+}
+
+/** Looks in the lists for what tasks without an answer may have listed. */
+export function decideUncertainListingSearchReports(
+  { listReadings }: Pick<ReconcileRound, 'listReadings'>,
+  uncertainListingTasks: readonly UncertainListingTask[],
+  excludedItemIds: ReadonlySet<string>,
+  isSettledByResending: boolean,
+): {
+  readonly searchReports: readonly UncertainListingSearchReport[];
+  readonly listingTaskIdsWithoutSentTitle: readonly string[];
+} {
+  const hasSentTitle = ({ sentTitle }: UncertainListingTask) =>
+    titleWithNormalizedWhitespace(sentTitle ?? '') !== '';
+  const listsRead = listReadings.map(listReadForTitleSearchOf);
+  return {
+    searchReports: listsRead.every((list) => list !== null)
+      ? uncertainListingTasks.filter(hasSentTitle).flatMap((task) => {
+          const search = findCandidatesByTitle(task, listsRead, excludedItemIds);
+          if (search.kind !== TitleSearchOutcomeKind.CANDIDATES_COUNTED) return [];
+          const { candidateCount, candidateExternalItemIds } = search;
+          if (candidateCount === CandidateCountKind.NONE) return [];
+          return [
+            {
+              listingTaskId: task.listingTaskId,
+              candidateCount,
+              candidateExternalItemIds,
+              shouldLeaveCandidatesToSeller: isSettledByResending,
+            },
+          ];
+        })
+      : [],
+    listingTaskIdsWithoutSentTitle: uncertainListingTasks
+      .filter((task) => !hasSentTitle(task))
+      .map(({ listingTaskId }) => listingTaskId),
+  };
+}
+
+/** Null when a listing doesn't tell when it was listed: it may be the sought one or not. */
+function listReadForTitleSearchOf({
+  listingsSeen,
+}: ReconcileListReading): ListReadForTitleSearch | null {
+  const listings = listingsSeen.flatMap(({ externalItemId, listedTimeRange, title }) =>
+    listedTimeRange ? [{ externalItemId, title, createdAt: listedTimeRange.latestListedAt }] : [],
+  );
+  return listings.length === listingsSeen.length
+    ? { listingsSeen: listings, isReadToEnd: true, hasSortTime: false }
+    : null;
+}

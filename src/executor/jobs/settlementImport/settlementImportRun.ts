@@ -1,0 +1,336 @@
+import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { JobKind, type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
+import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import { CallerMistakeError, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
+import {
+  decideSettlementImportPlan,
+  isSettlementSourceHistory,
+  type SettlementImportHistory,
+  SettlementImportPlanKind,
+  SettlementImportTrigger,
+} from './settlementImportPlan.ts';
+import {
+  isStatusAwaitingLogin,
+  notImportedStatusOf,
+  SETTLEMENT_AWAITING_LOGIN_CHECK,
+  SETTLEMENT_IMPORTING,
+  SettlementImportGuidance,
+  type SettlementImportStatus,
+  SettlementImportStatusKind,
+  statusOfNotRunPlan,
+  statusWithinInterval,
+  statusWithOrderedDatesLeft,
+} from './settlementImportStatus.ts';
+import {
+  SettlementImportOrderedDateReading,
+  type SettlementOrderedDateReadingPorts,
+  type SettlementOrderedDateServer,
+} from './settlementOrderedDateReading.ts';
+import {
+  importSettlementSource,
+  type PlannedSettlementImport,
+  type SettlementSourceImportPorts,
+} from './settlementSourceImport.ts';
+
+export type SettlementImportServer = SettlementOrderedDateServer &
+  SettlementSourceImportPorts['settlementImportServer'];
+
+export type SettlementImportPorts = SettlementOrderedDateReadingPorts &
+  SettlementSourceImportPorts & {
+    readonly settlementImportServer: SettlementImportServer;
+    readonly clock: Clock;
+    readonly sourceAccounts: {
+      readonly activePlatformAccountIdOf: (platformCode: string) => string | null;
+      readonly listLoggedInAccountIds: () => ReadonlySet<string>;
+      readonly listLoginBeingCheckedAccountIds: () => ReadonlySet<string>;
+    };
+    readonly settlementImportQueue: {
+      readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
+      readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
+    };
+  };
+
+export type SettlementImportStatuses = {
+  readonly historyReadingErrorNumber: string | null;
+  readonly statusesByPlatform: ReadonlyMap<string, SettlementImportStatus>;
+};
+
+export function settlementImportJobOf(platformAccountId: string): QueuedJob {
+  return taskSendingJobOf(platformAccountId, JobKind.SETTLEMENT_IMPORT);
+}
+
+/** Brings the marketplaces' settlements to the server. Marketplaces that share a login share a source. */
+export class SettlementImportRun {
+  readonly #ports: SettlementImportPorts;
+  readonly #orderedDateReading: SettlementImportOrderedDateReading;
+  readonly #statusBySource = new Map<string, SettlementImportStatus>();
+  readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
+  readonly #plannedImportByAccountId = new Map<string, PlannedSettlementImport>();
+  readonly #accountIdsInTurn = new Set<string>();
+  /** Their jobs may still wait in the queue, with nothing to do. */
+  readonly #accountIdsEndedByStop = new Set<string>();
+  #lastImportHistories: readonly SettlementImportHistory[] = [];
+  #historyReadingErrorNumber: string | null = null;
+  #callersWaitingForResults: (() => void)[] = [];
+  #isExecutorStopped = false;
+
+  constructor(ports: SettlementImportPorts) {
+    this.#ports = ports;
+    this.#orderedDateReading = new SettlementImportOrderedDateReading(ports);
+  }
+
+  /** Ends when all is planned; the imports follow as jobs. */
+  async requestSettlementImportNow(trigger: SettlementImportTrigger): Promise<void> {
+    const reading = this.#isExecutorStopped
+      ? null
+      : await this.#ports.settlementImportServer.readSettlementImportHistories();
+    // The stop may have come during the reading.
+    if (!reading || this.#isExecutorStopped) {
+      this.#historyReadingErrorNumber =
+        SettlementImportErrorNumber.EXECUTOR_STOPPED_BEFORE_SETTLEMENT_IMPORT.number;
+      return;
+    }
+    if (!reading.isDelivered) {
+      this.#historyReadingErrorNumber =
+        reading.refusedErrorNumber ??
+        SettlementImportErrorNumber.IMPORT_HISTORY_NOT_DELIVERED.number;
+      return;
+    }
+    this.#historyReadingErrorNumber = null;
+    this.#lastImportHistories = reading.historiesOfPlatforms;
+    for (const history of this.#sourceHistories()) this.#planSource(trigger, history);
+  }
+
+  /** After a change of a marketplace's login. */
+  replanSourcesAwaitingLogin(): void {
+    if (this.#isExecutorStopped) return;
+    for (const history of this.#sourceHistories()) {
+      const { platformCode } = history;
+      if (!isStatusAwaitingLogin(this.#statusBySource.get(platformCode))) continue;
+      const trigger = this.#triggerAwaitingLoginBySource.get(platformCode);
+      this.#planSource(trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED, history);
+    }
+  }
+
+  resumeImportsBecauseExecutorStarted(): void {
+    this.#isExecutorStopped = false;
+  }
+
+  endImportsBecauseExecutorStopped(): void {
+    this.#isExecutorStopped = true;
+    const readingAccountIds = this.#orderedDateReading.readingAccountIds();
+    for (const accountId of [...readingAccountIds, ...this.#plannedImportByAccountId.keys()]) {
+      if (!this.#accountIdsInTurn.has(accountId)) this.#accountIdsEndedByStop.add(accountId);
+    }
+    for (const accountId of readingAccountIds) this.#endOrderedDateReadingOf(accountId);
+    for (const accountId of [...this.#plannedImportByAccountId.keys()]) {
+      this.#endPlannedImportOf(
+        accountId,
+        SettlementImportGuidance.IMPORT_AGAIN,
+        SettlementImportErrorNumber.EXECUTOR_STOPPED_BEFORE_SETTLEMENT_IMPORT,
+      );
+    }
+  }
+
+  /** Waits as long as it takes; a stop of the executor ends every import. */
+  async importAllBeforeTaxExport(): Promise<SettlementImportStatuses> {
+    await this.requestSettlementImportNow(SettlementImportTrigger.BEFORE_TAX_EXPORT);
+    this.settleRunsOfJobsLeftQueue();
+    while (this.#isImporting()) {
+      await new Promise<void>((resolve) => this.#callersWaitingForResults.push(resolve));
+    }
+    return this.readSettlementImportStatuses();
+  }
+
+  readSettlementImportStatuses(): SettlementImportStatuses {
+    this.settleRunsOfJobsLeftQueue();
+    const leftCounts = this.#orderedDateReading.orderedDatesLeftCountsBySource();
+    const statusesByPlatform = new Map<string, SettlementImportStatus>();
+    for (const { platformCode, representativePlatformCode } of this.#lastImportHistories) {
+      const status = this.#statusBySource.get(representativePlatformCode);
+      if (!status) continue;
+      const shownStatus = statusWithOrderedDatesLeft(status, leftCounts.get(platformCode));
+      statusesByPlatform.set(platformCode, shownStatus);
+    }
+    return { historyReadingErrorNumber: this.#historyReadingErrorNumber, statusesByPlatform };
+  }
+
+  /** The queue drops the jobs of an account that is logged out. */
+  settleRunsOfJobsLeftQueue(): void {
+    const hasLeftQueue = (accountId: string): boolean =>
+      !this.#ports.settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
+    for (const accountId of this.#orderedDateReading.readingAccountIds().filter(hasLeftQueue)) {
+      this.#endOrderedDateReadingOf(accountId);
+    }
+    for (const accountId of [...this.#plannedImportByAccountId.keys()].filter(hasLeftQueue)) {
+      this.#endPlannedImportOf(
+        accountId,
+        SettlementImportGuidance.LOG_IN_AGAIN,
+        SettlementImportErrorNumber.SOURCE_LOGGED_OUT_ON_THIS_DEVICE,
+      );
+    }
+  }
+
+  async runSettlementImportOf({
+    platformAccountId,
+  }: Pick<QueuedJob, 'platformAccountId'>): Promise<QueuedJobEnding> {
+    this.#accountIdsInTurn.add(platformAccountId);
+    try {
+      return this.#orderedDateReading.isReadingOrderedDatesOf(platformAccountId)
+        ? await this.#readNextSliceOf(platformAccountId)
+        : await this.#runPlannedImportOf(platformAccountId);
+    } finally {
+      this.#accountIdsInTurn.delete(platformAccountId);
+    }
+  }
+
+  #sourceHistories(): readonly SettlementImportHistory[] {
+    return this.#lastImportHistories.filter(isSettlementSourceHistory);
+  }
+
+  #planSource(trigger: SettlementImportTrigger, history: SettlementImportHistory): void {
+    const { clock, settlementImportQueue, sourceAccounts } = this.#ports;
+    const { platformCode } = history;
+    const accountId = sourceAccounts.activePlatformAccountIdOf(platformCode);
+    const isJobQueued =
+      accountId !== null &&
+      settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
+    if (isJobQueued && !this.#accountIdsEndedByStop.has(accountId)) return;
+    const plan = decideSettlementImportPlan({
+      trigger,
+      importHistoryOfSource: history,
+      activePlatformAccountId: accountId,
+      sourceLoginStatus: this.#loginStatusOf(accountId),
+      now: clock.now(),
+    });
+    this.#triggerAwaitingLoginBySource.delete(platformCode);
+    switch (plan.kind) {
+      case SettlementImportPlanKind.RUN:
+        this.#queueImport({ ...plan, importHistory: history }, isJobQueued);
+        return;
+      case SettlementImportPlanKind.WITHIN_INTERVAL:
+        this.#keepStatus(platformCode, statusWithinInterval(history));
+        return;
+      case SettlementImportPlanKind.AWAITING_LOGIN_CHECK:
+        this.#triggerAwaitingLoginBySource.set(platformCode, trigger);
+        this.#keepStatus(platformCode, SETTLEMENT_AWAITING_LOGIN_CHECK);
+        return;
+      case SettlementImportPlanKind.NOT_RUN:
+        this.#keepStatus(platformCode, statusOfNotRunPlan(plan, history));
+    }
+  }
+
+  #loginStatusOf(accountId: string | null): LoginStatus {
+    const { sourceAccounts } = this.#ports;
+    if (accountId === null) return LoginStatus.LOGGED_OUT;
+    if (sourceAccounts.listLoggedInAccountIds().has(accountId)) return LoginStatus.LOGGED_IN;
+    return sourceAccounts.listLoginBeingCheckedAccountIds().has(accountId)
+      ? LoginStatus.UNDETERMINED
+      : LoginStatus.LOGGED_OUT;
+  }
+
+  #queueImport(planned: PlannedSettlementImport, isJobQueued: boolean): void {
+    const { importHistory, platformAccountId } = planned;
+    this.#plannedImportByAccountId.set(platformAccountId, planned);
+    this.#accountIdsEndedByStop.delete(platformAccountId);
+    this.#statusBySource.set(importHistory.platformCode, SETTLEMENT_IMPORTING);
+    if (isJobQueued) return;
+    this.#ports.settlementImportQueue.addQueuedJobs([settlementImportJobOf(platformAccountId)]);
+  }
+
+  async #runPlannedImportOf(platformAccountId: string): Promise<QueuedJobEnding> {
+    const planned = this.#plannedImportByAccountId.get(platformAccountId);
+    if (!planned) {
+      if (this.#accountIdsEndedByStop.delete(platformAccountId)) return QueuedJobEnding.FINISHED;
+      throw new CallerMistakeError(SettlementImportErrorNumber.SETTLEMENT_IMPORT_JOB_WITHOUT_PLAN, {
+        platformAccountId,
+      });
+    }
+    const { importHistory } = planned;
+    const { isAccepted, status } = await this.#importPlanned(planned);
+    let isReadingOrderedDates = false;
+    try {
+      isReadingOrderedDates =
+        isAccepted &&
+        !this.#isExecutorStopped &&
+        (await this.#orderedDateReading.startOrderedDateReading({
+          platformAccountId,
+          importHistory,
+          statusAfterReading: status,
+        })) &&
+        !this.#isExecutorStopped;
+    } finally {
+      if (!isReadingOrderedDates) {
+        this.#orderedDateReading.endReadingOf(platformAccountId);
+        this.#keepStatus(importHistory.platformCode, status);
+      }
+    }
+    return isReadingOrderedDates ? QueuedJobEnding.CONTINUE : QueuedJobEnding.FINISHED;
+  }
+
+  async #importPlanned(
+    planned: PlannedSettlementImport,
+  ): ReturnType<typeof importSettlementSource> {
+    const { importHistory, platformAccountId } = planned;
+    try {
+      return await importSettlementSource(this.#ports, planned);
+    } catch (failure) {
+      const { number } = SettlementImportErrorNumber.SETTLEMENT_IMPORT_FAILED_UNEXPECTEDLY;
+      this.#keepStatus(
+        importHistory.platformCode,
+        notImportedStatusOf(importHistory, SettlementImportGuidance.BEING_FIXED, number),
+      );
+      throw failure;
+    } finally {
+      this.#plannedImportByAccountId.delete(platformAccountId);
+    }
+  }
+
+  async #readNextSliceOf(platformAccountId: string): Promise<QueuedJobEnding> {
+    try {
+      const finished = await this.#orderedDateReading.readNextSliceOf(platformAccountId);
+      if (!finished) return QueuedJobEnding.CONTINUE;
+      this.#keepStatus(finished.sourcePlatformCode, finished.statusAfterReading);
+      return QueuedJobEnding.FINISHED;
+    } catch (failure) {
+      this.#endOrderedDateReadingOf(platformAccountId);
+      throw failure;
+    }
+  }
+
+  #endOrderedDateReadingOf(platformAccountId: string): void {
+    const ended = this.#orderedDateReading.endReadingOf(platformAccountId);
+    if (ended) this.#keepStatus(ended.sourcePlatformCode, ended.statusAfterReading);
+  }
+
+  #endPlannedImportOf(
+    platformAccountId: string,
+    guidance: SettlementImportGuidance,
+    { number }: ErrorNumberEntry,
+  ): void {
+    const planned = this.#plannedImportByAccountId.get(platformAccountId);
+    if (!planned) return;
+    const { importHistory } = planned;
+    this.#plannedImportByAccountId.delete(platformAccountId);
+    this.#keepStatus(
+      importHistory.platformCode,
+      notImportedStatusOf(importHistory, guidance, number),
+    );
+  }
+
+  #keepStatus(sourcePlatformCode: string, status: SettlementImportStatus): void {
+    this.#statusBySource.set(sourcePlatformCode, status);
+    if (this.#isImporting()) return;
+    const callers = this.#callersWaitingForResults;
+    this.#callersWaitingForResults = [];
+    for (const release of callers) release();
+  }
+
+  #isImporting(): boolean {
+    return [...this.#statusBySource.values()].some(
+      ({ kind }) => kind === SettlementImportStatusKind.IMPORTING,
+    );
+  }
+}

@@ -1,0 +1,206 @@
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import type { OrderedDatesRead } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  type PlatformFailureTextsPort,
+  reportScreenPlatformCallFailure,
+} from '#executor/jobs/ports/platformCallReporting.ts';
+import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
+import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
+import type { SettlementImportHistory } from './settlementImportPlan.ts';
+import type { SettlementImportStatus } from './settlementImportStatus.ts';
+import {
+  isOrderedDateSliceUnreachable,
+  orderedDateReadingSliceOf,
+  unreadExternalSettlementIdsToReportOf,
+} from './settlementSourceReading.ts';
+
+export enum SettlementOrderedDateReportAnswerKind {
+  ACCEPTED = 'ACCEPTED',
+  REFUSED = 'REFUSED',
+  NOT_DELIVERED = 'NOT_DELIVERED',
+}
+
+export type SettlementOrderedDateReportAnswer =
+  | {
+      readonly kind: SettlementOrderedDateReportAnswerKind.ACCEPTED;
+      readonly tally: {
+        readonly savedOrderedDateCount: number;
+        readonly alreadyHeldOrderedDateCount: number;
+        readonly unsavedSettlementCount: number;
+        readonly unreadableOrderedDateCount: number;
+      };
+    }
+  | {
+      readonly kind: SettlementOrderedDateReportAnswerKind.REFUSED;
+      readonly errorNumber: string;
+    }
+  | { readonly kind: SettlementOrderedDateReportAnswerKind.NOT_DELIVERED };
+
+export type SettlementImportHistoriesReading =
+  | {
+      readonly isDelivered: true;
+      readonly historiesOfPlatforms: readonly SettlementImportHistory[];
+    }
+  | { readonly isDelivered: false; readonly refusedErrorNumber?: string };
+
+export type SettlementOrderedDateServer = {
+  readonly readSettlementImportHistories: () => Promise<SettlementImportHistoriesReading>;
+  readonly reportSettlementOrderedDates: (report: {
+    readonly platformCode: string;
+    readonly platformAccountId: string;
+    readonly orderedDates: OrderedDatesRead['orderedDates'];
+    readonly unreadExternalSettlementIds: readonly string[];
+  }) => Promise<SettlementOrderedDateReportAnswer>;
+};
+
+export type SettlementOrderedDateReadingPorts = Pick<JobPorts, 'loginEvidence'> & {
+  readonly platformAdapters: ReadonlyMap<string, PlatformAdapter>;
+  readonly platformFailureTexts: PlatformFailureTextsPort;
+  readonly settlementImportServer: SettlementOrderedDateServer;
+};
+
+type ReadingToStart = {
+  readonly platformAccountId: string;
+  readonly importHistory: SettlementImportHistory;
+  /** To be shown once the reading has ended. */
+  readonly statusAfterReading: SettlementImportStatus;
+};
+
+type OrderedDateReading = ReadingToStart & {
+  readonly orderedDateReadingRound: number;
+  readonly externalSettlementIdsToRead: readonly string[];
+};
+
+export type FinishedOrderedDateReading = {
+  readonly sourcePlatformCode: string;
+  readonly statusAfterReading: SettlementImportStatus;
+};
+
+/** Looks up when the sold items were bought, a few at each turn of the account's job. */
+export class SettlementImportOrderedDateReading {
+  readonly #ports: SettlementOrderedDateReadingPorts;
+  readonly #readingByAccountId = new Map<string, OrderedDateReading>();
+  #lastOrderedDateReadingRound = 0;
+
+  constructor(ports: SettlementOrderedDateReadingPorts) {
+    this.#ports = ports;
+  }
+
+  isReadingOrderedDatesOf(platformAccountId: string): boolean {
+    return this.#readingByAccountId.has(platformAccountId);
+  }
+
+  readingAccountIds(): readonly string[] {
+    return [...this.#readingByAccountId.keys()];
+  }
+
+  orderedDatesLeftCountsBySource(): ReadonlyMap<string, number> {
+    return new Map(
+      [...this.#readingByAccountId.values()].map(
+        ({ externalSettlementIdsToRead, importHistory }) => [
+          importHistory.platformCode,
+          externalSettlementIdsToRead.length,
+        ],
+      ),
+    );
+  }
+
+  /** False when there is nothing to read. */
+  async startOrderedDateReading(toStart: ReadingToStart): Promise<boolean> {
+    const { platformCode } = toStart.importHistory;
+    const { platformAdapters, settlementImportServer } = this.#ports;
+    if (!platformAdapters.get(platformCode)?.settlementOrderedDateReading) return false;
+    // The import has just brought new settlements.
+    const histories = await settlementImportServer.readSettlementImportHistories();
+    if (!histories.isDelivered) return false;
+    const externalSettlementIdsToRead =
+      histories.historiesOfPlatforms.find((history) => history.platformCode === platformCode)
+        ?.externalSettlementIdsWithoutOrderedDate ?? [];
+    if (externalSettlementIdsToRead.length === 0) return false;
+    this.#lastOrderedDateReadingRound += 1;
+    this.#readingByAccountId.set(toStart.platformAccountId, {
+      ...toStart,
+      orderedDateReadingRound: this.#lastOrderedDateReadingRound,
+      externalSettlementIdsToRead,
+    });
+    return true;
+  }
+
+  /** Null while there is more to read. */
+  async readNextSliceOf(platformAccountId: string): Promise<FinishedOrderedDateReading | null> {
+    const reading = this.#readingByAccountId.get(platformAccountId);
+    if (!reading) {
+      throw new CallerMistakeError(SettlementImportErrorNumber.ORDERED_DATE_SLICE_WITHOUT_READING, {
+        platformAccountId,
+      });
+    }
+    const slice = orderedDateReadingSliceOf(reading.externalSettlementIdsToRead);
+    const isDone = await this.#readAndReport(reading, slice.externalSettlementIdsToRead);
+    if (this.#readingByAccountId.get(platformAccountId) !== reading) return finishedOf(reading);
+    const externalSettlementIdsToRead = slice.externalSettlementIdsLeftAfterSlice;
+    if (!isDone || externalSettlementIdsToRead.length === 0) {
+      return this.endReadingOf(platformAccountId);
+    }
+    this.#readingByAccountId.set(platformAccountId, { ...reading, externalSettlementIdsToRead });
+    return null;
+  }
+
+  endReadingOf(platformAccountId: string): FinishedOrderedDateReading | null {
+    const reading = this.#readingByAccountId.get(platformAccountId);
+    this.#readingByAccountId.delete(platformAccountId);
+    return reading ? finishedOf(reading) : null;
+  }
+
+  /** False ends the reading: what is left comes back with a later import. */
+  async #readAndReport(
+    { importHistory, orderedDateReadingRound, platformAccountId }: OrderedDateReading,
+    externalSettlementIds: readonly string[],
+  ): Promise<boolean> {
+    const { platformCode } = importHistory;
+    const { platformAdapters, settlementImportServer } = this.#ports;
+    const port = platformAdapters.get(platformCode)?.settlementOrderedDateReading;
+    if (!port) return false;
+    const outcome = await port.readOrderedDates({ externalSettlementIds, orderedDateReadingRound });
+    if (!outcome.isSucceeded) {
+      reportSettlementReadingFailure(this.#ports, platformCode, outcome.triage);
+      return false;
+    }
+    const datesRead = outcome.succeededValue;
+    for (const triage of datesRead.unreadableTriages) {
+      reportSettlementReadingFailure(this.#ports, platformCode, triage);
+    }
+    if (isOrderedDateSliceUnreachable(datesRead)) return false;
+    const { orderedDates } = datesRead;
+    const unreadExternalSettlementIds = unreadExternalSettlementIdsToReportOf(datesRead);
+    if (orderedDates.length + unreadExternalSettlementIds.length === 0) return true;
+    const answer = await settlementImportServer.reportSettlementOrderedDates({
+      platformCode,
+      platformAccountId,
+      orderedDates,
+      unreadExternalSettlementIds,
+    });
+    return answer.kind === SettlementOrderedDateReportAnswerKind.ACCEPTED;
+  }
+}
+
+export function reportSettlementReadingFailure(
+  ports: Pick<SettlementOrderedDateReadingPorts, 'loginEvidence' | 'platformFailureTexts'>,
+  platformCode: string,
+  triage: PlatformTriage,
+): void {
+  const scene = ScreenPlatformCallScene.SETTLEMENT_SOURCE_READING;
+  const processing = LoginEvidenceProcessing.READING;
+  reportScreenPlatformCallFailure(ports, { scene, platformCode, triage }, processing);
+}
+
+const finishedOf = ({
+  importHistory,
+  statusAfterReading,
+}: OrderedDateReading): FinishedOrderedDateReading => ({
+  sourcePlatformCode: importHistory.platformCode,
+  statusAfterReading,
+});

@@ -1,0 +1,85 @@
+import {
+  type SettlementReadingRequest,
+  type SettlementSourceRead,
+  SettlementSourceReadFailureKind,
+  type SettlementSourceReadingPort,
+} from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import type { Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
+import type { SettlementImportHistory, SettlementImportRunPlan } from './settlementImportPlan.ts';
+import {
+  notImportedStatusOf,
+  SettlementImportGuidance,
+  type SettlementImportReportAnswer,
+  SettlementImportReportAnswerKind,
+  type SettlementImportStatus,
+  statusOfFailedReading,
+  statusOfReportAnswer,
+} from './settlementImportStatus.ts';
+import {
+  reportSettlementReadingFailure,
+  type SettlementOrderedDateReadingPorts,
+} from './settlementOrderedDateReading.ts';
+import {
+  type SettlementSourceReading,
+  settlementSourceReadingOf,
+  TRANSIENT_FAILURE_REREAD_WAIT_MILLISECONDS,
+} from './settlementSourceReading.ts';
+
+export type SettlementSourceImportPorts = Pick<
+  SettlementOrderedDateReadingPorts,
+  'loginEvidence' | 'platformAdapters' | 'platformFailureTexts'
+> & {
+  readonly settlementImportServer: {
+    readonly reportSettlementImport: (report: {
+      readonly platformCode: string;
+      readonly platformAccountId: string;
+      readonly sourceRead: SettlementSourceRead;
+    }) => Promise<SettlementImportReportAnswer>;
+  };
+  readonly settlementImportWait: Wait;
+};
+
+export type PlannedSettlementImport = Omit<SettlementImportRunPlan, 'kind'> & {
+  readonly importHistory: SettlementImportHistory;
+};
+
+/** Reads one source and gives it to the server. */
+export async function importSettlementSource(
+  ports: SettlementSourceImportPorts,
+  { importHistory, platformAccountId, readingRequest, unreachableBefore }: PlannedSettlementImport,
+): Promise<{ readonly isAccepted: boolean; readonly status: SettlementImportStatus }> {
+  const { platformCode } = importHistory;
+  const port = ports.platformAdapters.get(platformCode)?.settlementSourceReading;
+  if (!port) {
+    const { number } = SettlementImportErrorNumber.SETTLEMENT_READING_ABSENT;
+    const status = notImportedStatusOf(importHistory, SettlementImportGuidance.BEING_FIXED, number);
+    return { isAccepted: false, status };
+  }
+  const reading = await readSource(port, readingRequest, ports.settlementImportWait);
+  if (!reading.isRead) {
+    reportSettlementReadingFailure(ports, platformCode, reading.triage);
+    return { isAccepted: false, status: statusOfFailedReading(reading, importHistory) };
+  }
+  const { sourceRead } = reading;
+  const report = { platformCode, platformAccountId, sourceRead };
+  const answer = await ports.settlementImportServer.reportSettlementImport(report);
+  return {
+    isAccepted: answer.kind === SettlementImportReportAnswerKind.ACCEPTED,
+    status: statusOfReportAnswer(answer, importHistory, unreachableBefore),
+  };
+}
+
+/** Once more after a failure that may pass. */
+async function readSource(
+  port: SettlementSourceReadingPort,
+  readingRequest: SettlementReadingRequest,
+  wait: Wait,
+): Promise<SettlementSourceReading> {
+  const reading = settlementSourceReadingOf(await port.readSettlementSource(readingRequest));
+  if (reading.isRead || reading.failureKind !== SettlementSourceReadFailureKind.TRANSIENT_FAILURE) {
+    return reading;
+  }
+  await wait.waitMilliseconds(TRANSIENT_FAILURE_REREAD_WAIT_MILLISECONDS);
+  return settlementSourceReadingOf(await port.readSettlementSource(readingRequest));
+}

@@ -1,0 +1,38 @@
+import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import { runAfter } from '../hostTimer.ts';
+import { answerWindowRequest, isWindowOpen, sendHostNotice } from '../windowChannels.ts';
+
+const SAVING_LIMIT_MILLISECONDS = 5_000;
+
+const { typedValues } = BRIDGE_MEMBERS;
+
+/** Has the main window save what the seller has typed before it closes. */
+export class TypedValuesSaving {
+  readonly #endByRequestId = new Map<number, (isAllSaved: boolean) => void>();
+  #lastRequestId = 0;
+
+  register(): void {
+    answerWindowRequest(typedValues.reportSaved, (requestId, isAllSaved) => {
+      if (typeof requestId === 'number') this.#endByRequestId.get(requestId)?.(isAllSaved === true);
+    });
+  }
+
+  /** Gives whether that is everything. A page that does not answer in time may hold something still. */
+  save(): Promise<boolean> {
+    if (!isWindowOpen('main')) return Promise.resolve(true);
+    const requestId = ++this.#lastRequestId;
+    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const cancelLimit = runAfter(SAVING_LIMIT_MILLISECONDS, () => resolve(false));
+    this.#endByRequestId.set(requestId, resolve);
+    sendHostNotice('main', typedValues.onSavingRequest, requestId);
+    return promise.finally(() => {
+      cancelLimit();
+      this.#endByRequestId.delete(requestId);
+    });
+  }
+
+  /** Whatever was typed there is gone. */
+  receivePageGone(): void {
+    for (const end of [...this.#endByRequestId.values()]) end(true);
+  }
+}

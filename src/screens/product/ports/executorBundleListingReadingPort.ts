@@ -1,0 +1,26 @@
+import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import {
+  type ExecutorRequestSending,
+  sendExecutorRequestAndReadResult,
+} from '#screens/session/executorRequests/sendExecutorRequest.ts';
+import { type BundleListingReading, bundleListingReadingOf } from './bundleListingReading.ts';
+
+export class ExecutorBundleListingReadingPort {
+  readonly #requestSending: ExecutorRequestSending;
+
+  constructor({ requestSending }: { readonly requestSending: ExecutorRequestSending }) {
+    this.#requestSending = requestSending;
+  }
+
+  readonly readBundleListing = async (
+    platformAccountId: number,
+    externalItemId: string,
+  ): Promise<BundleListingReading> =>
+    bundleListingReadingOf(
+      await sendExecutorRequestAndReadResult(this.#requestSending, {
+        requestKind: ExecutorRequestKind.READ_BUNDLE_LISTING_DETAILS,
+        platformAccountId,
+        externalItemId,
+      }),
+    );
+}

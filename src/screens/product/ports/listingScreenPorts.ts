@@ -1,0 +1,117 @@
+import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
+import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
+import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type {
+  AttentionAnswerServerPort,
+  BundleRequestAnswerServerPort,
+  FailureRetryServerPort,
+  WarningConsentServerPort,
+} from './attentionServerPorts.ts';
+import type { ExecutorBundleListingReadingPort } from './executorBundleListingReadingPort.ts';
+import type { ExecutorCategoryInferenceBringingForwardPort } from './executorCategoryInferenceBringingForwardPort.ts';
+import type { ExecutorListingUrlIdReadingPort } from './executorListingUrlIdReadingPort.ts';
+import type { ExecutorMarketResearchPort } from './executorMarketResearchPort.ts';
+import type {
+  CategoryAttributeFieldsPort,
+  ListingFieldChoicesPort,
+  ListingFieldReflectionPort,
+} from './listingFieldServerPorts.ts';
+import type {
+  ListingPageRelinkingServerPort,
+  ListingPageSplittingServerPort,
+  ListingTaskScheduleServerPort,
+  MismatchResolutionServerPort,
+} from './listingPageServerPorts.ts';
+import type {
+  ProductCommentDeletionOutcome,
+  ProductCommentReplyOutcome,
+  ProductCommentReplyRequest,
+  ProductCommentsReading,
+} from './productCommentOutcomes.ts';
+import type { ProductImageFileSaving } from './productImageFileSaving.ts';
+import type {
+  AiGenerationServerPort,
+  AiTitleShorteningServerPort,
+  ContentTemplateServerPort,
+  ListingScreenServerPort,
+  MatchingProductIdsPort,
+  ProductCopyServerPort,
+  ProductDetailServerPort,
+  ProductListReadingPort,
+  SellerSettingsServerPort,
+} from './productServerPorts.ts';
+
+/**
+ * Every road out of the product screen, the photo upload screen and the answer windows. Without a member,
+ * the screen does without what needs it.
+ */
+export type ListingScreenPorts = ServerPorts &
+  Partial<ExecutorPorts> & {
+    readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
+    readonly rereadTriggers?: ScreenHost['screenRereadTriggers'];
+    readonly publicPageOpener?: ScreenHost['publicPageOpener'];
+    readonly platformLoginWindowOpener?: PlatformLoginPort;
+    /** Null where the screen works without a device. */
+    readonly thisDevice?: ScreenHost['thisDevice'];
+    readonly productImageFileSaving?: ProductImageFileSaving;
+    readonly photoPostingMemory?: PhotoPostingMemory;
+    readonly photoPostingSession?: PhotoPostingSession;
+    /** Without one, the system's. */
+    readonly clock?: { readonly now: () => Date };
+  };
+
+type ServerPorts = {
+  readonly serverPort: ListingScreenServerPort;
+  readonly productDetailServerPort?: ProductDetailServerPort;
+  readonly productCopyServerPort?: ProductCopyServerPort;
+  readonly sellerSettingsPort?: SellerSettingsServerPort;
+  readonly contentTemplateServerPort?: ContentTemplateServerPort;
+  readonly aiGenerationServerPort?: AiGenerationServerPort;
+  readonly aiTitleShorteningServerPort?: AiTitleShorteningServerPort;
+  readonly attentionAnswerServerPort?: AttentionAnswerServerPort;
+  readonly bundleRequestAnswerServerPort?: BundleRequestAnswerServerPort;
+  readonly warningConsentServerPort?: WarningConsentServerPort;
+  readonly failureRetryServerPort?: FailureRetryServerPort;
+  readonly mismatchResolutionServerPort?: MismatchResolutionServerPort;
+  readonly listingTaskScheduleServerPort?: ListingTaskScheduleServerPort;
+  readonly listingPageRelinkingServerPort?: ListingPageRelinkingServerPort;
+  readonly listingPageSplittingServerPort?: ListingPageSplittingServerPort;
+  readonly productListReadingPort?: ProductListReadingPort;
+  readonly matchingProductIdsPort?: MatchingProductIdsPort;
+  readonly productCommentReplyPort?: {
+    readonly sendReply: (
+      request: ProductCommentReplyRequest,
+    ) => Promise<ProductCommentReplyOutcome>;
+  };
+  readonly listingFieldOptionsPort?: ListingFieldOptionsPort;
+  readonly listingFieldChoicesPort?: ListingFieldChoicesPort;
+  readonly listingFieldCandidatesPort?: CandidatesPort;
+  readonly listingFieldReflectionPort?: ListingFieldReflectionPort;
+  readonly categoryAttributeFieldsPort?: CategoryAttributeFieldsPort;
+};
+
+/** They are there where the screens can ask the executor: in the application, not on a web page. */
+type ExecutorPorts = {
+  readonly bundleListingReadingPort: Operations<ExecutorBundleListingReadingPort>;
+  readonly listingUrlIdReadingPort: Operations<ExecutorListingUrlIdReadingPort>;
+  readonly platformBrandListPort: Operations<ExecutorPlatformBrandListPort>;
+  readonly categoryInferenceBringingForwardPort: Operations<ExecutorCategoryInferenceBringingForwardPort>;
+  readonly marketResearchPort: Operations<ExecutorMarketResearchPort>;
+  readonly productCommentsPort: {
+    readonly readPublicComments: (page: CommentedPage) => Promise<ProductCommentsReading>;
+    readonly deletePublicComment: (
+      page: CommentedPage,
+      externalCommentId: string,
+      deletionId: string,
+    ) => Promise<ProductCommentDeletionOutcome>;
+  };
+};
+
+type CommentedPage = { readonly platformAccountId: number; readonly externalItemId: string };
+
+/** What a plain record of functions can stand for as well. */
+type Operations<Port> = Pick<Port, keyof Port>;
