@@ -42,7 +42,7 @@ Socket.prototype.connect = connectOnThisMachine as typeof Socket.prototype.conne
 /** Null for a pipe, and where the host is left out, which means this machine. */
 function hostOf(values: readonly unknown[]): string | null {
   // Node.js itself passes all values as one list.
-  const [target, host] = Array.isArray(values[0]) ? values[0] : values;
-  const named = typeof target === 'object' && target !== null && !target.path ? target.host : host;
-  return typeof named === 'string' && named !== '' ? named : null;
+  const [target, hostAfterPort] = Array.isArray(values[0]) ? values[0] : values;
+  const { host = hostAfterPort, path }: Readonly<Record<string, unknown>> = Object(target);
+  return typeof host === 'string' && host !== '' && !path ? host : null;
 }

@@ -1,21 +1,144 @@
+import { z } from 'zod';
 import { dueImportRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
+import { platformCode } from '../listings/listing.ts';
+import { duePageSyncsOf } from '../listings/pageSync.ts';
 import { dueBundleAcceptTasksOf } from '../messages/bundleRequests.ts';
 import { dueCommentTasksOf } from '../messages/commentTasks.ts';
 import { duePurchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
-import type { Route } from '../route.ts';
+import { notificationsOf, unreadNotificationsOf } from '../notifications/notify.ts';
+import { versionOf } from '../recordVersion.ts';
+import { type Route, route } from '../route.ts';
 import { dueSaleIntakesOf } from '../sales/saleIntakes.ts';
+import { platformAccountsOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
+import { assignRead, reconcileListKind } from './reconcileReads.ts';
 
-/** The accounts of the tasks that the executor may have, by the tasks' kind. */
-export const DUE_TASKS = {
-  LISTING_TASK: ({ products }: SellerState, now: Date) =>
-    products.flatMap((one) => dueListingTasksOf(one, now)).map((due) => due.platformAccountId),
-  SALE_INTAKE: dueSaleIntakesOf,
-  IMPORT_REQUEST: dueImportRequestsOf,
-  COMMENT_TASK: dueCommentTasksOf,
-  BUNDLE_ACCEPT_TASK: dueBundleAcceptTasksOf,
-  PURCHASE_GREETING_TASK: duePurchaseGreetingTasksOf,
-};
+const SECONDS_BETWEEN_CONFIRMATIONS = 15;
 
-export const confirmationRoutes: readonly Route[] = [];
+const taskKind = z.enum([
+  'PAGE_SYNC_TASK',
+  'LISTING_TASK',
+  'SALE_INTAKE',
+  'IMPORT_REQUEST',
+  'COMMENT_TASK',
+  'BUNDLE_ACCEPT_TASK',
+  'PURCHASE_GREETING_TASK',
+]);
+
+type TaskKind = z.infer<typeof taskKind>;
+
+/** The accounts of the tasks that the executor may have, one for each task. */
+const DUE_TASKS: Readonly<Record<TaskKind, (seller: SellerState, now: Date) => readonly number[]>> =
+  {
+    PAGE_SYNC_TASK: (seller, now) =>
+      accountsOfDue(seller, (one, settings) => duePageSyncsOf(one, settings, now)),
+    LISTING_TASK: (seller, now) =>
+      accountsOfDue(seller, (one, settings) => dueListingTasksOf(one, settings, now)),
+    SALE_INTAKE: dueSaleIntakesOf,
+    IMPORT_REQUEST: dueImportRequestsOf,
+    COMMENT_TASK: dueCommentTasksOf,
+    BUNDLE_ACCEPT_TASK: dueBundleAcceptTasksOf,
+    PURCHASE_GREETING_TASK: duePurchaseGreetingTasksOf,
+  };
+
+export const confirmationRoutes: readonly Route[] = [
+  route(
+    'POST api/confirmations/',
+    {
+      body: {
+        requested_reconcile_lists: z
+          .array(z.strictObject({ platform_account_id: z.int(), list_kind: reconcileListKind }))
+          .default([]),
+      },
+      answer: {
+        unread_notification_count: z.int(),
+        notification_version: z.string(),
+        product_list_version: z.string(),
+        next_confirmation_allowed_at: z.iso.datetime(),
+        confirmation_received_at: z.iso.datetime(),
+        claimable_task_counts: z.array(
+          z.strictObject({
+            platform_account_id: z.int(),
+            task_kind: taskKind,
+            claimable_count: z.int(),
+          }),
+        ),
+        platform_accounts: z.array(
+          z.strictObject({
+            platform_account_id: z.int(),
+            platform_code: platformCode,
+            external_account_id: z.string().nullable(),
+          }),
+        ),
+        reconcile_jobs: z.array(
+          z.strictObject({
+            platform_account_id: z.int(),
+            list_kind: reconcileListKind,
+            read_started_at: z.iso.datetime(),
+            next_page_position: z.string().nullable(),
+          }),
+        ),
+      },
+    },
+    ({ body, now, seller }) => {
+      const accounts = settled(platformAccountsOf(seller)).accounts.filter(
+        ({ releaseCause }) => releaseCause === null,
+      );
+      const accountIds = accounts.map(({ platformAccountId }) => platformAccountId);
+      const nextTime = now.getTime() + SECONDS_BETWEEN_CONFIRMATIONS * 1000;
+      const asked = body.requested_reconcile_lists
+        .map((one) => ({ platformAccountId: one.platform_account_id, listKind: one.list_kind }))
+        .filter(({ platformAccountId }) => accountIds.includes(platformAccountId));
+      return {
+        unread_notification_count: unreadNotificationsOf(seller).length,
+        notification_version: versionOf(notificationsOf(seller)),
+        product_list_version: versionOf(seller.products),
+        next_confirmation_allowed_at: new Date(nextTime).toISOString(),
+        confirmation_received_at: now.toISOString(),
+        claimable_task_counts: claimableTaskCountsOf(settled(seller), accountIds, now),
+        platform_accounts: accounts.map((one) => ({
+          platform_account_id: one.platformAccountId,
+          platform_code: one.platformCode,
+          external_account_id: one.externalAccountId,
+        })),
+        reconcile_jobs: asked
+          .map((list) => assignRead(seller, list, now))
+          .map((read) => ({
+            platform_account_id: read.platformAccountId,
+            list_kind: read.listKind,
+            read_started_at: read.readStartedAt,
+            next_page_position: read.nextPagePosition,
+          })),
+      };
+    },
+  ),
+];
+
+function claimableTaskCountsOf(seller: SellerState, accountIds: readonly number[], now: Date) {
+  return taskKind.options.flatMap((kind) => {
+    const due = DUE_TASKS[kind](seller, now);
+    return accountIds
+      .map((id) => ({
+        platform_account_id: id,
+        task_kind: kind,
+        claimable_count: due.filter((dueId) => dueId === id).length,
+      }))
+      .filter(({ claimable_count }) => claimable_count > 0);
+  });
+}
+
+function accountsOfDue(
+  seller: SellerState,
+  dueOf: (
+    product: SellerState['products'][number],
+    settings: ReturnType<typeof sellerSettingsOf>,
+  ) => readonly { readonly platformAccountId: number }[],
+): readonly number[] {
+  const settings = sellerSettingsOf(seller);
+  return seller.products
+    .flatMap((product) => dueOf(product, settings))
+    .map(({ platformAccountId }) => platformAccountId);
+}

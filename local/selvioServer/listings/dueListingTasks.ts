@@ -1,25 +1,57 @@
+import { derivedOnce } from '../derivedOnce.ts';
 import type { Product } from '../products/product.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
-import type { ListingTask } from './listing.ts';
+import type { ListingSetting, ListingTask } from './listing.ts';
 import { hasReason } from './listingTasks.ts';
+import { hasUnendedPage } from './listSwitches.ts';
+import { needsSettingReasonsOf } from './needsSettings.ts';
 
-type DueListingTask = { readonly platformAccountId: number; readonly task: ListingTask };
+type WaitingListingTask = {
+  readonly productId: number;
+  readonly platformAccountId: number;
+  readonly task: ListingTask;
+};
 
-/** Those that the executor may have, the one that has waited longest first. */
-export function dueListingTasksOf(product: Product, now: Date): readonly DueListingTask[] {
-  return product.listingSettings
-    .flatMap((setting) =>
-      setting.tasks
-        .filter((task) => isDue(task, now) && hasReason(product, setting, task))
-        .map((task) => ({ platformAccountId: setting.platformAccountId, task })),
-    )
-    .sort((one, other) => one.task.scheduledAt.localeCompare(other.task.scheduledAt));
+/** Those that the executor may have. */
+export function dueListingTasksOf(
+  product: Product,
+  settings: SellerSettings,
+  now: Date,
+): readonly WaitingListingTask[] {
+  return waitingListingTasksOf(product, settings).filter(
+    ({ task }) => new Date(task.retriedFrom ?? task.scheduledAt) <= now && !isLeased(task, now),
+  );
 }
 
-function isDue(task: ListingTask, now: Date): boolean {
+const waitingListingTasksOf: (
+  product: Product,
+  settings: SellerSettings,
+) => readonly WaitingListingTask[] = derivedOnce((product: Product, settings: SellerSettings) =>
+  product.listingSettings.flatMap((setting) =>
+    setting.tasks
+      .filter((task) => task.state === 'WAITING' && canBeSent(product, setting, task, settings))
+      .map((task) => ({
+        productId: product.productId,
+        platformAccountId: setting.platformAccountId,
+        task,
+      })),
+  ),
+);
+
+function canBeSent(
+  product: Product,
+  setting: ListingSetting,
+  task: ListingTask,
+  settings: SellerSettings,
+): boolean {
+  const isOnPage = setting.switches.some(
+    (one) => task.listingSwitchIds.includes(one.listingSwitchId) && hasUnendedPage(setting, one),
+  );
   return (
-    task.state === 'WAITING' &&
-    new Date(task.retriedFrom ?? task.scheduledAt) <= now &&
-    !isLeased(task, now)
+    hasReason(product, setting, task) &&
+    // A page that is being replaced ends first.
+    !isOnPage &&
+    needsSettingReasonsOf(product, setting, settings).length === 0
   );
 }

@@ -56,6 +56,7 @@ export function listSwitches(
         listingSwitchIds: idsOnPage,
         origin,
         scheduledAt,
+        isPlanned: new Date(scheduledAt) > surroundings.now,
       }),
     );
   }

@@ -24,7 +24,12 @@ const shownContentRecord = z.object({
   contentHash: z.string(),
   listingFields: listingFieldValues,
   variations: z.array(
-    z.object({ variationId: z.int(), price: z.int(), quantity: z.int().nullable() }),
+    z.object({
+      variationId: z.int(),
+      price: z.int().nullable(),
+      /** Null where nobody knows, and where a page sells one piece only. */
+      quantity: z.int().nullable(),
+    }),
   ),
 });
 
@@ -36,6 +41,8 @@ const listingTaskRecord = z.object({
   origin: z.enum(['MANUAL', 'RELIST_AFTER_SALE', 'AUTO_RELIST']).default('MANUAL'),
   /** The seller's. */
   scheduledAt: z.iso.datetime(),
+  /** For a time that the seller has chosen, so that nobody sits there when it comes. */
+  isPlanned: z.boolean().default(false),
   /** After a try that failed for the moment. */
   retriedFrom: z.iso.datetime().nullable().default(null),
   state: z.enum(['WAITING', 'UNCERTAIN', 'WARNING_HELD', 'FAILED']).default('WAITING'),
@@ -63,6 +70,32 @@ const listedVariationRecord = z.object({
   variationId: z.int(),
   externalVariantId: z.string().nullable().default(null),
   isRemoved: z.boolean().default(false),
+});
+
+const stopCause = z.enum([
+  'NONE',
+  'SOLD',
+  'EXPIRED',
+  'EXTERNAL',
+  'TRADE_CANCELLED',
+  'BUNDLE_ACCEPTED',
+  'WITHDRAWN',
+  'STOCK_OUT',
+  'VARIATION_DELETED',
+  'DUPLICATE',
+  'RELIST',
+  'AWAITING_STOCK',
+  'EXCLUDED_BY_ALLOCATION',
+  'CROSS_LISTED',
+]);
+
+/** PROTECT keeps a sold piece from being sold again, and goes first. */
+export const pageSyncSide = z.enum(['PROTECT', 'SELL']);
+
+const pageEndingRecord = z.object({
+  cause: stopCause,
+  /** Otherwise the marketplace keeps the page, and it can be resumed. */
+  isForGood: z.boolean(),
 });
 
 /** The marketplace has refused a page's new content, or asks whether it is meant. */
@@ -93,24 +126,7 @@ const listingPageRecord = z.object({
   /** Where the public address has another id. */
   urlId: z.string().nullable().default(null),
   state: z.enum(['OPEN', 'PAUSED', 'ENDED']).default('OPEN'),
-  stopCause: z
-    .enum([
-      'NONE',
-      'SOLD',
-      'EXPIRED',
-      'EXTERNAL',
-      'TRADE_CANCELLED',
-      'BUNDLE_ACCEPTED',
-      'WITHDRAWN',
-      'STOCK_OUT',
-      'VARIATION_DELETED',
-      'DUPLICATE',
-      'RELIST',
-      'AWAITING_STOCK',
-      'EXCLUDED_BY_ALLOCATION',
-      'CROSS_LISTED',
-    ])
-    .default('NONE'),
+  stopCause: stopCause.default('NONE'),
   /** Why it is to end although it could go on selling. */
   endingCause: z.enum(['DUPLICATE', 'RELIST']).nullable().default(null),
   openedAt: z.iso.datetime().nullable().default(null),
@@ -126,8 +142,13 @@ const listingPageRecord = z.object({
   /** Of the page sync: a page that does not show what it should is a task by itself. */
   claim: taskClaimRecord.nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
-  retriedFrom: z.iso.datetime().nullable().default(null),
-  failure: platformFailure.nullable().default(null),
+  /** How the claimed sync ends the page, if it does. */
+  claimedEnding: pageEndingRecord.nullable().default(null),
+  /** After a try that failed: only the same side waits for its time. */
+  retry: z
+    .object({ side: pageSyncSide, from: z.iso.datetime(), failure: platformFailure.nullable() })
+    .nullable()
+    .default(null),
   contentIssue: contentIssueRecord.nullable().default(null),
 
   observedAt: z.iso.datetime().nullable().default(null),
@@ -180,3 +201,5 @@ export type ShownContent = z.infer<typeof shownContentRecord>;
 export function variationIdsOn({ listedVariations }: ListingPage): readonly number[] {
   return listedVariations.filter((one) => !one.isRemoved).map(({ variationId }) => variationId);
 }
+export type PageEnding = z.infer<typeof pageEndingRecord>;
+export type PageSyncSide = z.infer<typeof pageSyncSide>;

@@ -1,21 +1,41 @@
+import { derivedOnce } from '../derivedOnce.ts';
 import type { Attention } from '../products/attention.ts';
 import type { Product } from '../products/product.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import type { ListingSetting, ListingTask } from './listing.ts';
+import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
+import { variationIdsOn } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
+import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
+import { pageContentOf, shownContentOf } from './pageContent.ts';
 
-/** Listings that failed, are held or uncertain. */
+/** Listings that failed, are held or uncertain, and pages that Selvio can't bring in line by itself. */
 export function listingAttentionsOf(
-  _seller: SellerState,
-  { listingSettings }: Product,
+  seller: SellerState,
+  product: Product,
   now: Date,
 ): readonly Attention[] {
-  return listingSettings.flatMap((setting) =>
-    setting.tasks.flatMap((task) =>
-      isInFlight(task, now) ? [] : (attentionOf(setting, task) ?? []),
-    ),
+  return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, task }) =>
+    task && isInFlight(task, now) ? [] : [attention],
   );
 }
+
+type Question = { readonly attention: Attention; readonly task: ListingTask | null };
+
+const questionsOf: (product: Product, settings: SellerSettings) => readonly Question[] =
+  derivedOnce((product: Product, settings: SellerSettings) =>
+    product.listingSettings.flatMap((setting) => [
+      ...setting.tasks.flatMap((task) => {
+        const attention = attentionOfTask(setting, task);
+        return attention ? [{ attention, task }] : [];
+      }),
+      ...setting.pages
+        .filter(({ state }) => state !== 'ENDED')
+        .flatMap((page) => attentionsOfPage(product, setting, page, settings))
+        .map((attention) => ({ attention, task: null })),
+    ]),
+  );
 
 const KIND_BY_TASK_STATE = {
   WAITING: null,
@@ -24,9 +44,9 @@ const KIND_BY_TASK_STATE = {
   WARNING_HELD: 'WARNING_REPLY_AWAITED',
 } as const;
 
-function attentionOf(
+function attentionOfTask(
   { platformAccountId }: ListingSetting,
-  { listingTaskId, state }: ListingTask,
+  { listingTaskId, state, warningContent }: ListingTask,
 ): Attention | null {
   const kind = KIND_BY_TASK_STATE[state];
   return (
@@ -37,6 +57,65 @@ function attentionOf(
       platform_account_id: platformAccountId,
       warning_content_hash: null,
       is_failure_retryable: state === 'FAILED',
+      ...(state === 'WARNING_HELD' && { listing_warning: { content: warningContent } }),
     }
   );
+}
+
+function attentionsOfPage(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): readonly Attention[] {
+  const attentionOf = (kind: Attention['kind'], details: Partial<Attention> = {}): Attention => ({
+    kind,
+    subject_id: page.listingPageId,
+    subject_kind: 'LISTING_PAGE',
+    platform_account_id: setting.platformAccountId,
+    warning_content_hash: null,
+    is_failure_retryable: false,
+    ...details,
+  });
+  const attentions: Attention[] = [];
+  const issue = page.contentIssue;
+  if (issue && issue.contentHash === shownHashOf(product, setting, page, settings)) {
+    const content_issue_warning = {
+      error_number: issue.errorNumber,
+      platform_error_code: issue.platformErrorCode,
+      platform_message: issue.platformMessage,
+    };
+    if (issue.state === 'AWAITING_REPLY') {
+      const warning_content_hash = issue.contentHash;
+      attentions.push(
+        attentionOf('WARNING_REPLY_AWAITED', { warning_content_hash, content_issue_warning }),
+      );
+    }
+    if (issue.state === 'REJECTED_BY_PLATFORM') {
+      attentions.push(
+        attentionOf('CONTENT_SYNC_FAILED', { is_failure_retryable: true, content_issue_warning }),
+      );
+    }
+  }
+  if (page.retry?.side === 'PROTECT' && page.retry.failure) {
+    attentions.push(attentionOf('WITHDRAWAL_FAILED', { is_failure_retryable: true }));
+  }
+  if (priceMismatchesOf(product, setting, page, settings).length > 0) {
+    attentions.push(attentionOf('PLATFORM_PRICE_MISMATCH'));
+  }
+  if (fieldMismatchesOf(setting, page, settings).length > 0) {
+    attentions.push(attentionOf('PLATFORM_LISTING_FIELD_MISMATCH'));
+  }
+  return attentions;
+}
+
+/** Of what the page is to say now: an issue with an earlier content is settled. */
+export function shownHashOf(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): string {
+  const content = pageContentOf(product, setting, variationIdsOn(page), settings);
+  return shownContentOf(product, setting, content).contentHash;
 }

@@ -98,22 +98,21 @@ export function shownContentOf(
   setting: ListingSetting,
   { variations, ...content }: PageContent,
 ): ShownContent {
-  const codes = variations.map(({ variation: { janCode, name, skuCode, variationId } }) => [
-    variationId,
-    name,
-    skuCode,
-    janCode,
-  ]);
+  const { hasQuantity } = PLATFORMS[setting.platformCode];
+  const ofVariations = variations.map(({ price, variation }) => {
+    const { janCode, name, skuCode, variationId } = variation;
+    return [variationId, name, skuCode, janCode, price];
+  });
   return {
     contentHash: createHash('sha256')
-      .update(JSON.stringify([content, codes]))
+      .update(JSON.stringify([content, ofVariations]))
       .digest('hex')
       .slice(0, 32),
     listingFields: content.listingFields,
     variations: variations.map(({ price, variation: { variationId } }) => ({
       variationId,
       price,
-      quantity: quantityOnPageOf(product, setting, variationId),
+      quantity: hasQuantity ? quantityOnPageOf(product, setting, variationId) : null,
     })),
   };
 }

@@ -1,3 +1,5 @@
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
 import {
   type ListingSetting,
@@ -5,8 +7,37 @@ import {
   listingSettingRecord,
   variationIdsOn,
 } from './listing.ts';
-import { taskOfSwitch } from './listingTasks.ts';
+import { isInFlight, taskOfSwitch } from './listingTasks.ts';
 import type { ListingSurroundings } from './listSwitches.ts';
+
+export type RelistRefusal =
+  | 'PLATFORM_HAS_QUANTITY'
+  | 'LISTING_IN_PROGRESS'
+  | 'LISTING_TASK_REMAINING'
+  | 'PAGE_NOT_ON_SALE_NOR_EXPIRED'
+  | 'NO_PAGE_TO_RELIST'
+  | 'LISTING_TASK_CANNOT_EXIST';
+
+/** Why a listing can't be ended and made anew; null where it can. */
+export function relistRefusalOf(
+  product: Product,
+  { pages, platformCode, switches, tasks }: ListingSetting,
+  now: Date,
+): RelistRefusal | null {
+  if (PLATFORMS[platformCode].hasQuantity) return 'PLATFORM_HAS_QUANTITY';
+  if (pages.length === 0) return 'NO_PAGE_TO_RELIST';
+  if (tasks.some((task) => isInFlight(task, now))) return 'LISTING_IN_PROGRESS';
+  if (tasks.length > 0) return 'LISTING_TASK_REMAINING';
+  const openPages = pages.filter((page) => page.state === 'OPEN' && page.endingCause === null);
+  if (openPages.length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
+  const isSelling = switches.some(
+    ({ isOn, variationId }) =>
+      isOn && openPages.some((page) => variationIdsOn(page).includes(variationId)),
+  );
+  return product.isTrashed || product.bundleComponents || !isSelling
+    ? 'LISTING_TASK_CANNOT_EXIST'
+    : null;
+}
 
 /**
  * Ends the open pages of a listing setting and makes a listing task in the place of each, which waits until

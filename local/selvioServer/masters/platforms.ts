@@ -11,6 +11,10 @@ export type Platform = {
   readonly highestPrice: number;
   /** Without them the marketplace refuses a listing. */
   readonly requiredListingFields: readonly string[];
+  /** By what it suggests categories, if it does. */
+  readonly categoryInferenceKind: 'IMAGE' | 'TITLE' | 'NONE';
+  /** Where it may show a listing as well by itself. */
+  readonly crossListingTarget: PlatformCode | null;
 };
 
 export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
@@ -21,6 +25,8 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     lowestPrice: 300,
     highestPrice: 9_999_999,
     requiredListingFields: ['category_id', 'ship_method'],
+    categoryInferenceKind: 'IMAGE',
+    crossListingTarget: null,
   },
   MERCARI_SHOPS: {
     name: 'メルカリShops',
@@ -29,6 +35,8 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     lowestPrice: 300,
     highestPrice: 9_999_999,
     requiredListingFields: ['category_id', 'ship_method'],
+    categoryInferenceKind: 'NONE',
+    crossListingTarget: null,
   },
   RAKUMA: {
     name: 'ラクマ',
@@ -37,6 +45,8 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     lowestPrice: 300,
     highestPrice: 2_000_000,
     requiredListingFields: ['category_id', 'size', 'delivery_method'],
+    categoryInferenceKind: 'IMAGE',
+    crossListingTarget: null,
   },
   YAHOO_AUCTION: {
     name: 'Yahoo!オークション',
@@ -45,6 +55,8 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     lowestPrice: 1,
     highestPrice: 9_999_999,
     requiredListingFields: ['category_id', 'ship_method'],
+    categoryInferenceKind: 'NONE',
+    crossListingTarget: 'YAHOO_FURIMA',
   },
   YAHOO_FURIMA: {
     name: 'Yahoo!フリマ',
@@ -53,5 +65,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     lowestPrice: 300,
     highestPrice: 9_999_999,
     requiredListingFields: ['category_id', 'ship_vendor'],
+    categoryInferenceKind: 'TITLE',
+    crossListingTarget: null,
   },
 };

@@ -5,6 +5,8 @@ import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 const bundleRequestRecord = z.object({
   bundleRequestId: z.int(),
   platformAccountId: z.int(),
+  /** Listings on the marketplace that may be the one made for the request. */
+  candidateItemIds: z.array(z.string()).default([]),
   state: z.enum(['AWAITING_REPLY', 'WAITING', 'FAILED', 'UNCERTAIN']).default('AWAITING_REPLY'),
   claim: taskClaimRecord.nullable().default(null),
 });
@@ -21,4 +23,14 @@ export function dueBundleAcceptTasksOf(seller: SellerState, now: Date): readonly
   return bundleRequestsOf(seller)
     .requests.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
     .map(({ platformAccountId }) => platformAccountId);
+}
+
+/** The executor looks them up with the next reconcile round. */
+export function bundleCandidateItemIdsOf(
+  seller: SellerState,
+  platformAccountId: number,
+): readonly string[] {
+  return bundleRequestsOf(seller)
+    .requests.filter((one) => one.platformAccountId === platformAccountId)
+    .flatMap(({ candidateItemIds }) => candidateItemIds);
 }

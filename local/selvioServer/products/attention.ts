@@ -38,6 +38,15 @@ export const attentionFields = z.strictObject({
   platform_account_id: z.int().nullable(),
   warning_content_hash: z.string().nullable(),
   is_failure_retryable: z.boolean(),
+  listing_warning: z.strictObject({ content: z.json() }).optional(),
+  content_issue_warning: z
+    .strictObject({
+      error_number: z.string().nullable(),
+      platform_error_code: z.string().nullable(),
+      platform_message: z.string().nullable(),
+    })
+    .optional(),
+  cancellation_question: z.record(z.string(), z.json()).optional(),
 });
 
 export type Attention = z.infer<typeof attentionFields>;

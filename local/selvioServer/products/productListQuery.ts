@@ -51,7 +51,7 @@ export function matchingProducts(
   return seller.products
     .filter(
       (product) =>
-        tabsOf(product, now).includes(query.tab) && isMatching(seller, product, query, now),
+        isMatching(seller, product, query, now) && tabsOf(product, now).includes(query.tab),
     )
     .sort(
       (one, other) =>
@@ -88,7 +88,8 @@ export function likeCountOf({ listingSettings }: Product): number {
   return pages.reduce((total, { reactions }) => total + (reactions?.likeCount ?? 0), 0);
 }
 
-function isMatching(
+/** Whatever tab it stands in. */
+export function isMatching(
   seller: SellerState,
   product: Product,
   query: ProductListQuery,
@@ -99,19 +100,29 @@ function isMatching(
     product.listingSettings.some(
       (one) => one.platformCode === code && listingStateOf(product, one) === 'ON_SALE',
     );
-  const text = searchedTextOf(product, query.search_scope ?? 'ALL');
   return (
     (query.listed_platforms ?? []).every(isListedOn) &&
     !(query.not_listed_platforms ?? []).some(isListedOn) &&
-    wordsOf(query.search ?? '').every((word) => text.includes(word)) &&
     basePrice >= (query.lowest_price ?? 0) &&
     basePrice <= (query.highest_price ?? Number.POSITIVE_INFINITY) &&
     (query.tag_id === undefined || tagNames.map(tagIdOf).includes(query.tag_id)) &&
     likeCountOf(product) >= (query.min_like_count ?? 0) &&
     (!query.stock_condition ||
       (query.stock_condition === 'IN_STOCK') === totalStockOf(product) > 0) &&
+    (!query.search || hasWords(product, query.search_scope ?? 'ALL', query.search)) &&
     (!query.needs_attention || attentionsOf(seller, product, now).length > 0)
   );
+}
+
+function hasWords(
+  product: Product,
+  scope: NonNullable<ProductListQuery['search_scope']>,
+  search: string,
+): boolean {
+  const text = searchedTextOf(product, scope);
+  return comparableText(search)
+    .split(/\s+/)
+    .every((word) => text.includes(word));
 }
 
 function searchedTextOf(
@@ -129,22 +140,20 @@ function searchedTextOf(
   return comparableText(text);
 }
 
-function wordsOf(search: string): readonly string[] {
-  return comparableText(search).split(/\s+/);
-}
-
 function comparableText(text: string): string {
   return text.normalize('NFKC').toLowerCase();
 }
 
+const JAPANESE = new Intl.Collator('ja');
+
 function compareBy(field: ProductListQuery['sort_field'], one: Product, other: Product): number {
   switch (field) {
     case 'CREATED_AT':
-      return one.createdAt.localeCompare(other.createdAt);
+      return Date.parse(one.createdAt) - Date.parse(other.createdAt);
     case 'UPDATED_AT':
-      return one.updatedAt.localeCompare(other.updatedAt);
+      return Date.parse(one.updatedAt) - Date.parse(other.updatedAt);
     case 'NAME':
-      return one.name.localeCompare(other.name, 'ja');
+      return JAPANESE.compare(one.name, other.name);
     case 'PRICE':
       return one.basePrice - other.basePrice;
     case 'LIKE_COUNT':

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { attentionsOf } from './productAttentions.ts';
 import {
+  isMatching,
   matchingProducts,
   productListQuery,
   productListTab,
@@ -45,8 +46,11 @@ export const productListRoutes: readonly Route[] = [
       },
     },
     ({ now, query, seller }) => {
+      const tabs = seller.products
+        .filter((product) => isMatching(seller, product, query, now))
+        .flatMap((product) => tabsOf(product, now));
       const countOf = (tab: (typeof productListTab.options)[number]) =>
-        matchingProducts(seller, { ...query, tab }, now).length;
+        tabs.filter((one) => one === tab).length;
       const tagNames = new Set(seller.products.flatMap((product) => product.tagNames));
       return {
         tab_counts: {

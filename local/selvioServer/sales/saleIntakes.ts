@@ -1,10 +1,13 @@
 import { z } from 'zod';
-import { type SellerState, sellerPart } from '../sellerState.ts';
+import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
 const saleIntakeRecord = z.object({
   saleIntakeId: z.int(),
   platformAccountId: z.int(),
+  externalItemId: z.string(),
+  urlId: z.string().nullable().default(null),
+  detectedVia: z.enum(['SALES_LIST', 'RECONCILE', 'WITHDRAWAL', 'MIGRATED']),
   state: z.enum(['WAITING', 'UNCONFIRMED']).default('WAITING'),
   claim: taskClaimRecord.nullable().default(null),
 });
@@ -21,4 +24,18 @@ export function dueSaleIntakesOf(seller: SellerState, now: Date): readonly numbe
   return saleIntakesOf(seller)
     .intakes.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
     .map(({ platformAccountId }) => platformAccountId);
+}
+
+/** A listing seems to be sold. The executor looks it up before any stock changes. */
+export function detectSale(
+  { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
+  sale: Pick<SaleIntake, 'platformAccountId' | 'externalItemId' | 'urlId' | 'detectedVia'>,
+): void {
+  const { intakes } = saleIntakesOf(seller);
+  const isKnown = intakes.some(
+    (one) =>
+      one.platformAccountId === sale.platformAccountId &&
+      one.externalItemId === sale.externalItemId,
+  );
+  if (!isKnown) intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId: newId(state) }));
 }

@@ -5,8 +5,8 @@ import { taskReportAnswerOf, unclaimedTaskClaimAnswerOf } from './executorServer
 const refusal = { answer: 'REFUSED', refusal_reason: 'X', error_number: 'E-TASK-1' };
 
 test.each([
-  [200, null, { isDelivered: true, answer: { isSkipped: false } }],
-  [409, { answer: 'SKIPPED' }, { isDelivered: true, answer: { isSkipped: true } }],
+  [200, null, { isDelivered: true, isSkipped: false }],
+  [409, { answer: 'SKIPPED' }, { isDelivered: true, isSkipped: true }],
   [409, refusal, { isDelivered: false, refusedErrorNumber: 'E-TASK-1' }],
   [429, null, { isDelivered: false }],
   [503, refusal, { isDelivered: false }],

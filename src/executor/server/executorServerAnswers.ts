@@ -14,11 +14,10 @@ type UndeliveredTaskServerAnswer = {
   readonly refusedErrorNumber?: string;
 };
 
-type TaskReportAnswer =
-  | { readonly isDelivered: true; readonly answer: { readonly isSkipped: boolean } }
-  | UndeliveredTaskServerAnswer;
+export type TaskReportAnswer =
+  { readonly isDelivered: true; readonly isSkipped: boolean } | UndeliveredTaskServerAnswer;
 
-type UnclaimedTaskClaimAnswer =
+export type UnclaimedTaskClaimAnswer =
   | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
   | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED };
 
@@ -45,9 +44,9 @@ export function undeliveredTaskServerAnswerOf(
 export function taskReportAnswerOf(operationId: string, answer: ServerAnswer): TaskReportAnswer {
   switch (answer.kind) {
     case ServerAnswerKind.DONE:
-      return { isDelivered: true, answer: { isSkipped: false } };
+      return { isDelivered: true, isSkipped: false };
     case ServerAnswerKind.SKIPPED:
-      return { isDelivered: true, answer: { isSkipped: true } };
+      return { isDelivered: true, isSkipped: true };
     case ServerAnswerKind.REFUSED:
     case ServerAnswerKind.NOT_ACCEPTED:
     case ServerAnswerKind.NOT_REACHED:

@@ -12,10 +12,11 @@ import {
 export type CountedJobPorts = Pick<JobPorts, 'jobFailures' | 'claimRefusals'> & {
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
   readonly categoryInferenceMeasurements: {
-    readonly measureCategoryInferenceOutcome: (measurement: CategoryInferenceMeasurement) => void;
-    readonly measureCategoryInferenceRegistrationRefused: (
+    // As methods: whoever logs them too is given more than is counted here.
+    measureCategoryInferenceOutcome(measurement: CategoryInferenceMeasurement): void;
+    measureCategoryInferenceRegistrationRefused(
       refusal: CategoryInferenceRegistrationRefusal,
-    ) => void;
+    ): void;
   };
 };
 

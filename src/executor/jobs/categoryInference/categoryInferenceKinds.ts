@@ -1,3 +1,5 @@
+import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+
 /** What a marketplace infers categories from. */
 export enum CategoryInferenceKind {
   IMAGE = 'IMAGE',
@@ -42,3 +44,72 @@ export enum PhotoTrialKind {
   PHOTO_NOT_FETCHED = 'PHOTO_NOT_FETCHED',
   PLATFORM_CALL_FAILED = 'PLATFORM_CALL_FAILED',
 }
+
+/** A listing setting whose category the server wants inferred. */
+export type CategoryInferenceTarget = {
+  readonly listingSettingId: string;
+  readonly productId: string;
+  /** Changes with what is inferred from. */
+  readonly categoryInferenceInputHash: string;
+  /** In their order on display. */
+  readonly imagePaths: readonly string[];
+  readonly title: string | null;
+};
+
+export type CategoryInferenceTargetsAnswer =
+  | {
+      readonly kind: CategoryInferenceTargetsAnswerKind.READ;
+      /** Null where nothing is inferred. */
+      readonly categoryInferenceKind: CategoryInferenceKind | null;
+      readonly categoryInferenceTargets: readonly CategoryInferenceTarget[];
+    }
+  | {
+      readonly kind: Exclude<
+        CategoryInferenceTargetsAnswerKind,
+        CategoryInferenceTargetsAnswerKind.READ
+      >;
+    };
+
+export type CategoryInferenceToRegister = {
+  readonly listingSettingId: string;
+  readonly categoryInferenceInputHash: string;
+  /** Empty when the marketplace has nothing to suggest. */
+  readonly inferredCategoryIds: readonly string[];
+  readonly inferredBrandId: string | null;
+};
+
+export type CategoryInferenceRegistrationAnswer =
+  | {
+      readonly kind: CategoryInferenceRegistrationAnswerKind.REFUSED;
+      readonly errorNumber: string;
+    }
+  | {
+      readonly kind: Exclude<
+        CategoryInferenceRegistrationAnswerKind,
+        CategoryInferenceRegistrationAnswerKind.REFUSED
+      >;
+    };
+
+export type PhotoTrial =
+  | {
+      readonly kind: PhotoTrialKind.HAS_CANDIDATES;
+      readonly inferredCategoryIds: readonly string[];
+      readonly inferredBrandId: string | null;
+    }
+  | { readonly kind: PhotoTrialKind.NO_CANDIDATES | PhotoTrialKind.PHOTO_NOT_FETCHED }
+  | { readonly kind: PhotoTrialKind.PLATFORM_CALL_FAILED; readonly triage: PlatformTriage };
+
+export type CategoryInferenceOutcome = { readonly triedPhotoCount: number } & (
+  | {
+      readonly kind: CategoryInferenceOutcomeKind.HAS_CANDIDATES;
+      readonly inferredCategoryIds: readonly string[];
+      readonly inferredBrandId: string | null;
+    }
+  | { readonly kind: CategoryInferenceOutcomeKind.NO_CANDIDATES }
+  | {
+      readonly kind: CategoryInferenceOutcomeKind.NOT_RECORDED;
+      readonly notRecordedReason: CategoryInferenceNotRecordedReason;
+      readonly errorNumber: string;
+      readonly triage: PlatformTriage | null;
+    }
+);

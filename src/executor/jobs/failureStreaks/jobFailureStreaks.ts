@@ -1,3 +1,34 @@
+import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import {
+  type ServerReportResponse,
+  ServerReportResponseKind,
+} from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
+import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
+import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+
+type JobOfAccount = {
+  readonly jobName: string;
+  /** Null for a job without account. */
+  readonly platformAccountId: string | null;
+};
+
+export type JobAttempt = JobOfAccount &
+  ({ readonly isSucceeded: true } | { readonly isSucceeded: false; readonly errorNumber: string });
+
+type JobFailureStreak = JobOfAccount & {
+  /** Of the latest failure. */
+  readonly errorNumber: string;
+  readonly firstFailedAt: Date;
+  readonly lastFailedAt: Date;
+  readonly failureCount: number;
+};
+
+/** What failed again and again since it last succeeded, by job and account. */
+export type JobFailureStreaks = ReadonlyMap<string, JobFailureStreak>;
+
+export type PersistentJobFailure = JobOfAccount & { readonly errorNumber: string };
+
 /** What the main window is told of a failure that does not mend itself. */
 type PersistentJobFailureForScreen = { readonly errorNumber: string };
 
@@ -8,6 +39,118 @@ type ReceivedPersistentJobFailure =
     }
   | { readonly isReceived: false };
 
+export const NO_JOB_FAILURE_STREAKS: JobFailureStreaks = new Map();
+export const LISTING_RESULT_REPORT_JOB_NAME = 'LISTING_RESULT_REPORT';
+
+const PERSISTENT_FAILURE_COUNT = 3;
+const PERSISTENT_FAILURE_MILLISECONDS = 10 * 60_000;
+const STREAK_END_MILLISECONDS = 2 * 60 * 60_000;
+
+export function jobAttemptSucceeded(jobName: string, platformAccountId: string | null): JobAttempt {
+  return { jobName, platformAccountId, isSucceeded: true };
+}
+
+export function jobAttemptFailed(
+  jobName: string,
+  platformAccountId: string | null,
+  errorNumber: string,
+): JobAttempt {
+  return { jobName, platformAccountId, isSucceeded: false, errorNumber };
+}
+
+export function jobFailureStreaksAfterAttempt(
+  streaks: JobFailureStreaks,
+  attempt: JobAttempt,
+  now: Date,
+): JobFailureStreaks {
+  const { jobName, platformAccountId } = attempt;
+  const key = `${jobName}@${platformAccountId ?? 'NO_ACCOUNT'}`;
+  const next = new Map(streaks);
+  if (attempt.isSucceeded) {
+    next.delete(key);
+    return next;
+  }
+  const { errorNumber } = attempt;
+  const former = streaks.get(key);
+  const isContinued = former !== undefined && !isOver(former, now);
+  return next.set(key, {
+    jobName,
+    platformAccountId,
+    errorNumber,
+    firstFailedAt: isContinued ? former.firstFailedAt : now,
+    lastFailedAt: now,
+    failureCount: isContinued ? former.failureCount + 1 : 1,
+  });
+}
+
+/** Keeps those of jobs without account. */
+export function jobFailureStreaksOfLoggedInAccounts(
+  streaks: JobFailureStreaks,
+  loggedInAccountIds: readonly string[],
+): JobFailureStreaks {
+  return new Map(
+    [...streaks].filter(
+      ([, { platformAccountId }]) =>
+        platformAccountId === null || loggedInAccountIds.includes(platformAccountId),
+    ),
+  );
+}
+
+/** The one that began first. */
+export function persistentJobFailureOf(
+  streaks: JobFailureStreaks,
+  now: Date,
+): PersistentJobFailure | null {
+  const [first] = [...streaks.values()]
+    .filter(
+      (streak) =>
+        streak.failureCount >= PERSISTENT_FAILURE_COUNT &&
+        millisecondsBetween(streak.firstFailedAt, streak.lastFailedAt) >=
+          PERSISTENT_FAILURE_MILLISECONDS &&
+        !isOver(streak, now),
+    )
+    .sort((one, other) => millisecondsBetween(other.firstFailedAt, one.firstFailedAt));
+  if (!first) return null;
+  const { errorNumber, jobName, platformAccountId } = first;
+  return { errorNumber, jobName, platformAccountId };
+}
+
+/** None for a login that has run out: the login states tell of it. */
+export function jobAttemptOfSalesListPageReading(
+  {
+    platformAccountId,
+    salesListSpec,
+  }: Pick<SalesListOfAccount, 'platformAccountId' | 'salesListSpec'>,
+  reading: SalesListPageReading,
+): JobAttempt | null {
+  const jobName = `SALES_LIST_READ:${salesListSpec.listKind}`;
+  if (reading.isRead) return jobAttemptSucceeded(jobName, platformAccountId);
+  return reading.failureKind === SalesListReadFailureKind.AUTHENTICATION
+    ? null
+    : jobAttemptFailed(
+        jobName,
+        platformAccountId,
+        JobErrorNumber.SALES_LIST_NOT_READ_FROM_PLATFORM.number,
+      );
+}
+
+/** None for a report that the server rejected: that is told as a lost report. */
+export function jobAttemptOfListingReportResponse(
+  response: ServerReportResponse,
+): JobAttempt | null {
+  const isAnswered = response.kind === ServerReportResponseKind.ANSWERED;
+  if (isAnswered && (response.isSkippedByServer || response.httpStatus < 300)) {
+    return jobAttemptSucceeded(LISTING_RESULT_REPORT_JOB_NAME, null);
+  }
+  return isAnswered && response.httpStatus < 500
+    ? null
+    : jobAttemptFailed(
+        LISTING_RESULT_REPORT_JOB_NAME,
+        null,
+        JobErrorNumber.LISTING_RESULT_REPORT_NOT_DELIVERED.number,
+      );
+}
+
 /** Reads what came over a channel. Null says that there is no such failure. */
 export function receivedPersistentJobFailureOf(value: unknown): ReceivedPersistentJobFailure {
   if (value === null) return { isReceived: true, persistentJobFailure: null };
@@ -16,3 +159,9 @@ export function receivedPersistentJobFailureOf(value: unknown): ReceivedPersiste
     ? { isReceived: true, persistentJobFailure: { errorNumber } }
     : { isReceived: false };
 }
+
+function isOver({ lastFailedAt }: JobFailureStreak, now: Date): boolean {
+  return millisecondsBetween(lastFailedAt, now) >= STREAK_END_MILLISECONDS;
+}
+
+const millisecondsBetween = (start: Date, end: Date): number => end.getTime() - start.getTime();

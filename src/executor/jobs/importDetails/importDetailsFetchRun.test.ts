@@ -76,7 +76,7 @@ async function importOne(
     importRequestServer: {
       claimImportRequests: async () => ({
         kind: TaskClaimAnswerKind.CLAIMED,
-        claimedImportRequests: [{ claimedTask, listingToRead }],
+        claimedTasks: [{ claimedTask, listingToRead }],
       }),
       renewLease: async () =>
         isRenewed
@@ -84,7 +84,7 @@ async function importOne(
           : { isDelivered: true, isRenewed },
       reportImportDetails: async (_task, report) => {
         reports.push(report);
-        return { isDelivered: true, answer: { isSkipped: false } };
+        return { isDelivered: true, isSkipped: false };
       },
     },
     importedImageBytes: {

@@ -41,7 +41,7 @@ export type ImportRequestServer = LeaseKeepingPorts['taskServer'] & {
   readonly claimImportRequests: (platformAccountId: string) => Promise<
     | {
         readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedImportRequests: readonly ClaimedImportRequest[];
+        readonly claimedTasks: readonly ClaimedImportRequest[];
       }
     | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
     | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
@@ -50,8 +50,7 @@ export type ImportRequestServer = LeaseKeepingPorts['taskServer'] & {
     claimedTask: ClaimedTask,
     report: ImportDetailsReport,
   ) => Promise<
-    | { readonly isDelivered: false }
-    | { readonly isDelivered: true; readonly answer: { readonly isSkipped: boolean } }
+    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
   >;
 };
 
@@ -96,7 +95,7 @@ export class ImportDetailsFetchRun {
       return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
     }
     const endings: ClaimedTaskEnding[] = [];
-    for (const importRequest of claim.claimedImportRequests) {
+    for (const importRequest of claim.claimedTasks) {
       try {
         endings.push(await this.#fetch(importRequest, detailReading));
       } catch (failure) {
@@ -187,6 +186,6 @@ export class ImportDetailsFetchRun {
 
   async #report(task: ClaimedTask, report: ImportDetailsReport): Promise<ClaimedTaskEnding> {
     const answer = await this.#ports.importRequestServer.reportImportDetails(task, report);
-    return endingOfReportedImport(report, answer.isDelivered && !answer.answer.isSkipped);
+    return endingOfReportedImport(report, answer.isDelivered && !answer.isSkipped);
   }
 }

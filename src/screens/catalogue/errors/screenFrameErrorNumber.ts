@@ -74,7 +74,7 @@ export const ScreenFrameErrorNumber = {
     howToFix:
       '主のプロセスの、ログアウトで閉じる頼みと止める頼みの記録を読む。頼みがメインの画面から来たか、窓の橋に executorWindowForSelvioLogin があるかを確かめる',
     customerGuide:
-      '動いている仕事を止められなかったため、ログアウトしていません。時間をおいてから、再度「ログアウト」を押してください。',
+      '動いている仕事を止められないか、ログイン情報をこの PC から消せないため、ログアウトしていません。時間をおいてから、再度「ログアウト」を押してください。',
   },
   SERVER_UNDER_MAINTENANCE: {
     number: 'E-SCREEN-273',

@@ -3,6 +3,7 @@ import type {
   ListingToCreate,
   ShippingToSend,
 } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { PREFECTURES } from '#shared/prefectures.ts';
 
 export const RAKUMA_STATUS_BY_CONDITION: Readonly<Record<ConditionToSend, string>> = {
   NEW: '5',
@@ -28,16 +29,6 @@ export const RAKUMA_DELIVERY_DATE_BY_DURATION: Readonly<
 
 /** Whether buyers have to ask before they buy. */
 export const REQUEST_REQUIRED_WHEN_NOT_SET = '0';
-
-/** In the order of their official numbers, from 1. */
-const PREFECTURES = [
-  ...['HOKKAIDO', 'AOMORI', 'IWATE', 'MIYAGI', 'AKITA', 'YAMAGATA', 'FUKUSHIMA', 'IBARAKI'],
-  ...['TOCHIGI', 'GUNMA', 'SAITAMA', 'CHIBA', 'TOKYO', 'KANAGAWA', 'NIIGATA', 'TOYAMA'],
-  ...['ISHIKAWA', 'FUKUI', 'YAMANASHI', 'NAGANO', 'GIFU', 'SHIZUOKA', 'AICHI', 'MIE', 'SHIGA'],
-  ...['KYOTO', 'OSAKA', 'HYOGO', 'NARA', 'WAKAYAMA', 'TOTTORI', 'SHIMANE', 'OKAYAMA', 'HIROSHIMA'],
-  ...['YAMAGUCHI', 'TOKUSHIMA', 'KAGAWA', 'EHIME', 'KOCHI', 'FUKUOKA', 'SAGA', 'NAGASAKI'],
-  ...['KUMAMOTO', 'OITA', 'MIYAZAKI', 'KAGOSHIMA', 'OKINAWA'],
-];
 
 /** What the master of listing fields knows of the chosen category and size. */
 export type RakumaMasterValues = {

@@ -1,0 +1,245 @@
+import { z } from 'zod';
+import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
+import { type ListingTask, listingFieldValues, platformCode } from '../listings/listing.ts';
+import { findTask } from '../listings/listingLookup.ts';
+import { dropTasksWithoutReason, hasReason } from '../listings/listingTasks.ts';
+import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
+import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { notify } from '../notifications/notify.ts';
+import { type Route, route } from '../route.ts';
+import { skipped } from '../routeAnswer.ts';
+import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { newId, type SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { requireMainPc } from './mainPc.ts';
+
+export const SECONDS_UNTIL_RETRY = 60;
+
+const imageToSend = z.strictObject({ product_image_id: z.int(), path: z.string() });
+
+export const listingTaskSendingRoutes: readonly Route[] = [
+  route(
+    'POST api/listing-tasks/claim/',
+    {
+      body: { platform_account_id: z.int(), device_id: z.string() },
+      answer: {
+        claimed_listing_task: z
+          .strictObject({
+            listing_task_id: z.int(),
+            claim_id: z.string(),
+            lease_duration_seconds: z.int(),
+            platform_account_id: z.int(),
+            platform_code: platformCode,
+            claimed_at: z.iso.datetime(),
+            product_id: z.int(),
+            images_to_send: z.array(imageToSend),
+            content_to_send: z.strictObject({
+              variants: z.array(
+                z.strictObject({
+                  variation_id: z.int(),
+                  listing_switch_id: z.int(),
+                  variation_name: z.string().nullable(),
+                  price: z.int().nullable(),
+                  quantity: z.int(),
+                  sku_code: z.string().nullable(),
+                  jan_code: z.string().nullable(),
+                }),
+              ),
+              title: z.string().nullable(),
+              description: z.string().nullable(),
+              image_paths: z.array(z.string()),
+              condition: z.string().nullable(),
+              listing_fields: listingFieldValues,
+              shipping_payer: z.string(),
+              shipping_duration: z.string(),
+              shipping_origin_prefecture: z.string(),
+            }),
+            is_warning_accepted: z.boolean(),
+            is_unattended_listing: z.boolean(),
+            should_accept_platform_warnings: z.boolean(),
+            consented_warning_kind_code: z.string().nullable(),
+            platform_is_cross_listing_source: z.boolean(),
+          })
+          .nullable(),
+      },
+    },
+    ({ body, now, seller, state }) => {
+      requireMainPc(seller, body.device_id);
+      const taskId = longestWaitingTaskIdOf(settled(seller), body.platform_account_id, now);
+      const found = taskId === null ? null : findTask(seller, taskId);
+      if (!found) return { claimed_listing_task: null };
+
+      const { product, setting, task } = found;
+      const settings = sellerSettingsOf(seller);
+      const variationIds = setting.switches
+        .filter(
+          ({ isOn, listingSwitchId }) => isOn && task.listingSwitchIds.includes(listingSwitchId),
+        )
+        .map(({ variationId }) => variationId)
+        .filter((id) => quantityOnPageOf(product, setting, id) > 0);
+      const content = pageContentOf(product, setting, variationIds, settings);
+      task.claimedContent = shownContentOf(product, setting, content);
+      task.claimedTitle = content.title;
+      const claim = claimTask(task, String(newId(state)), body.device_id, now);
+      return {
+        claimed_listing_task: {
+          listing_task_id: task.listingTaskId,
+          ...claim,
+          platform_account_id: setting.platformAccountId,
+          platform_code: setting.platformCode,
+          claimed_at: now.toISOString(),
+          product_id: product.productId,
+          images_to_send: content.photos.map(({ path, productImageId }) => ({
+            product_image_id: productImageId,
+            path,
+          })),
+          content_to_send: {
+            variants: content.variations.map(({ listingSwitchId, price, variation }) => ({
+              variation_id: variation.variationId,
+              listing_switch_id: listingSwitchId,
+              variation_name: variation.name,
+              price,
+              quantity: quantityOnPageOf(product, setting, variation.variationId),
+              sku_code: variation.skuCode,
+              jan_code: variation.janCode,
+            })),
+            title: content.title,
+            description: content.description,
+            image_paths: content.photos.map(({ path }) => path),
+            condition: content.condition,
+            listing_fields: content.listingFields,
+            shipping_payer: content.shipping.payer,
+            shipping_duration: content.shipping.duration,
+            shipping_origin_prefecture: content.shipping.originPrefecture,
+          },
+          is_warning_accepted: task.isWarningAccepted,
+          is_unattended_listing: task.isPlanned || task.origin !== 'MANUAL',
+          should_accept_platform_warnings: settings.shouldAcceptPlatformWarnings,
+          consented_warning_kind_code: setting.warningConsent?.warningKindCode ?? null,
+          platform_is_cross_listing_source:
+            PLATFORMS[setting.platformCode].crossListingTarget !== null &&
+            !preferenceOf(settings, setting.platformCode)
+              .shouldListIndependentlyOnCrossListingTarget,
+        },
+      };
+    },
+  ),
+
+  route(
+    'POST api/listing-tasks/{listing_task_id}/extend-lease/',
+    {
+      body: { claim_id: z.string(), device_id: z.string() },
+      answer: { lease_duration_seconds: z.int() },
+    },
+    ({ body, now, seller, slots }) => {
+      requireMainPc(seller, body.device_id);
+      const found = findTask(seller, slots.listing_task_id);
+      // The executor asks right before it creates the listing: nothing that is sold or off is listed.
+      if (!found || !hasReason(found.product, found.setting, found.task)) throw skipped();
+      return renewLease(found.task, body.claim_id, now);
+    },
+  ),
+
+  route(
+    'POST api/listing-tasks/{listing_task_id}/receive-report/',
+    {
+      body: {
+        claim_id: z.string(),
+        report_kind: z.enum(['RELEASED', 'FAILED', 'WARNING_HELD', 'UNCERTAIN']),
+        release_reason: z.enum(['LOGGED_OUT', 'TRANSIENT_FAILURE']).optional(),
+        last_failure: z
+          .strictObject({ error_number: z.string(), platform_message: z.string().nullable() })
+          .nullable()
+          .optional(),
+        warning_content: z.json().optional(),
+      },
+    },
+    ({ body, seller, slots, ...surroundings }) => {
+      const found = findTask(seller, slots.listing_task_id);
+      if (!found) throw skipped();
+      const { product, setting, task } = found;
+      endClaim(task, body.claim_id);
+      task.failure = body.last_failure
+        ? {
+            errorNumber: body.last_failure.error_number,
+            platformMessage: body.last_failure.platform_message,
+          }
+        : null;
+      task.state = body.report_kind === 'RELEASED' ? 'WAITING' : body.report_kind;
+      task.retriedFrom =
+        body.release_reason === 'TRANSIENT_FAILURE' ? retryTimeAfter(surroundings.now) : null;
+      if (body.report_kind === 'WARNING_HELD') task.warningContent = body.warning_content ?? null;
+      // It is surely not there, so nothing is left of a listing that nobody wants any more.
+      dropTasksWithoutReason(product);
+      const notice = NOTICES[task.state];
+      const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
+      if (notice && isLeft) {
+        notify(
+          { ...surroundings, seller },
+          {
+            ...notice,
+            productId: product.productId,
+            platformCode: setting.platformCode,
+            platformAccountId: setting.platformAccountId,
+            answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },
+          },
+        );
+      }
+      return {};
+    },
+  ),
+
+  route(
+    'POST api/listing-pages/',
+    {
+      body: {
+        claim_id: z.string(),
+        claimed_at: z.string(),
+        external_item_id: z.string().min(1),
+        url_id: z.string().nullable(),
+        listed_variations: z
+          .array(
+            z.strictObject({
+              listing_switch_id: z.int(),
+              external_variant_id: z.string().nullable(),
+            }),
+          )
+          .min(1),
+        cross_listing_check: z.enum(['CROSS_LISTED', 'NOT_CROSS_LISTED', 'UNKNOWN']).nullable(),
+      },
+    },
+    ({ body, ...surroundings }) => {
+      const page = takeCreatedListing(surroundings, body, body.claim_id);
+      page.crossListingCheck = body.cross_listing_check ?? 'UNKNOWN';
+      return {};
+    },
+  ),
+];
+
+export function retryTimeAfter(now: Date): string {
+  return new Date(now.getTime() + SECONDS_UNTIL_RETRY * 1000).toISOString();
+}
+
+const NOTICES = {
+  WAITING: null,
+  FAILED: { kind: 'LISTING_FAILED', title: '出品できませんでした' },
+  WARNING_HELD: { kind: 'LISTING_WARNING', title: '出品の前に警告がありました' },
+  UNCERTAIN: { kind: 'LISTING_UNCERTAIN', title: '出品できたか分かりません' },
+} as const satisfies Record<ListingTask['state'], { kind: string; title: string } | null>;
+
+function longestWaitingTaskIdOf(
+  seller: SellerState,
+  platformAccountId: number,
+  now: Date,
+): number | null {
+  const settings = sellerSettingsOf(seller);
+  const [first] = seller.products
+    .flatMap((product) => dueListingTasksOf(product, settings, now))
+    .filter((due) => due.platformAccountId === platformAccountId)
+    .map(({ task }) => ({ id: task.listingTaskId, since: task.retriedFrom ?? task.scheduledAt }))
+    .sort((one, other) => one.since.localeCompare(other.since) || one.id - other.id);
+  return first?.id ?? null;
+}

@@ -1,0 +1,89 @@
+import type { ListingPage } from '../listings/listing.ts';
+import { variationIdsOn } from '../listings/listing.ts';
+import type { findPage } from '../listings/listingLookup.ts';
+import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
+import { notify } from '../notifications/notify.ts';
+import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
+import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
+
+type PagePlace = NonNullable<ReturnType<typeof findPage>>;
+
+/** The page can't be bought any more: its sale is looked up, and no stock has changed yet. */
+export function takePageAsSold(
+  surroundings: ListingSurroundings,
+  place: PagePlace,
+  detectedVia: SaleIntake['detectedVia'],
+): void {
+  const { page, setting } = place;
+  if (page.state === 'ENDED' && page.stopCause === 'SOLD') return;
+  endPage(surroundings, place, 'SOLD');
+  detectSale(surroundings, {
+    platformAccountId: setting.platformAccountId,
+    externalItemId: page.externalItemId,
+    urlId: page.urlId,
+    detectedVia,
+  });
+}
+
+/** The page has come to its end on the marketplace, and Selvio has not asked for it. */
+export function takePageAsGone(
+  surroundings: ListingSurroundings,
+  place: PagePlace,
+  cause: 'EXPIRED' | 'EXTERNAL',
+): void {
+  const { page, product, setting } = place;
+  if (page.state === 'ENDED') return;
+  const onPage = variationIdsOn(page);
+  endPage(surroundings, place, cause);
+  notify(surroundings, {
+    kind: 'PAGE_STOPPED_EXTERNALLY',
+    title: 'フリマで出品が終わりました',
+    productId: product.productId,
+    platformCode: setting.platformCode,
+    platformAccountId: setting.platformAccountId,
+  });
+  const settings = sellerSettingsOf(surroundings.seller);
+  const autoRelist =
+    setting.autoRelist === 'INHERIT'
+      ? preferenceOf(settings, setting.platformCode).defaultAutoRelist
+      : setting.autoRelist;
+  if (cause !== 'EXPIRED' || autoRelist !== 'ENABLED') return;
+  const ids = setting.switches
+    .filter(({ variationId }) => onPage.includes(variationId))
+    .map(({ listingSwitchId }) => listingSwitchId);
+  listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
+}
+
+/** It is part of a listing of several products that a buyer has asked for. */
+export function takePageAsHeld({ page }: PagePlace): void {
+  if (page.state === 'ENDED') return;
+  page.state = 'PAUSED';
+  page.stopCause = 'BUNDLE_ACCEPTED';
+}
+
+function endPage(
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+  cause: ListingPage['stopCause'],
+): void {
+  if (page.endingCause === 'RELIST') {
+    // What was to be replaced may be sold: nothing takes its place by itself.
+    const onPage = variationIdsOn(page);
+    const ids = setting.switches
+      .filter(({ variationId }) => onPage.includes(variationId))
+      .map(({ listingSwitchId }) => listingSwitchId);
+    setting.tasks = setting.tasks.filter(
+      ({ listingSwitchIds }) => !listingSwitchIds.some((id) => ids.includes(id)),
+    );
+    notify(surroundings, {
+      kind: 'RELIST_SKIPPED',
+      title: '再出品しませんでした',
+      productId: product.productId,
+      platformCode: setting.platformCode,
+      platformAccountId: setting.platformAccountId,
+    });
+  }
+  page.state = 'ENDED';
+  page.stopCause = cause;
+  page.endedAt = surroundings.now.toISOString();
+}

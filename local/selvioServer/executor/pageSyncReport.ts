@@ -1,0 +1,203 @@
+import { z } from 'zod';
+import {
+  type ListingPage,
+  listingFieldValues,
+  type PageSyncSide,
+  type ShownContent,
+} from '../listings/listing.ts';
+import type { findPage } from '../listings/listingLookup.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { observeFields, observePrices } from '../listings/mismatches.ts';
+import { notify } from '../notifications/notify.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { newId } from '../sellerState.ts';
+import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
+import { takePageAsGone, takePageAsHeld, takePageAsSold } from './pageObservation.ts';
+
+const pageOperation = z.enum(['END', 'RESUME']).nullable();
+
+const finished = z.strictObject({
+  kind: z.literal('FINISHED'),
+  should_send_again: z.boolean(),
+  sent_page_operation: pageOperation,
+  sent_quantities: z.array(z.strictObject({ variation_id: z.int(), quantity: z.int() })),
+  is_content_sent: z.boolean(),
+  content_issue: z
+    .strictObject({
+      state: z.enum(['AWAITING_REPLY', 'REJECTED_BY_PLATFORM']),
+      error_number: z.string(),
+      platform_error_code: z.string().nullable(),
+      platform_message: z.string().nullable(),
+    })
+    .nullable(),
+  prices_read_before_sending: z
+    .array(z.strictObject({ variation_id: z.int(), price: z.int() }))
+    .optional(),
+  added_variations: z.array(
+    z.strictObject({ variation_id: z.int(), external_variant_id: z.string() }),
+  ),
+  removed_variation_ids: z.array(z.int()),
+  listing_fields_read_before_sending: listingFieldValues.optional(),
+});
+
+const released = z.strictObject({
+  kind: z.literal('RELEASED'),
+  release_reason: z.enum(['LOGGED_OUT', 'TRANSIENT_FAILURE', 'AUTHENTICATION_FAILURE']),
+  last_failure: z
+    .strictObject({
+      failure_kind: z.enum(['TRANSIENT', 'AUTHENTICATION']),
+      error_number: z.string(),
+      platform_message: z.string().nullable(),
+    })
+    .nullable(),
+  sent_page_operation: pageOperation.optional(),
+});
+
+const observed = z.strictObject({
+  kind: z.literal('PAGE_OBSERVED'),
+  observation_kind: z.enum(['ABSENT', 'SOLD', 'HELD_FOR_BUNDLE']),
+  bundle_hold: z
+    .strictObject({
+      bundle_listing_external_item_id: z.string(),
+      is_bundle_listing_sold: z.boolean(),
+    })
+    .optional(),
+});
+
+export const pageSyncReport = z.discriminatedUnion('kind', [finished, released, observed]);
+
+type PagePlace = NonNullable<ReturnType<typeof findPage>>;
+
+/** What was sent becomes what the page is known to show. */
+export function takePageSyncReport(
+  surroundings: ListingSurroundings,
+  place: PagePlace,
+  report: z.infer<typeof pageSyncReport>,
+): void {
+  const { page } = place;
+  const side: PageSyncSide = page.claimedEnding || isLowering(page) ? 'PROTECT' : 'SELL';
+  if (report.kind !== 'PAGE_OBSERVED') {
+    takePageOperation(page, report.sent_page_operation ?? null, surroundings.now);
+  }
+  switch (report.kind) {
+    case 'FINISHED':
+      takeFinishedSync(surroundings, place, report);
+      break;
+    case 'RELEASED':
+      page.retry =
+        report.release_reason === 'LOGGED_OUT'
+          ? null
+          : {
+              side,
+              from: retryTimeAfter(surroundings.now),
+              failure: report.last_failure && {
+                errorNumber: report.last_failure.error_number,
+                platformMessage: report.last_failure.platform_message,
+              },
+            };
+      break;
+    case 'PAGE_OBSERVED':
+      if (report.observation_kind === 'SOLD') takePageAsSold(surroundings, place, 'WITHDRAWAL');
+      if (report.observation_kind === 'ABSENT') takePageAsGone(surroundings, place, 'EXTERNAL');
+      if (report.observation_kind === 'HELD_FOR_BUNDLE') takePageAsHeld(place);
+  }
+  page.claimedContent = null;
+  page.claimedEnding = null;
+}
+
+function takePageOperation(
+  page: ListingPage,
+  operation: z.infer<typeof pageOperation>,
+  now: Date,
+): void {
+  if (operation === 'RESUME') {
+    page.state = 'OPEN';
+    page.stopCause = 'NONE';
+  }
+  if (operation === 'END' && page.claimedEnding) {
+    page.state = page.claimedEnding.isForGood ? 'ENDED' : 'PAUSED';
+    page.stopCause = page.claimedEnding.cause;
+    page.endedAt = page.claimedEnding.isForGood ? now.toISOString() : null;
+  }
+}
+
+function takeFinishedSync(
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+  report: z.infer<typeof finished>,
+): void {
+  const { now, seller, state } = surroundings;
+  const settings = sellerSettingsOf(seller);
+  page.retry = null;
+  const seenPrices = (report.prices_read_before_sending ?? []).map((one) => ({
+    variationId: one.variation_id,
+    price: one.price,
+  }));
+  observePrices(product, setting, page, settings, seenPrices, now);
+  if (report.listing_fields_read_before_sending) {
+    observeFields(setting, page, settings, report.listing_fields_read_before_sending, now);
+  }
+  for (const added of report.added_variations) {
+    page.listedVariations.push({
+      listedVariationId: newId(state),
+      variationId: added.variation_id,
+      externalVariantId: added.external_variant_id,
+      isRemoved: false,
+    });
+  }
+  for (const one of page.listedVariations) {
+    if (report.removed_variation_ids.includes(one.variationId)) one.isRemoved = true;
+  }
+
+  const { claimedContent } = page;
+  if (!claimedContent) return;
+  page.lastSent = shownAfter(page.lastSent, claimedContent, report);
+  if (report.content_issue) {
+    page.contentIssue = {
+      state: report.content_issue.state,
+      errorNumber: report.content_issue.error_number,
+      platformErrorCode: report.content_issue.platform_error_code,
+      platformMessage: report.content_issue.platform_message,
+      contentHash: claimedContent.contentHash,
+    };
+    const isQuestion = report.content_issue.state === 'AWAITING_REPLY';
+    notify(surroundings, {
+      kind: isQuestion ? 'PAGE_SYNC_WARNING' : 'PAGE_SYNC_FAILED',
+      title: isQuestion ? '内容の反映に警告がありました' : '内容を反映できませんでした',
+      productId: product.productId,
+      platformCode: setting.platformCode,
+      platformAccountId: setting.platformAccountId,
+      answerSubject: { subjectKind: 'LISTING_PAGE', subjectId: page.listingPageId },
+    });
+  } else if (report.is_content_sent) page.contentIssue = null;
+}
+
+/** Quantities that are to be sent again are known to nobody. */
+function shownAfter(
+  before: ShownContent | null,
+  claimed: ShownContent,
+  report: z.infer<typeof finished>,
+): ShownContent {
+  const told = report.is_content_sent ? claimed : before;
+  return {
+    contentHash: told?.contentHash ?? '',
+    listingFields: told?.listingFields ?? {},
+    variations: claimed.variations.map(({ variationId }) => {
+      const sent = report.sent_quantities.find((one) => one.variation_id === variationId);
+      const earlier = before?.variations.find((one) => one.variationId === variationId);
+      const quantity = sent ? sent.quantity : (earlier?.quantity ?? null);
+      return {
+        variationId,
+        price: told?.variations.find((one) => one.variationId === variationId)?.price ?? null,
+        quantity: report.should_send_again ? null : quantity,
+      };
+    }),
+  };
+}
+
+function isLowering({ claimedContent, lastSent }: ListingPage): boolean {
+  return (claimedContent?.variations ?? []).some(({ quantity, variationId }) => {
+    const known = lastSent?.variations.find((one) => one.variationId === variationId)?.quantity;
+    return quantity !== null && (known === undefined || known === null || quantity < known);
+  });
+}

@@ -1,0 +1,150 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { productOf } from '../products/productLookup.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+
+const COMPLETE = { description: 'As new.', condition: 'LIKE_NEW' } as const;
+
+let server: SelvioServer;
+let post: ReturnType<typeof requestsTo>['post'];
+
+beforeAll(async () => {
+  server = await startSelvioServer();
+  ({ post } = requestsTo(server));
+  server.change((state) => {
+    sellOn(state, 'MERCARI');
+    sellOn(state, 'MERCARI_SHOPS');
+  });
+});
+
+afterAll(() => server.close());
+
+test('a product is listed once its fields are complete, planned anew, and taken back', async () => {
+  const productId = server.change((state) => putProduct(state, COMPLETE).productId);
+  const { body: added } = await post('api/listing-settings/', {
+    product_id: productId,
+    platform_code: 'MERCARI',
+  });
+  const start = async () => {
+    const request = { platform_codes: ['MERCARI', 'RAKUMA'], scheduled_at: null };
+    return (await post(`api/products/${productId}/start-listing/`, request)).body.platform_outcomes;
+  };
+  expect(await start()).toMatchObject([
+    { refusal_reason: 'NEEDS_SETTING', needs_setting_reasons: ['REQUIRED_LISTING_FIELD_MISSING'] },
+    { refusal_reason: 'PLATFORM_NOT_SELECTED' },
+  ]);
+  const settingPath = `api/listing-settings/${added.listing_setting_id}`;
+  const field_values = USUAL_LISTING_FIELDS.MERCARI;
+  await post(`${settingPath}/edit-listing-fields/`, { field_values });
+  const [outcome] = await start();
+  const [{ listing_switch_id, listing_task_id }] = outcome.listing_switch_outcomes;
+  expect(listing_task_id).toEqual(expect.any(Number));
+
+  const scheduled_at = '2099-01-01T00:00:00.000Z';
+  const taskPath = `api/listing-tasks/${listing_task_id}`;
+  expect((await post(`${taskPath}/reschedule/`, { scheduled_at })).httpStatus).toBe(200);
+  expect((await post(`${taskPath}/cancel/`)).httpStatus).toBe(200);
+  expect((await post(`${taskPath}/cancel/`)).body.refusal_reason).toBe('LISTING_TASK_ABSENT');
+  expect((await post(`${settingPath}/remove/`)).body).toMatchObject({
+    refusal_reason: 'LISTING_SETTING_USED',
+    listing_setting_usages: ['LISTING_SWITCH_ON'],
+  });
+  const turnOff = { confirmed_product_deleting_page_count: null };
+  await post(`api/listing-switches/${listing_switch_id}/turn-off/`, turnOff);
+  expect((await post(`${settingPath}/remove/`)).httpStatus).toBe(200);
+});
+
+test('a withdrawal that deletes the product on the marketplace is asked about, with the right count', async () => {
+  const productId = server.change(
+    (state) =>
+      putProduct(state, { variations: [{}, { name: 'red' }], listedOn: ['MERCARI_SHOPS'] })
+        .productId,
+  );
+  const withdraw = (confirmed_product_deleting_page_count: number | null) =>
+    post(`api/products/${productId}/withdraw/`, {
+      platform_codes: ['MERCARI_SHOPS'],
+      listing_switch_ids: [],
+      confirmed_product_deleting_page_count,
+    });
+  expect((await withdraw(null)).body).toMatchObject({
+    refusal_reason: 'PRODUCT_DELETION_NOT_CONFIRMED',
+    product_deleting_page_count: 1,
+  });
+  expect((await withdraw(2)).body.refusal_reason).toBe('PRODUCT_DELETING_PAGE_COUNT_CHANGED');
+  expect((await withdraw(1)).body).toEqual({ excluded_listing_switches: [] });
+});
+
+test('a relisting ends the page first, and is started once', async () => {
+  const productId = server.change(
+    (state) => putProduct(state, { ...COMPLETE, listedOn: ['MERCARI'] }).productId,
+  );
+  const relist = (is_drawback_confirmed: boolean) =>
+    post(`api/products/${productId}/start-relisting/`, {
+      platform_code: 'MERCARI',
+      creating_request_id: 'relist',
+      is_drawback_confirmed,
+    });
+  expect((await relist(false)).body.refusal_reason).toBe('DRAWBACK_NOT_CONFIRMED');
+  const { body } = await relist(true);
+  expect(body.is_already_started).toBe(false);
+  expect((await relist(true)).body).toEqual({ ...body, is_already_started: true });
+  expect(settingsOf(productId)).toMatchObject([
+    { tasks: [{}], pages: [{ endingCause: 'RELIST' }] },
+  ]);
+});
+
+test('a page moves to another product, whose stock it then sells, and splits off again', async () => {
+  const [sourceId, targetId] = server.change((state) => [
+    putProduct(state, { name: 'Wrong', listedOn: ['MERCARI'] }).productId,
+    putProduct(state, { name: 'Right', variations: [{ stock: 0 }] }).productId,
+  ]) as [number, number];
+  const [page] = pagesOf(sourceId);
+  const [listed] = page?.listedVariations ?? [];
+  const targetVariationId = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
+  const relink = (zero_stock_choices: readonly object[]) =>
+    post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+      link_target_product_id: targetId,
+      link_targets: [
+        {
+          listed_variation_id: listed?.listedVariationId,
+          seen_variation_id: listed?.variationId,
+          variation_id: targetVariationId,
+        },
+      ],
+      zero_stock_choices,
+      is_page_ending_confirmed: false,
+      should_turn_off_source_listing_switches: true,
+      is_duplicate_product_merge: false,
+      should_trash_emptied_source_product: true,
+      device_id: null,
+    });
+  expect((await relink([])).body).toMatchObject({
+    refusal_reason: 'ZERO_STOCK_CHOICE_MISSING',
+    zero_stock_variation_ids: [targetVariationId],
+  });
+  const choice = {
+    variation_id: targetVariationId,
+    choice: 'CONTINUE_WITH_STOCK',
+    entered_stock: 2,
+  };
+  expect((await relink([choice])).body).toEqual({ is_source_product_trashed: true });
+  expect(pagesOf(targetId)).toMatchObject([{ externalItemId: page?.externalItemId }]);
+
+  const split = await post(`api/listing-pages/${page?.listingPageId}/split/`, {
+    seen_product_id: targetId,
+    creating_request_id: 'split',
+    is_source_stock_page_ending_confirmed: false,
+  });
+  expect(pagesOf(split.body.product_id)).toHaveLength(1);
+  expect(pagesOf(targetId)).toEqual([]);
+});
+
+function settingsOf(productId: number) {
+  return productOf(sellerOf(server.state), productId).listingSettings;
+}
+
+function pagesOf(productId: number) {
+  return settingsOf(productId).flatMap(({ pages }) => pages);
+}

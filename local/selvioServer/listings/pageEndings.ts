@@ -1,0 +1,65 @@
+import { z } from 'zod';
+import type { Product } from '../products/product.ts';
+import { refused } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
+import { platformCode, variationIdsOn } from './listing.ts';
+import { pageSyncsOf } from './pageSync.ts';
+
+export const endingPageFields = z.strictObject({
+  listing_page_id: z.int(),
+  listing_switch_id: z.int(),
+  platform_code: platformCode,
+  handling: z.enum(['END', 'SOLD_OUT']),
+});
+
+type EndingPage = z.infer<typeof endingPageFields>;
+
+/**
+ * Changes the product, and refuses where that ends pages that the seller has not been asked about. As with
+ * every refusal, the change is then forgotten.
+ */
+export function changeWithPageEndings(
+  seller: SellerState,
+  product: Product,
+  { details = {}, errorNumber, isConfirmed }: PageEndingConfirmation,
+  change: () => void,
+): void {
+  const before = endingPagesOf(seller, product).map((one) => one.listing_page_id);
+  change();
+  if (isConfirmed) return;
+  const endingPages = endingPagesOf(seller, product).filter(
+    (one) => !before.includes(one.listing_page_id),
+  );
+  if (endingPages.length === 0) return;
+  const asked = { ...details, ending_pages: endingPages };
+  throw refused('PAGE_ENDING_NOT_CONFIRMED', errorNumber, asked);
+}
+
+type PageEndingConfirmation = {
+  readonly isConfirmed: boolean;
+  /** Of the refusal. */
+  readonly errorNumber: string;
+  /** What every refusal of the route carries. */
+  readonly details?: Readonly<Record<string, unknown>>;
+};
+
+function endingPagesOf(seller: SellerState, product: Product): readonly EndingPage[] {
+  return pageSyncsOf(product, sellerSettingsOf(seller)).flatMap(({ ending, page }) => {
+    if (!ending) return [];
+    const setting = product.listingSettings.find(({ pages }) =>
+      pages.some(({ listingPageId }) => listingPageId === page.listingPageId),
+    );
+    const [variationId] = variationIdsOn(page);
+    const ownSwitch = setting?.switches.find((one) => one.variationId === variationId);
+    if (!setting || !ownSwitch) return [];
+    return [
+      {
+        listing_page_id: page.listingPageId,
+        listing_switch_id: ownSwitch.listingSwitchId,
+        platform_code: setting.platformCode,
+        handling: ending.isForGood ? 'END' : 'SOLD_OUT',
+      },
+    ];
+  });
+}

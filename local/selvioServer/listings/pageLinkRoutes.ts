@@ -1,0 +1,334 @@
+import { z } from 'zod';
+import { type Product, productRecord } from '../products/product.ts';
+import { type Route, route } from '../route.ts';
+import { refused } from '../routeAnswer.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { newId } from '../sellerState.ts';
+import { startOnce } from '../startOnce.ts';
+import { changeStock } from '../stock/changeStock.ts';
+import { isLeased } from '../taskClaim.ts';
+import { addListingSetting } from './addListingSetting.ts';
+import { variationIdsOn } from './listing.ts';
+import { findPage, findPageOfItem } from './listingLookup.ts';
+import { listSwitches } from './listSwitches.ts';
+import { mergeBlockersOf } from './mergeBlockers.ts';
+import { movePage } from './movePage.ts';
+import { pageContentOf } from './pageContent.ts';
+import { changeWithPageEndings, endingPageFields } from './pageEndings.ts';
+import { withdraw } from './withdraw.ts';
+
+/** Which product a page belongs to. */
+export const pageLinkRoutes: readonly Route[] = [
+  route(
+    'POST api/listing-pages/products/',
+    {
+      body: {
+        listings: z.array(
+          z.strictObject({ platform_account_id: z.int(), listing_number: z.string() }),
+        ),
+      },
+      answer: {
+        listing_products: z.array(
+          z.strictObject({
+            platform_account_id: z.int(),
+            listing_number: z.string(),
+            product: z
+              .strictObject({
+                product_id: z.int(),
+                product_name: z.string(),
+                cover_image_url: z.string().nullable(),
+              })
+              .nullable(),
+            sold_trade: z
+              .strictObject({
+                sold_price: z.int().nullable(),
+                sold_at: z.iso.datetime(),
+                trade_state: z.enum(['IN_PROGRESS', 'COMPLETED', 'CANCELLED', 'EXPIRED']),
+                sale_id: z.int().nullable(),
+              })
+              .nullable(),
+          }),
+        ),
+      },
+    },
+    ({ body, seller, serverAddress }) => ({
+      listing_products: body.listings.map((listing) => {
+        const found = findPageOfItem(seller, listing.platform_account_id, listing.listing_number);
+        const trade = found?.product.trades.findLast(
+          ({ listingPageId }) => listingPageId === found.page.listingPageId,
+        );
+        const [cover] = found?.product.photos ?? [];
+        return {
+          ...listing,
+          product: found && {
+            product_id: found.product.productId,
+            product_name: found.product.name,
+            cover_image_url: cover ? `${serverAddress}/${cover.path}` : null,
+          },
+          sold_trade: trade
+            ? {
+                sold_price: trade.soldPrice,
+                sold_at: trade.soldAt,
+                trade_state: trade.tradeState,
+                sale_id: trade.saleId,
+              }
+            : null,
+        };
+      }),
+    }),
+  ),
+
+  route(
+    'POST api/listing-pages/{listing_page_id}/relink/',
+    {
+      body: {
+        link_target_product_id: z.int(),
+        link_targets: z.array(
+          z.strictObject({
+            listed_variation_id: z.int(),
+            seen_variation_id: z.int(),
+            variation_id: z.int().nullable(),
+          }),
+        ),
+        zero_stock_choices: z.array(
+          z.strictObject({
+            variation_id: z.int(),
+            choice: z.enum(['CONTINUE_WITH_STOCK', 'END_WITH_ZERO_STOCK']),
+            entered_stock: z.int().min(1).nullable(),
+          }),
+        ),
+        is_page_ending_confirmed: z.boolean(),
+        should_turn_off_source_listing_switches: z.boolean(),
+        is_duplicate_product_merge: z.boolean(),
+        should_trash_emptied_source_product: z.literal(true).optional(),
+        device_id: z.string().nullable(),
+      },
+      answer: { is_source_product_trashed: z.boolean() },
+      refusal: {
+        current_link_targets: z.array(
+          z.strictObject({ listed_variation_id: z.int(), variation_id: z.int() }),
+        ),
+        zero_stock_variation_ids: z.array(z.int()),
+        merge_blockers: z.array(z.string()),
+        ending_pages: z.array(endingPageFields).optional(),
+      },
+    },
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
+      const found = findPage(seller, slots.listing_page_id);
+      const details = {
+        current_link_targets: (found?.page.listedVariations ?? []).map((one) => ({
+          listed_variation_id: one.listedVariationId,
+          variation_id: one.variationId,
+        })),
+        zero_stock_variation_ids: [] as number[],
+        merge_blockers: [] as string[],
+      };
+      if (!found) throw refused('LISTING_PAGE_ABSENT', 'E-RELINK-101', details);
+      const { page, product: source, setting } = found;
+      const target = seller.products.find((one) => one.productId === body.link_target_product_id);
+      if (!target) throw refused('LINK_TARGET_PRODUCT_ABSENT', 'E-RELINK-102', details);
+      if (target.isTrashed) throw refused('LINK_TARGET_PRODUCT_TRASHED', 'E-RELINK-103', details);
+      if (target.productId === source.productId) {
+        throw refused('LINK_TARGET_UNCHANGED', 'E-RELINK-104', details);
+      }
+      if (source.bundleComponents || target.bundleComponents) {
+        throw refused('BUNDLE_PRODUCT', 'E-RELINK-105', details);
+      }
+      if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) {
+        throw refused('ACCOUNT_RELEASED', 'E-RELINK-106', details);
+      }
+      if (body.is_duplicate_product_merge) {
+        const merge_blockers = [...mergeBlockersOf(seller, source, target, now)];
+        if (merge_blockers.length > 0) {
+          const blocked = { ...details, merge_blockers };
+          throw refused('DUPLICATE_PRODUCT_MERGE_BLOCKED', 'E-RELINK-107', blocked);
+        }
+      }
+      const isAsSeen =
+        page.listedVariations.length === body.link_targets.length &&
+        page.listedVariations.every((one) =>
+          body.link_targets.some(
+            (seen) =>
+              seen.listed_variation_id === one.listedVariationId &&
+              seen.seen_variation_id === one.variationId,
+          ),
+        );
+      if (!isAsSeen) throw refused('LINK_TARGET_CHANGED_SINCE_SEEN', 'E-RELINK-108', details);
+
+      const targetIds = new Map(
+        body.link_targets.map((one) => [one.listed_variation_id, one.variation_id]),
+      );
+      const targetIdOf = (listedVariationId: number): number => {
+        const chosen = target.variations.find(
+          (one) => !one.isDeleted && one.variationId === targetIds.get(listedVariationId),
+        );
+        if (!chosen) throw refused('LINK_TARGET_VARIATION_ABSENT', 'E-RELINK-109', details);
+        return chosen.variationId;
+      };
+      const listed = page.listedVariations.filter(({ isRemoved }) => !isRemoved);
+      const listedTargetIds = listed.map((one) => targetIdOf(one.listedVariationId));
+      if (new Set(listedTargetIds).size < listed.length) {
+        throw refused('LINK_TARGET_VARIATION_CHOSEN_TWICE', 'E-RELINK-110', details);
+      }
+      const emptyIds = target.variations
+        .filter((one) => one.stock === 0 && listedTargetIds.includes(one.variationId))
+        .map(({ variationId }) => variationId);
+      const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
+      if (page.state !== 'ENDED' && emptyIds.some((id) => !choices.has(id))) {
+        const asked = { ...details, zero_stock_variation_ids: emptyIds };
+        throw refused('ZERO_STOCK_CHOICE_MISSING', 'E-RELINK-111', asked);
+      }
+
+      const moveIt = () => {
+        const targetSetting = addListingSetting(surroundings, target, setting.platformCode);
+        if (targetSetting.platformAccountId !== setting.platformAccountId) {
+          throw refused('ACCOUNT_RELEASED', 'E-RELINK-106', details);
+        }
+        for (const id of emptyIds) {
+          const enteredStock = choices.get(id)?.entered_stock;
+          if (enteredStock) changeStock(target, id, enteredStock);
+        }
+        movePage(seller, found, { product: target, setting: targetSetting }, targetIdOf);
+      };
+      // Whoever leaves the stock at 0 has just been told that the listing ends.
+      const isConfirmed = body.is_page_ending_confirmed || emptyIds.length > 0;
+      changeWithPageEndings(
+        seller,
+        target,
+        { errorNumber: 'E-RELINK-112', isConfirmed, details },
+        moveIt,
+      );
+
+      const sourceSwitchIds = setting.switches.map(({ listingSwitchId }) => listingSwitchId);
+      if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
+      const shouldTrash = body.should_trash_emptied_source_product && isEmptied(source);
+      if (shouldTrash) {
+        withdraw(source, sourceSwitchIds);
+        source.isTrashed = true;
+      } else {
+        listSwitches(surroundings, source, setting, sourceSwitchIds);
+      }
+      return { is_source_product_trashed: shouldTrash ?? false };
+    },
+  ),
+
+  route(
+    'POST api/listing-pages/{listing_page_id}/split/',
+    {
+      body: {
+        seen_product_id: z.int(),
+        creating_request_id: z.string().min(1),
+        split_stocks: z
+          .array(z.strictObject({ listed_variation_id: z.int(), stock: z.int().min(0) }))
+          .optional(),
+        source_stocks: z
+          .array(
+            z.strictObject({
+              variation_id: z.int(),
+              seen_stock: z.int(),
+              stock: z.int().min(0),
+            }),
+          )
+          .optional(),
+        is_source_stock_page_ending_confirmed: z.boolean(),
+      },
+      answer: { product_id: z.int() },
+      refusal: {
+        current_product_id: z.int().nullable().optional(),
+        source_stock_refusal_reason: z.string().nullable().optional(),
+        source_stock_error_number: z.string().nullable().optional(),
+        ending_pages: z.array(endingPageFields).optional(),
+      },
+    },
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller, state } = surroundings;
+      const { startedId } = startOnce(seller, body.creating_request_id, () => {
+        const found = findPage(seller, slots.listing_page_id);
+        if (!found) throw refused('LISTING_PAGE_ABSENT', 'E-SPLIT-101');
+        const { page, product: source, setting } = found;
+        if (source.productId !== body.seen_product_id) {
+          const details = { current_product_id: source.productId };
+          throw refused('LISTING_PAGE_MOVED', 'E-SPLIT-102', details);
+        }
+        if (source.isTrashed) throw refused('PRODUCT_TRASHED', 'E-SPLIT-103');
+        if (source.bundleComponents) throw refused('BUNDLE_PRODUCT', 'E-SPLIT-104');
+        if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) {
+          throw refused('ACCOUNT_RELEASED', 'E-SPLIT-105');
+        }
+        if (isLeased(page, now)) throw refused('PAGE_SYNC_IN_PROGRESS', 'E-SPLIT-106');
+
+        const settings = sellerSettingsOf(seller);
+        const onPage = variationIdsOn(page);
+        const content = pageContentOf(source, setting, onPage, settings);
+        const newIds = new Map<number, number>();
+        const product = productRecord.parse({
+          productId: newId(state),
+          name: content.title,
+          description: content.description,
+          condition: content.condition,
+          basePrice: content.variations[0]?.price ?? source.basePrice,
+          shipping: source.shipping,
+          createdAt: now.toISOString(),
+          updatedAt: now.toISOString(),
+          photos: source.photos.map(({ path }) => ({ productImageId: newId(state), path })),
+          variations: page.listedVariations.map((listed) => {
+            const id = newId(state);
+            newIds.set(listed.listedVariationId, id);
+            const one = source.variations.find((own) => own.variationId === listed.variationId);
+            const price = content.variations.find(
+              ({ variation }) => variation.variationId === listed.variationId,
+            )?.price;
+            const entered = body.split_stocks?.find(
+              (split) => split.listed_variation_id === listed.listedVariationId,
+            );
+            return {
+              variationId: id,
+              name: one?.name,
+              price: price ?? null,
+              stock: entered?.stock ?? (page.state === 'OPEN' && !listed.isRemoved ? 1 : 0),
+            };
+          }),
+        });
+        seller.products.push(product);
+        const kept = seller.products.find((one) => one.productId === product.productId) ?? product;
+        const newSetting = addListingSetting(surroundings, kept, setting.platformCode);
+        newSetting.listingFields = setting.listingFields;
+        newSetting.shipping = setting.shipping;
+        const newIdOf = (listedVariationId: number) => newIds.get(listedVariationId) ?? 0;
+        movePage(seller, found, { product: kept, setting: newSetting }, newIdOf);
+
+        // The listing is another product's now, and nobody has asked for a second one.
+        const left = setting.switches.filter(({ variationId }) => onPage.includes(variationId));
+        withdraw(
+          source,
+          left.map(({ listingSwitchId }) => listingSwitchId),
+        );
+        const confirmation = {
+          errorNumber: 'E-SPLIT-107',
+          isConfirmed: body.is_source_stock_page_ending_confirmed,
+        };
+        changeWithPageEndings(seller, source, confirmation, () => {
+          for (const { seen_stock, stock, variation_id } of body.source_stocks ?? []) {
+            const own = source.variations.find((one) => one.variationId === variation_id);
+            if (own?.stock !== seen_stock) {
+              throw refused('SOURCE_STOCK_REFUSED', 'E-SPLIT-108', {
+                source_stock_refusal_reason: own ? 'STOCK_CHANGED' : 'VARIATION_ABSENT',
+                source_stock_error_number: 'E-SPLIT-108',
+              });
+            }
+            if (stock !== seen_stock) changeStock(source, variation_id, stock);
+          }
+        });
+        return product.productId;
+      });
+      return { product_id: startedId };
+    },
+  ),
+];
+
+/** Neither a listing nor a sale is left. */
+function isEmptied({ listingSettings, trades }: Product): boolean {
+  return trades.length === 0 && listingSettings.every(({ pages }) => pages.length === 0);
+}

@@ -1,0 +1,169 @@
+import { derivedOnce } from '../derivedOnce.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import { isLeased } from '../taskClaim.ts';
+import {
+  type ListingPage,
+  type ListingSetting,
+  type PageEnding,
+  type PageSyncSide,
+  type ShownContent,
+  variationIdsOn,
+} from './listing.ts';
+import { isHeldByMismatch } from './mismatches.ts';
+import { type PageContent, pageContentOf, shownContentOf } from './pageContent.ts';
+
+export type PageSync = {
+  readonly platformAccountId: number;
+  readonly page: ListingPage;
+  readonly side: PageSyncSide;
+  readonly action: 'KEEP' | 'END' | 'RESUME';
+  /** With END. */
+  readonly ending: PageEnding | null;
+  /** A mismatch awaits its answer: nothing may be raised. */
+  readonly isHeld: boolean;
+  /** Null where the page says what it should, or may not be told. */
+  readonly content: PageContent | null;
+  readonly shown: ShownContent;
+  readonly variations: readonly VariationSync[];
+};
+
+type VariationSync = {
+  readonly variationId: number;
+  readonly isKept: boolean;
+  readonly isListed: boolean;
+  /** Null where a page sells one piece only. */
+  readonly quantity: number | null;
+  readonly change: 'LOWER' | 'RAISE' | 'UNCHANGED' | null;
+};
+
+/** Those that the executor may have. */
+export function duePageSyncsOf(
+  product: Product,
+  settings: SellerSettings,
+  now: Date,
+): readonly PageSync[] {
+  return pageSyncsOf(product, settings).filter(
+    ({ page, side }) =>
+      !isLeased(page, now) &&
+      (page.retry === null || page.retry.side !== side || new Date(page.retry.from) <= now),
+  );
+}
+
+/** A page that does not show what it should is a task by itself. */
+export const pageSyncsOf: (product: Product, settings: SellerSettings) => readonly PageSync[] =
+  derivedOnce((product: Product, settings: SellerSettings) =>
+    product.listingSettings.flatMap((setting) =>
+      setting.pages.flatMap((page) => pageSyncOf(product, setting, page, settings) ?? []),
+    ),
+  );
+
+/** A page that was stopped for one of these goes on when there is something to sell again. */
+const RESUMED_CAUSES: readonly string[] = ['STOCK_OUT', 'AWAITING_STOCK', 'EXCLUDED_BY_ALLOCATION'];
+
+function pageSyncOf(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): PageSync | null {
+  if (page.state === 'ENDED') return null;
+  const variations = variationsToSync(product, setting, page);
+  const ids = variations.filter(({ isKept }) => isKept).map(({ variationId }) => variationId);
+  const content = pageContentOf(product, setting, ids, settings);
+  const sync = {
+    platformAccountId: setting.platformAccountId,
+    page,
+    isHeld: isHeldByMismatch(product, setting, page, settings),
+    shown: shownContentOf(product, setting, content),
+    variations,
+  };
+  const ending = endingOf(product, setting, page, variations);
+  if (ending) {
+    const isStoppedAlready = page.state === 'PAUSED' && !ending.isForGood;
+    if (isStoppedAlready || page.stopCause === 'BUNDLE_ACCEPTED') return null;
+    return { ...sync, ending, action: 'END', side: 'PROTECT', content: null };
+  }
+  const isPaused = page.state === 'PAUSED';
+  if (isPaused && !RESUMED_CAUSES.includes(page.stopCause)) return null;
+
+  const isAddedTo = variations.some(({ isKept, isListed }) => isKept && !isListed);
+  const isTaken = page.lastSent?.contentHash === sync.shown.contentHash && !isAddedTo;
+  const isRefused =
+    page.contentIssue?.contentHash === sync.shown.contentHash &&
+    page.contentIssue.state !== 'ACCEPTED';
+  const isContentSent = !isTaken && !isRefused && !sync.isHeld;
+  const isLowered = variations.some(
+    ({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'),
+  );
+  const isRaised =
+    !sync.isHeld && (isPaused || variations.some(({ change }) => change === 'RAISE'));
+  if (!isContentSent && !isLowered && !isRaised) return null;
+  return {
+    ...sync,
+    ending: null,
+    action: isPaused ? 'RESUME' : 'KEEP',
+    side: isLowered ? 'PROTECT' : 'SELL',
+    content: isContentSent ? content : null,
+  };
+}
+
+function variationsToSync(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+): readonly VariationSync[] {
+  const { hasQuantity, hasVariants } = PLATFORMS[setting.platformCode];
+  const listed = variationIdsOn(page);
+  return setting.switches.flatMap(({ isOn, variationId }) => {
+    const isListed = listed.includes(variationId);
+    const variation = product.variations.find((one) => one.variationId === variationId);
+    const isKept = isOn && !product.isTrashed && variation !== undefined && !variation.isDeleted;
+    const quantity = isKept ? quantityOnPageOf(product, setting, variationId) : 0;
+    // Another variation joins a page only with something to sell.
+    if (!isListed && !(hasVariants && quantity > 0)) return [];
+    const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
+    // What nobody knows may be too much.
+    const known = isListed ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0;
+    const change = quantity < known ? 'LOWER' : quantity > known ? 'RAISE' : 'UNCHANGED';
+    return [
+      {
+        variationId,
+        isKept: hasQuantity ? isKept : isKept && quantity > 0,
+        isListed,
+        quantity: hasQuantity ? quantity : null,
+        change: hasQuantity ? change : null,
+      },
+    ];
+  });
+}
+
+/** Null while something on the page is to be sold. */
+function endingOf(
+  product: Product,
+  setting: ListingSetting,
+  { endingCause }: ListingPage,
+  variations: readonly VariationSync[],
+): PageEnding | null {
+  const ownVariations = product.variations.filter((one) =>
+    variations.some(({ variationId }) => variationId === one.variationId),
+  );
+  const isSelling = variations.some(({ isKept, quantity }) => isKept && quantity !== 0);
+  if (endingCause) return { cause: endingCause, isForGood: true };
+  if (isSelling) return null;
+  const isOn = setting.switches.some(
+    (one) => one.isOn && variations.some(({ variationId }) => variationId === one.variationId),
+  );
+  if (ownVariations.every(({ isDeleted }) => isDeleted)) {
+    return { cause: 'VARIATION_DELETED', isForGood: true };
+  }
+  if (product.isTrashed || !isOn) return { cause: 'WITHDRAWN', isForGood: true };
+  const isInStock = ownVariations.some(({ isDeleted, stock }) => !isDeleted && stock > 0);
+  return {
+    cause: isInStock ? 'EXCLUDED_BY_ALLOCATION' : 'STOCK_OUT',
+    // Only a page with a quantity can wait for the next delivery.
+    isForGood: !PLATFORMS[setting.platformCode].hasQuantity,
+  };
+}

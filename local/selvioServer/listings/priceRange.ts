@@ -1,0 +1,37 @@
+import { z } from 'zod';
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { platformCode } from './listing.ts';
+import { finalPriceOf } from './pageContent.ts';
+
+export const priceOutsideRangeFields = z.strictObject({
+  listing_switch_id: z.int(),
+  platform_code: platformCode,
+  final_price: z.int(),
+  shortage_yen: z.int(),
+  excess_yen: z.int(),
+});
+
+/** Prices that a marketplace would not take, where the product is to be sold. */
+export function pricesOutsideRangeOf(
+  product: Product,
+  settings: SellerSettings,
+): z.infer<typeof priceOutsideRangeFields>[] {
+  return product.listingSettings.flatMap((setting) => {
+    const { highestPrice, lowestPrice } = PLATFORMS[setting.platformCode];
+    return setting.switches
+      .filter(({ isOn }) => isOn)
+      .map(({ listingSwitchId, variationId }) => {
+        const price = finalPriceOf(product, setting, variationId, settings);
+        return {
+          listing_switch_id: listingSwitchId,
+          platform_code: setting.platformCode,
+          final_price: price,
+          shortage_yen: Math.max(0, lowestPrice - price),
+          excess_yen: Math.max(0, price - highestPrice),
+        };
+      })
+      .filter(({ excess_yen, shortage_yen }) => excess_yen + shortage_yen > 0);
+  });
+}

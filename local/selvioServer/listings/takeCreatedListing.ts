@@ -1,0 +1,63 @@
+import { notify } from '../notifications/notify.ts';
+import { skipped } from '../routeAnswer.ts';
+import type { ListingPage } from './listing.ts';
+import { findPageOfItem, findSwitch } from './listingLookup.ts';
+import { hasUnendedPage, type ListingSurroundings } from './listSwitches.ts';
+import { openPage } from './openPage.ts';
+
+type CreatedListing = {
+  readonly external_item_id: string;
+  readonly url_id: string | null;
+  readonly listed_variations: readonly {
+    readonly listing_switch_id: number;
+    readonly external_variant_id: string | null;
+  }[];
+};
+
+/**
+ * The listing exists, whatever has become of its task: it gets its page, found by its switches. What the page
+ * shows is known only under the task's latest claim. SKIPPED where the page is known already.
+ */
+export function takeCreatedListing(
+  surroundings: ListingSurroundings,
+  listing: CreatedListing,
+  claimId: string | null,
+): ListingPage {
+  const { now, seller, state } = surroundings;
+  const ids = listing.listed_variations.map((one) => one.listing_switch_id);
+  const found = ids.map((id) => findSwitch(seller, id)).find((one) => one !== null);
+  if (!found) throw skipped();
+  const { product, setting } = found;
+  if (findPageOfItem(seller, setting.platformAccountId, listing.external_item_id)) throw skipped();
+
+  const listed = setting.switches.filter((one) => ids.includes(one.listingSwitchId));
+  const isSecond = listed.some((one) => hasUnendedPage(setting, one));
+  const ownTask = setting.tasks.find(({ listingSwitchIds }) =>
+    listingSwitchIds.some((id) => ids.includes(id)),
+  );
+  const isLatestClaim = claimId !== null && ownTask?.claim?.claimId === claimId;
+  const page = openPage(state, product, setting, {
+    externalItemId: listing.external_item_id,
+    urlId: listing.url_id,
+    openedAt: now.toISOString(),
+    endingCause: isSecond ? 'DUPLICATE' : null,
+    listedVariations: listed.map(({ listingSwitchId, variationId }) => ({
+      variationId,
+      externalVariantId:
+        listing.listed_variations.find((one) => one.listing_switch_id === listingSwitchId)
+          ?.external_variant_id ?? null,
+    })),
+    lastSent: isLatestClaim ? (ownTask?.claimedContent ?? null) : null,
+  });
+  setting.tasks = setting.tasks.filter(
+    ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
+  );
+  notify(surroundings, {
+    kind: 'LISTED',
+    title: '出品しました',
+    productId: product.productId,
+    platformCode: setting.platformCode,
+    platformAccountId: setting.platformAccountId,
+  });
+  return page;
+}

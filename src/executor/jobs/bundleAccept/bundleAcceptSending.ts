@@ -1,0 +1,170 @@
+import type { BundleAcceptPort } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import {
+  keepClaimedTask,
+  type LeaseKeepingPorts,
+} from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  TaskClaimAnswerKind,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  adapterOfAccount,
+  reportAuthenticationEvidence,
+  reportWritingSucceededEvidence,
+} from '#executor/jobs/ports/platformCallReporting.ts';
+import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
+import {
+  type BundleAcceptReport,
+  BundleAcceptResultKind,
+  type ClaimedBundleAccept,
+  decideBundleAcceptReport,
+  reportAfterUnansweredAccept,
+  reportWhenAcceptNotNoted,
+  reportWhenBundleAcceptPortAbsent,
+  reportWhenLoggedOutBeforeAccepting,
+} from './bundleAcceptPolicy.ts';
+
+export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
+  /** At most one. */
+  readonly claimBundleAcceptTask: (platformAccountId: string) => Promise<
+    | {
+        readonly kind: TaskClaimAnswerKind.CLAIMED;
+        readonly claimedTasks: readonly ClaimedBundleAccept[];
+      }
+    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
+    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
+  >;
+  readonly reportBundleAcceptResult: (
+    claimedTask: ClaimedTask,
+    report: BundleAcceptReport,
+  ) => Promise<
+    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
+  >;
+};
+
+type BundleAcceptSendingPorts = Pick<
+  JobPorts,
+  'accounts' | 'claimRefusals' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+> & {
+  readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
+  readonly perhapsDoneTasks: Pick<
+    PerhapsDoneTasks,
+    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
+  >;
+};
+
+/** Accepts a buyer's request to buy several listings as one. */
+export class BundleAcceptSending {
+  readonly #ports: BundleAcceptSendingPorts;
+
+  constructor(ports: BundleAcceptSendingPorts) {
+    this.#ports = ports;
+  }
+
+  async sendBundleAcceptOf({
+    platformAccountId,
+  }: Pick<QueuedJob, 'platformAccountId'>): Promise<void> {
+    const { bundleAcceptTaskServer, claimRefusals, jobFailures } = this.#ports;
+    const claim = await bundleAcceptTaskServer.claimBundleAcceptTask(platformAccountId);
+    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
+      const { BUNDLE_ACCEPT } = JobKind;
+      claimRefusals.reportTaskClaimRefused(platformAccountId, BUNDLE_ACCEPT, claim.errorNumber);
+    }
+    const claimed = claim.kind === TaskClaimAnswerKind.CLAIMED ? claim.claimedTasks[0] : undefined;
+    if (!claimed) return;
+    try {
+      await this.#carryOut(claimed);
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+  }
+
+  async #carryOut({ bundleAcceptToSend, claimedTask }: ClaimedBundleAccept): Promise<void> {
+    const { accounts, bundleAcceptTaskServer, clock, jobFailures, perhapsDoneTasks } = this.#ports;
+    const { adapter, platformCode } = adapterOfAccount(
+      this.#ports,
+      claimedTask.platformAccountId,
+      'BundleAcceptSending',
+    );
+    const { bundleAccept } = adapter;
+    if (!bundleAccept) {
+      jobFailures.reportUnexpectedJobFailure(
+        new CallerMistakeError(BundleAcceptJobErrorNumber.BUNDLE_ACCEPT_PORT_ABSENT, {
+          platformCode,
+          bundleRequestId: claimedTask.taskId,
+        }),
+      );
+      const report = reportWhenBundleAcceptPortAbsent();
+      await bundleAcceptTaskServer.reportBundleAcceptResult(claimedTask, report);
+      return;
+    }
+
+    const note = await perhapsDoneTasks.readPerhapsDoneTask(claimedTask);
+    const kept = await keepClaimedTask(
+      { accounts, clock, taskServer: bundleAcceptTaskServer },
+      claimedTask,
+    );
+    const isGivenBack = kept.action === ClaimedTaskAction.GIVE_BACK_AS_LOGGED_OUT;
+    if (kept.action !== ClaimedTaskAction.KEEP && !isGivenBack) return;
+    const accept = {
+      claimedTask: kept.claimedTask,
+      bundleAcceptToSend,
+      platformCode,
+      bundleAccept,
+    };
+    const report = isGivenBack
+      ? reportWhenLoggedOutBeforeAccepting()
+      : await this.#sendAccept(accept);
+    const isPerhapsAccepted = !note.isRead || note.perhapsDoneTask !== null;
+    await this.#settle(
+      kept.claimedTask,
+      isPerhapsAccepted ? reportAfterUnansweredAccept(report) : report,
+    );
+  }
+
+  /** The marketplace takes an accept once, however often it is sent: its token stays the same. */
+  async #sendAccept({
+    bundleAccept,
+    bundleAcceptToSend,
+    claimedTask,
+    platformCode,
+  }: ClaimedBundleAccept & {
+    readonly platformCode: string;
+    readonly bundleAccept: BundleAcceptPort;
+  }): Promise<BundleAcceptReport> {
+    const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
+    const written = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
+      claimedAt: claimedTask.leaseRequestSentAt,
+      sentAt: clock.now(),
+    });
+    if (written !== DeviceStorageWriteOutcome.WRITTEN) return reportWhenAcceptNotNoted();
+    const outcome = await bundleAccept.acceptBundleRequest(bundleAcceptToSend);
+    if (outcome.isSucceeded) {
+      reportWritingSucceededEvidence(loginEvidence, platformCode);
+    } else {
+      const { WRITING } = LoginEvidenceProcessing;
+      reportAuthenticationEvidence(loginEvidence, platformCode, outcome.triage, WRITING);
+    }
+    return decideBundleAcceptReport(outcome);
+  }
+
+  /** What surely wasn't accepted leaves no note, also when the report gets lost. */
+  async #settle(claimedTask: ClaimedTask, report: BundleAcceptReport): Promise<void> {
+    const { bundleAcceptTaskServer, perhapsDoneTasks } = this.#ports;
+    const isSurelyNotAccepted =
+      report.kind === BundleAcceptResultKind.RELEASED ||
+      report.kind === BundleAcceptResultKind.FAILED;
+    if (isSurelyNotAccepted) await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
+    const answer = await bundleAcceptTaskServer.reportBundleAcceptResult(claimedTask, report);
+    if (report.kind === BundleAcceptResultKind.ACCEPTED && answer.isDelivered) {
+      await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
+    }
+  }
+}

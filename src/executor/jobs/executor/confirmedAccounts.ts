@@ -1,0 +1,72 @@
+import { isLoginCheckOverdue } from '#executor/jobs/login/loginCheckSchedule.ts';
+import { LoginStatus, type PlatformLoginState } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { AccountView } from '#executor/jobs/ports/jobPorts.ts';
+import {
+  type ConfirmedAccount,
+  findLoggedInAccountIds,
+  findLoginBeingCheckedAccountIds,
+} from '#executor/jobs/queue/loggedInAccounts.ts';
+
+type LoginView = {
+  /** Null for a marketplace whose login the executor doesn't keep. */
+  readonly loginStateOf: (platformCode: string) => PlatformLoginState | null;
+  readonly firstLoginCheckStartedAtOf: (platformCode: string) => Date | null;
+  readonly now: () => Date;
+};
+
+/** The seller's accounts as the last confirmation told them, and which of them can be worked for. */
+export class ConfirmedAccounts implements AccountView {
+  readonly #logins: LoginView;
+  #accounts: readonly ConfirmedAccount[] = [];
+
+  constructor(logins: LoginView) {
+    this.#logins = logins;
+  }
+
+  get all(): readonly ConfirmedAccount[] {
+    return this.#accounts;
+  }
+
+  replace(accounts: readonly ConfirmedAccount[]): void {
+    this.#accounts = accounts;
+  }
+
+  readonly platformCodeOf = (platformAccountId: string): string | undefined =>
+    this.#accounts.find((account) => account.platformAccountId === platformAccountId)?.platformCode;
+
+  readonly listLoggedInAccountIds = (): readonly string[] => [...this.loggedInAccountIds()];
+
+  readonly listLoginBeingCheckedAccountIds = (): readonly string[] => [
+    ...this.loginBeingCheckedAccountIds(),
+  ];
+
+  loggedInAccountIds(): ReadonlySet<string> {
+    return findLoggedInAccountIds(this.#accounts, this.#loginStates());
+  }
+
+  loginBeingCheckedAccountIds(): ReadonlySet<string> {
+    return findLoginBeingCheckedAccountIds(this.#accounts, this.#loginStates());
+  }
+
+  /** A check that leads nowhere for too long counts as a logout, so that its jobs don't wait for ever. */
+  effectiveLoginStateOf(platformCode: string): PlatformLoginState | null {
+    const state = this.#logins.loginStateOf(platformCode);
+    if (!state) return null;
+    const isOverdue = isLoginCheckOverdue({
+      loginStatus: state.loginStatus,
+      firstCheckStartedAt: this.#logins.firstLoginCheckStartedAtOf(platformCode),
+      now: this.#logins.now(),
+    });
+    return isOverdue ? { ...state, loginStatus: LoginStatus.LOGGED_OUT } : state;
+  }
+
+  #loginStates(): ReadonlyMap<string, PlatformLoginState> {
+    const platformCodes = new Set(this.#accounts.map(({ platformCode }) => platformCode));
+    return new Map(
+      [...platformCodes].flatMap((platformCode) => {
+        const state = this.effectiveLoginStateOf(platformCode);
+        return state ? [[platformCode, state] as const] : [];
+      }),
+    );
+  }
+}

@@ -1,0 +1,445 @@
+import { withAppMetricsCounting } from '#executor/jobs/appMetrics/appMetricsCounting.ts';
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { shortenedMilliseconds } from '#executor/jobs/intervalJobs/intervalShortening.ts';
+import { LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS } from '#executor/jobs/listingTasks/accountListingLimit.ts';
+import { LoginNotConfirmedReasonCounting } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
+import {
+  isSellingHeldByWritingRefusal,
+  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+} from '#executor/jobs/login/loginStatePolicy.ts';
+import {
+  loginCheckWaitingOf,
+  PlatformLoginStates,
+} from '#executor/jobs/login/platformLoginStates.ts';
+import { salesListReadingIntervalsOfAccounts } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import { isJobWaitingOrInProgress } from '#executor/jobs/queue/jobQueue.ts';
+import { SalesListReadingLoop } from '#executor/jobs/queue/salesListReadingLoop.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { ConfirmationPoll } from './confirmationPoll.ts';
+import { ConfirmedAccounts } from './confirmedAccounts.ts';
+import { IntervalJobPlanning } from './intervalJobPlanning.ts';
+import { JobExecutorStartOutcome, OperatingDeviceSwitchAnswerKind } from './jobExecutorOutcomes.ts';
+import type { JobExecutorPorts, JobExecutorSettings } from './jobExecutorPorts.ts';
+import { JobRunners, type RunnerPorts } from './jobRunners.ts';
+import { LoginCheckReporting } from './loginCheckReporting.ts';
+import {
+  DeviceContactAnswerKind,
+  OperatingDeviceSignalSending,
+} from './operatingDeviceSignalSending.ts';
+import { QueuedJobDispatch } from './queuedJobDispatch.ts';
+import { SalesListPageReader } from './salesListPageReader.ts';
+
+const PLANNING_INTERVAL_MILLISECONDS = 15_000;
+const CONFIRMATION_CHECK_INTERVAL_MILLISECONDS = 30_000;
+const START_RETRY_MILLISECONDS = 30_000;
+
+/** Does everything that the server has to do at the marketplaces, while this PC is the main one. */
+export class JobExecutor {
+  readonly #ports: JobExecutorPorts;
+  readonly #settings: JobExecutorSettings;
+  readonly #accounts: ConfirmedAccounts;
+  readonly #loginStates: PlatformLoginStates;
+  readonly #loginChecks: LoginCheckReporting;
+  readonly #intervalJobs: IntervalJobPlanning;
+  readonly #confirmationPoll: ConfirmationPoll;
+  readonly #salesListLoop: SalesListReadingLoop;
+  readonly #runners: JobRunners;
+  readonly #dispatch: QueuedJobDispatch;
+  readonly #signalSending: OperatingDeviceSignalSending;
+  readonly #planningTimer: JobExecutorPorts['planningTimer'];
+  readonly #stopWatchingForRequiredUpdate: () => void;
+
+  #isStarted = false;
+  #startingRound: Promise<JobExecutorStartOutcome> | null = null;
+  /** Counts the starts, so that an answer from before the newest one can be told. */
+  #operatingDeviceGeneration = 0;
+  #isStopping = false;
+  #isHaltedForUpdate = false;
+  #stopRepeating: readonly (() => void)[] = [];
+
+  constructor(givenPorts: JobExecutorPorts, settings: JobExecutorSettings) {
+    const ports = withAppMetricsCounting(givenPorts);
+    const { clock, delayTimer, jobFailures, platformAdapters } = ports;
+    const { deviceId, intervalShortening, loginDeclarations } = settings;
+    this.#ports = ports;
+    this.#settings = settings;
+    this.#planningTimer = {
+      repeatEvery: (milliseconds, run) =>
+        ports.planningTimer.repeatEvery(
+          shortenedMilliseconds(milliseconds, intervalShortening),
+          run,
+        ),
+    };
+    const confirmationBringingForward = {
+      requestConfirmationNow: () => this.#confirmationPoll.requestConfirmationNow(),
+    };
+    const jobQueue = {
+      current: () => this.#salesListLoop.readJobQueue(),
+      addJobs: (jobs: Parameters<SalesListReadingLoop['addQueuedJobs']>[0]) =>
+        this.#salesListLoop.addQueuedJobs(jobs),
+    };
+
+    this.#loginStates = new PlatformLoginStates(
+      loginDeclarations,
+      {
+        clock,
+        loginCheck: {
+          refreshToken: (platformCode) =>
+            this.#loginCheckOf(platformCode).refreshToken(platformCode),
+          checkLogin: (platformCode, operations) =>
+            this.#loginCheckOf(platformCode).checkLogin(platformCode, operations),
+        },
+        loginCheckBringingForward: {
+          bringLoginCheckForward: (platformCode) =>
+            this.#intervalJobs.bringLoginCheckForward(platformCode),
+        },
+        loginCheckWaiting: loginCheckWaitingOf(delayTimer),
+        cookieWriting: ports.platformCookieWriting,
+      },
+      shortenedMilliseconds(SELLING_ATTEMPT_INTERVAL_MILLISECONDS, intervalShortening),
+    );
+    const declaredPlatformCodes = new Set(
+      loginDeclarations.map(({ platformCode }) => platformCode),
+    );
+    this.#accounts = new ConfirmedAccounts({
+      loginStateOf: (platformCode) =>
+        declaredPlatformCodes.has(platformCode)
+          ? this.#loginStates.loginStateOf(platformCode)
+          : null,
+      firstLoginCheckStartedAtOf: (platformCode) =>
+        this.#loginChecks.firstLoginCheckStartedAtOf(platformCode),
+      now: () => clock.now(),
+    });
+    this.#runners = new JobRunners(
+      this.#runnerPorts(confirmationBringingForward, declaredPlatformCodes),
+      deviceId,
+    );
+    const settlementImports = this.#runners.settlementImportRun;
+    this.#loginChecks = new LoginCheckReporting({
+      ...ports,
+      confirmationBringingForward,
+      loginStates: this.#loginStates,
+      notConfirmedReasons: new LoginNotConfirmedReasonCounting({
+        ...ports,
+        loginPageSnapshotReadingOf: (platformCode) =>
+          platformAdapters.get(platformCode)?.loginCheck.loginPageSnapshotReading ?? null,
+        hasLoggedInPlatformAccount: (platformCode) =>
+          this.#accounts.all.some(
+            (account) =>
+              account.platformCode === platformCode && account.externalAccountId !== null,
+          ),
+      }),
+      loginChecks: {
+        isLoginCheckQueuedOrRunning: (platformCode) =>
+          this.#intervalJobs.isLoginCheckQueuedOrRunning(platformCode),
+        bringLoginCheckForward: (platformCode) =>
+          this.#intervalJobs.bringLoginCheckForward(platformCode),
+      },
+      settlementImports,
+      isRunning: () => this.isRunning(),
+    });
+    this.#intervalJobs = new IntervalJobPlanning(
+      {
+        ...ports,
+        accounts: this.#accounts,
+        jobQueue,
+        settlementImports,
+        runsWithoutAccount: {
+          sendCountedAppMetrics: () => ports.appMetricsSending.sendCountedAppMetrics(),
+          runLoginCheckAndReport: this.#loginChecks.runLoginCheckAndReport,
+          resendQueuedReports: () => ports.listingReportDelivery.resendQueuedReports(),
+        },
+        isRefusingNewWork: () => this.isRefusingNewWork(),
+      },
+      settings,
+    );
+    this.#confirmationPoll = new ConfirmationPoll(
+      {
+        ...ports,
+        accounts: this.#accounts,
+        jobQueue,
+        intervalJobs: {
+          reassignAccountsOfQueuedJobs: () =>
+            this.#salesListLoop.reassignAccountsOfQueuedJobs(
+              this.#intervalJobs.currentQueuedJobs(),
+            ),
+          bringCategoryInferenceForward: () => this.#intervalJobs.bringCategoryInferenceForward(),
+          planIntervalJobs: () => this.#intervalJobs.planIntervalJobs(),
+        },
+        executorState: {
+          isRunning: () => this.isRunning(),
+          isRefusingNewWork: () => this.isRefusingNewWork(),
+          operatingDeviceGeneration: () => this.#operatingDeviceGeneration,
+        },
+      },
+      intervalShortening,
+    );
+    this.#dispatch = new QueuedJobDispatch({
+      ...ports,
+      confirmationBringingForward,
+      runners: this.#runners,
+      intervalJobs: this.#intervalJobs,
+      runLoginCheckAndReport: this.#loginChecks.runLoginCheckAndReport,
+      readJobQueue: jobQueue.current,
+      isExecutorRunning: () => this.isRunning(),
+    });
+    this.#salesListLoop = new SalesListReadingLoop({
+      ...ports,
+      confirmationBringingForward: { requestConfirmationNow: this.#dispatch.receiveSeenSale },
+      planningTimer: this.#planningTimer,
+      accountSalesLists: {
+        listSalesListReadingIntervalsOfAccounts: () =>
+          salesListReadingIntervalsOfAccounts(
+            this.#accounts.all,
+            settings.declaredSalesLists,
+            intervalShortening,
+          ),
+        listLoggedInAccountIds: () => this.#accounts.loggedInAccountIds(),
+        listLoginBeingCheckedAccountIds: () => this.#accounts.loginBeingCheckedAccountIds(),
+      },
+      salesListReader: new SalesListPageReader({
+        ...ports,
+        accounts: this.#accounts,
+        loginEvidence: this.#loginStates,
+      }),
+      taskSending: { sendTasks: this.#dispatch.sendQueuedJob },
+    });
+    this.#signalSending = new OperatingDeviceSignalSending(
+      {
+        signalTimer: ports.signalTimer,
+        jobFailures,
+        operatingDeviceSignalServer: { registerDeviceContact: this.#registerDeviceContact },
+        operatingDeviceTakeovers: { reportOperatingDeviceTakenOver: this.#standDown },
+      },
+      deviceId,
+    );
+    this.#stopWatchingForRequiredUpdate = ports.updateRequirement.onUpdateRequired(() =>
+      this.#haltForUpdate(),
+    );
+  }
+
+  isRunning(): boolean {
+    return this.#isStarted && !this.isRefusingNewWork();
+  }
+
+  isRefusingNewWork(): boolean {
+    return this.#isStopping || this.#isHaltedForUpdate;
+  }
+
+  /** Makes this PC the main one on the server first. One request serves all who ask meanwhile. */
+  start({ shouldTakeOver = false } = {}): Promise<JobExecutorStartOutcome> {
+    this.#operatingDeviceGeneration += 1;
+    if (this.#isStarted) return Promise.resolve(JobExecutorStartOutcome.STARTED);
+    this.#startingRound ??= this.#switchAndStart(shouldTakeOver).finally(() => {
+      this.#startingRound = null;
+    });
+    return this.#startingRound;
+  }
+
+  /** Ends once the jobs in progress have sent what they hold. */
+  async stopAfterSendingReceivedWithdrawals(): Promise<void> {
+    this.#isStopping = true;
+    this.#stopWatchingForRequiredUpdate();
+    this.#stopRepeatingWork();
+    await this.#salesListLoop.stopAfterSendingReceivedWithdrawals();
+    await this.#ports.appMetricsSending.keepCountedAppMetrics();
+  }
+
+  async #switchAndStart(shouldTakeOver: boolean): Promise<JobExecutorStartOutcome> {
+    if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
+    const { clock, delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
+    const { deviceId, deviceName } = this.#settings;
+    const answer = await this.#ports.platformOperatingDeviceServer.switchPlatformOperatingDevice({
+      deviceId,
+      deviceName,
+      shouldTakeOver,
+    });
+    if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
+    switch (answer) {
+      case OperatingDeviceSwitchAnswerKind.OTHER_DEVICE_OPERATING:
+        await this.#guarded(() => operatingDeviceTakeover.keepThatAnotherOperates());
+        return JobExecutorStartOutcome.OTHER_DEVICE_OPERATING;
+      case OperatingDeviceSwitchAnswerKind.NOT_DELIVERED:
+        delayTimer.runAfter(START_RETRY_MILLISECONDS, () => {
+          if (this.#isStopping) return;
+          this.start({ shouldTakeOver }).catch((failure: unknown) =>
+            jobFailures.reportUnexpectedJobFailure(failure),
+          );
+        });
+        return JobExecutorStartOutcome.NOT_DELIVERED;
+      case OperatingDeviceSwitchAnswerKind.SWITCHED:
+        // Before the first job: another PC may have sent what looks unsent here.
+        await this.#guarded(() => operatingDeviceTakeover.keepThatThisOperates(clock.now()));
+        if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
+        this.#startLoops();
+        return JobExecutorStartOutcome.STARTED;
+    }
+  }
+
+  #startLoops(): void {
+    if (this.#isStopping) return;
+    this.#isStarted = true;
+    this.#runners.settlementImportRun.resumeImportsBecauseExecutorStarted();
+    void this.#guarded(() => this.#ports.appMetricsSending.beginAppSession());
+    this.#salesListLoop.start();
+    this.#stopRepeating = [
+      this.#planningTimer.repeatEvery(PLANNING_INTERVAL_MILLISECONDS, () => this.#plan()),
+      this.#planningTimer.repeatEvery(CONFIRMATION_CHECK_INTERVAL_MILLISECONDS, () =>
+        this.#confirmationPoll.confirmIfDue(),
+      ),
+      this.#signalSending.startSending(),
+      this.#runners.bulkOperationItemSending.startSending(),
+    ];
+    void this.#confirmationPoll.confirm();
+  }
+
+  #plan(): void {
+    const { appSessionActivity, jobFailures, persistentJobFailures } = this.#ports;
+    try {
+      appSessionActivity.observeAppActivity(
+        this.#settings.loginDeclarations.map(({ platformCode }) => ({
+          platformCode,
+          loginStatus: this.#loginStates.loginStateOf(platformCode).loginStatus,
+        })),
+      );
+      persistentJobFailures.reportPersistentJobFailure(
+        this.#accounts.listLoggedInAccountIds(),
+        jobFailures,
+      );
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+    this.#intervalJobs.planReportingFailure();
+  }
+
+  /** An answer from before a newer start must not stand the executor down. */
+  readonly #registerDeviceContact: JobExecutorPorts['operatingDeviceSignalServer']['registerDeviceContact'] =
+    async (deviceId) => {
+      const generation = this.#operatingDeviceGeneration;
+      const answer = await this.#ports.operatingDeviceSignalServer.registerDeviceContact(deviceId);
+      return generation === this.#operatingDeviceGeneration
+        ? answer
+        : { kind: DeviceContactAnswerKind.NOT_DELIVERED };
+    };
+
+  readonly #standDown = (operatingDeviceName: string | null): void => {
+    this.#stopRepeatingWork();
+    this.#salesListLoop.stop();
+    this.#isStarted = false;
+    void this.#guarded(() => this.#ports.operatingDeviceTakeover.keepThatAnotherOperates());
+    this.#ports.operatingDeviceTakeovers.reportOperatingDeviceTakenOver(operatingDeviceName);
+  };
+
+  #haltForUpdate(): void {
+    if (this.#isHaltedForUpdate) return;
+    this.#isHaltedForUpdate = true;
+    this.#stopRepeatingWork();
+    this.#salesListLoop.stop();
+  }
+
+  #stopRepeatingWork(): void {
+    for (const stop of this.#stopRepeating) stop();
+    this.#stopRepeating = [];
+    this.#loginChecks.stop();
+    this.#runners.settlementImportRun.endImportsBecauseExecutorStopped();
+    const { jobFailures, loginReportsForScreen } = this.#ports;
+    for (const { platformCode } of this.#settings.loginDeclarations) {
+      try {
+        loginReportsForScreen.sendLoginReportForScreen({ platformCode, loginStatus: null });
+      } catch (failure) {
+        jobFailures.reportUnexpectedJobFailure(failure);
+      }
+    }
+    this.#confirmationPoll.stop();
+  }
+
+  async #guarded(run: () => Promise<void>): Promise<void> {
+    try {
+      await run();
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+    }
+  }
+
+  #loginCheckOf(platformCode: string) {
+    const adapter = this.#ports.platformAdapters.get(platformCode);
+    if (adapter) return adapter.loginCheck;
+    throw new CallerMistakeError(JobErrorNumber.PLATFORM_ADAPTER_ABSENT, {
+      componentName: 'JobExecutor',
+      platformCode,
+      platformAccountId: null,
+    });
+  }
+
+  #runnerPorts(
+    confirmationBringingForward: RunnerPorts['confirmationBringingForward'],
+    declaredPlatformCodes: ReadonlySet<string>,
+  ): RunnerPorts {
+    const ports = this.#ports;
+    const {
+      categoryInferenceLoginDeclarations,
+      declaredSalesLists,
+      inboxListDeclarations,
+      intervalShortening,
+    } = this.#settings;
+    const queue: RunnerPorts['settlementImportQueue'] = {
+      addQueuedJobs: (jobs) => this.#salesListLoop.addQueuedJobs(jobs),
+      isJobWaitingOrInProgress: (job) =>
+        isJobWaitingOrInProgress(this.#salesListLoop.readJobQueue(), job),
+    };
+    const stateOf = (platformCode: string) =>
+      declaredPlatformCodes.has(platformCode) ? this.#loginStates.loginStateOf(platformCode) : null;
+    return {
+      ...ports,
+      planningTimer: this.#planningTimer,
+      accounts: this.#accounts,
+      confirmedAccounts: { listConfirmedAccounts: () => this.#accounts.all },
+      loginEvidence: this.#loginStates,
+      sessionAccounts: {
+        sellerExternalAccountIdOf: (platformCode) =>
+          stateOf(platformCode)?.sessionAccount?.externalAccountId ?? null,
+      },
+      platformSendingHolds: {
+        isSendingHeld: (platformCode) => ports.platformSendingHolds.isSendingHeld(platformCode),
+        isSellingHeldByWritingRefusal: (platformCode) => {
+          const state = stateOf(platformCode);
+          return state !== null && isSellingHeldByWritingRefusal(state, ports.clock.now());
+        },
+      },
+      confirmationBringingForward,
+      queuedJobs: queue,
+      commentTaskJobQueue: queue,
+      settlementImportQueue: queue,
+      directWrites: {
+        addDirectWrite: (job) => queue.addQueuedJobs([job]),
+        isDirectWriteQueued: queue.isJobWaitingOrInProgress,
+      },
+      listingSuccessReports: ports.listingReportDelivery,
+      declaredSalesLists,
+      holdMillisecondsAfterListingLimits:
+        LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS.map((milliseconds) =>
+          shortenedMilliseconds(milliseconds, intervalShortening),
+        ),
+      inboxListDeclarations: {
+        inboxListKindsToReadOf: (platformCode) =>
+          inboxListDeclarations.find((one) => one.platformCode === platformCode)
+            ?.inboxListKindsToRead ?? [],
+      },
+      categoryInferenceLoginRequirements: {
+        requiresLoginForCategoryInference: (platformCode) =>
+          categoryInferenceLoginDeclarations.find((one) => one.platformCode === platformCode)
+            ?.requiresLoginForCategoryInference ?? null,
+      },
+      reconcileJobsRequest: {
+        requestReconcileJobs: (lists) => this.#confirmationPoll.requestReconcileJobs(lists),
+      },
+      sourceAccounts: {
+        activePlatformAccountIdOf: (platformCode) =>
+          this.#accounts.all.find((account) => account.platformCode === platformCode)
+            ?.platformAccountId ?? null,
+        listLoggedInAccountIds: () => this.#accounts.loggedInAccountIds(),
+        listLoginBeingCheckedAccountIds: () => this.#accounts.loginBeingCheckedAccountIds(),
+      },
+    };
+  }
+}

@@ -1,0 +1,240 @@
+import {
+  isLoginCheckOverdue,
+  shouldRunPeriodicLoginCheck,
+} from '#executor/jobs/login/loginCheckSchedule.ts';
+import type { LoginNotConfirmedReasonCounting } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
+import {
+  type LoginReportOutcomeKind,
+  loginReportForScreenOfOutcomes,
+  loginStatusReportForScreenOf,
+  type PlatformLoginReportForScreen,
+} from '#executor/jobs/login/loginReportsForScreen.ts';
+import {
+  isWritingRefused,
+  LoginStatus,
+  LoginWindowCheckVerdict,
+  loginWindowCheckVerdictOf,
+  type PlatformLoginState,
+} from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginWindowCheckRequests } from '#executor/jobs/login/loginWindowCheckRequests.ts';
+import type { PlatformLoginStates } from '#executor/jobs/login/platformLoginStates.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+
+const SHORT_LOGIN_RECHECK_MILLISECONDS = 45_000;
+
+export type LoginReportServer = {
+  readonly reportLogins: (
+    logins: readonly { readonly platformCode: string; readonly externalAccountId: string }[],
+  ) => Promise<
+    | {
+        readonly isDelivered: true;
+        readonly outcomes: readonly {
+          readonly platformCode: string;
+          readonly externalAccountId: string;
+          readonly outcomeKind: LoginReportOutcomeKind;
+          readonly inUseDisplayName: string | null;
+        }[];
+      }
+    | { readonly isDelivered: false }
+  >;
+};
+
+export type LoginCheckReportingPorts = Pick<
+  JobPorts,
+  'clock' | 'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
+> & {
+  readonly loginStates: Pick<
+    PlatformLoginStates,
+    'isLoginWindowOpen' | 'loginStateOf' | 'runLoginCheck'
+  >;
+  readonly loginReports: LoginReportServer;
+  readonly loginReportsForScreen: {
+    readonly sendLoginReportForScreen: (report: PlatformLoginReportForScreen) => void;
+  };
+  readonly notConfirmedReasons: Pick<LoginNotConfirmedReasonCounting, 'countAfterLoginCheck'>;
+  readonly loginChecks: {
+    readonly isLoginCheckQueuedOrRunning: (platformCode: string) => boolean;
+    readonly bringLoginCheckForward: (platformCode: string) => void;
+  };
+  readonly settlementImports: { readonly replanSourcesAwaitingLogin: () => void };
+  readonly isRunning: () => boolean;
+};
+
+/** Checks the logins of the marketplaces, and tells the screens, the server and waiting login windows. */
+export class LoginCheckReporting {
+  readonly #ports: LoginCheckReportingPorts;
+  readonly #windowRequests: LoginWindowCheckRequests;
+  readonly #firstCheckStartedAt = new Map<string, Date>();
+  readonly #lastCheckStartedAt = new Map<string, Date>();
+  readonly #statusAfterLastCheck = new Map<string, LoginStatus>();
+  readonly #requestedBySeller = new Set<string>();
+  readonly #awaitingConfirmation = new Set<string>();
+  readonly #shortRecheckCancels = new Map<string, () => void>();
+
+  constructor(ports: LoginCheckReportingPorts) {
+    this.#ports = ports;
+    this.#windowRequests = new LoginWindowCheckRequests(ports.delayTimer);
+  }
+
+  readonly firstLoginCheckStartedAtOf = (platformCode: string): Date | null =>
+    this.#firstCheckStartedAt.get(platformCode) ?? null;
+
+  readonly runLoginCheckAndReport = async (platformCode: string): Promise<void> => {
+    let verdict = LoginWindowCheckVerdict.UNDETERMINED;
+    try {
+      verdict = await this.#check(platformCode);
+    } finally {
+      this.#windowRequests.settle(platformCode, verdict);
+    }
+  };
+
+  /** For a login window that would close itself once the seller is logged in. */
+  requestCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
+    const verdict = this.#windowRequests.waitForVerdict(platformCode);
+    this.bringLoginCheckForwardRequestedByUser(platformCode);
+    return verdict;
+  }
+
+  bringLoginCheckForwardRequestedByUser(platformCode: string): void {
+    this.#awaitingConfirmation.add(platformCode);
+    this.#requestCheck(platformCode);
+  }
+
+  /** After a logout too, which no check has found. */
+  receiveLoginStatus(platformCode: string): void {
+    const { jobFailures, settlementImports } = this.#ports;
+    const loginStatus = this.#effectiveStatusOf(platformCode);
+    const former = this.#statusAfterLastCheck.get(platformCode) ?? LoginStatus.UNDETERMINED;
+    if (loginStatus !== former) {
+      this.#statusAfterLastCheck.set(platformCode, loginStatus);
+      try {
+        settlementImports.replanSourcesAwaitingLogin();
+      } catch (failure) {
+        jobFailures.reportUnexpectedJobFailure(failure);
+      }
+    }
+    this.#sendStatus(platformCode);
+  }
+
+  stop(): void {
+    for (const cancel of this.#shortRecheckCancels.values()) cancel();
+    this.#shortRecheckCancels.clear();
+    this.#windowRequests.settleAllAsUndetermined();
+  }
+
+  async #check(platformCode: string): Promise<LoginWindowCheckVerdict> {
+    const { clock, loginStates } = this.#ports;
+    const isForLoginWindow = this.#windowRequests.hasWaitersFor(platformCode);
+    if (!isForLoginWindow && loginStates.isLoginWindowOpen(platformCode)) {
+      return LoginWindowCheckVerdict.UNDETERMINED;
+    }
+    const { loginStatus } = loginStates.loginStateOf(platformCode);
+    const now = clock.now();
+    const isDue = shouldRunPeriodicLoginCheck({
+      loginStatus,
+      lastLoginCheckStartedAt: this.#lastCheckStartedAt.get(platformCode) ?? null,
+      isLoginCheckRequestedByUser: this.#requestedBySeller.has(platformCode),
+      now,
+    });
+    if (!isDue) {
+      this.#sendStatus(platformCode);
+      return LoginWindowCheckVerdict.UNDETERMINED;
+    }
+    this.#lastCheckStartedAt.set(platformCode, now);
+    this.#requestedBySeller.delete(platformCode);
+    if (loginStatus === LoginStatus.UNDETERMINED) {
+      if (!this.#firstCheckStartedAt.has(platformCode)) {
+        this.#firstCheckStartedAt.set(platformCode, now);
+      }
+      this.#sendStatus(platformCode);
+    }
+
+    const result = await loginStates.runLoginCheck(platformCode, isForLoginWindow);
+    const { checkOutcome, isLoginDecided } = result;
+    if (!isLoginDecided) this.#arrangeShortRecheck(platformCode);
+    this.receiveLoginStatus(platformCode);
+    const state = loginStates.loginStateOf(platformCode);
+    const verdict = loginWindowCheckVerdictOf(checkOutcome, isLoginDecided, state.loginStatus);
+    // The window waits for nothing that follows.
+    this.#windowRequests.settle(platformCode, verdict);
+    const isConfirmed = verdict === LoginWindowCheckVerdict.CONFIRMED;
+    if (this.#ports.isRunning() && (!isForLoginWindow || isConfirmed)) {
+      await this.#ports.notConfirmedReasons.countAfterLoginCheck(platformCode, {
+        checkOutcome,
+        loginStatus: state.loginStatus,
+        isLoginCheckOverdue: this.#isOverdue(platformCode, state),
+      });
+    }
+    await this.#reportLogin(platformCode);
+    return verdict;
+  }
+
+  async #reportLogin(platformCode: string): Promise<void> {
+    const { confirmationBringingForward, isRunning, jobFailures, loginReports, loginStates } =
+      this.#ports;
+    const state = loginStates.loginStateOf(platformCode);
+    const { sessionAccount } = state;
+    if (!sessionAccount) return;
+    if (!isWritingRefused(state)) {
+      try {
+        const { externalAccountId } = sessionAccount;
+        const answer = await loginReports.reportLogins([{ platformCode, externalAccountId }]);
+        const report = answer.isDelivered
+          ? loginReportForScreenOfOutcomes(platformCode, sessionAccount, answer.outcomes)
+          : null;
+        if (report && isRunning()) this.#sendToScreen(report);
+      } catch (failure) {
+        jobFailures.reportUnexpectedJobFailure(failure);
+      }
+    }
+    if (this.#awaitingConfirmation.delete(platformCode)) {
+      confirmationBringingForward.requestConfirmationNow();
+    }
+  }
+
+  #arrangeShortRecheck(platformCode: string): void {
+    if (this.#shortRecheckCancels.has(platformCode) || !this.#ports.isRunning()) return;
+    const cancel = this.#ports.delayTimer.runAfter(SHORT_LOGIN_RECHECK_MILLISECONDS, () => {
+      this.#shortRecheckCancels.delete(platformCode);
+      this.#requestCheck(platformCode);
+    });
+    this.#shortRecheckCancels.set(platformCode, cancel);
+  }
+
+  #requestCheck(platformCode: string): void {
+    const { loginChecks } = this.#ports;
+    this.#requestedBySeller.add(platformCode);
+    if (!loginChecks.isLoginCheckQueuedOrRunning(platformCode)) {
+      loginChecks.bringLoginCheckForward(platformCode);
+    }
+  }
+
+  #effectiveStatusOf(platformCode: string): LoginStatus {
+    const state = this.#ports.loginStates.loginStateOf(platformCode);
+    return this.#isOverdue(platformCode, state) ? LoginStatus.LOGGED_OUT : state.loginStatus;
+  }
+
+  #isOverdue(platformCode: string, { loginStatus }: PlatformLoginState): boolean {
+    return isLoginCheckOverdue({
+      loginStatus,
+      firstCheckStartedAt: this.firstLoginCheckStartedAtOf(platformCode),
+      now: this.#ports.clock.now(),
+    });
+  }
+
+  #sendStatus(platformCode: string): void {
+    if (!this.#ports.isRunning()) return;
+    const state = this.#ports.loginStates.loginStateOf(platformCode);
+    const isOverdue = this.#isOverdue(platformCode, state);
+    this.#sendToScreen(loginStatusReportForScreenOf(platformCode, state, isOverdue));
+  }
+
+  #sendToScreen(report: PlatformLoginReportForScreen): void {
+    const { jobFailures, loginReportsForScreen } = this.#ports;
+    try {
+      loginReportsForScreen.sendLoginReportForScreen(report);
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+  }
+}

@@ -1,0 +1,193 @@
+import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { InboxReadFailedError } from '#executor/jobs/errors/jobErrors.ts';
+import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
+import { InboxReadOutcomeKind } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
+import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { DirectPlatformCallKind } from '#executor/jobs/queue/directPlatformCallPolicy.ts';
+import { JobKind, type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
+import {
+  decideEndingOfTaskSendingJob,
+  isLaterStartingJobWaitingFor,
+  isYieldingToLaterStartingJob,
+  type JobQueue,
+} from '#executor/jobs/queue/jobQueue.ts';
+import { ReconcileJobStepKind } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
+import type { JobRunners } from './jobRunners.ts';
+
+export type QueuedJobDispatchPorts = Pick<
+  JobPorts,
+  'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
+> & {
+  readonly runners: JobRunners;
+  readonly intervalJobs: Pick<
+    IntervalJobPlanning,
+    'finishIntervalJob' | 'platformCodeToCheckLogin' | 'runIntervalJob'
+  >;
+  readonly runLoginCheckAndReport: (platformCode: string) => Promise<void>;
+  readonly readJobQueue: () => JobQueue;
+  readonly isExecutorRunning: () => boolean;
+};
+
+const { FINISHED, CONTINUE } = QueuedJobEnding;
+
+/** Hands each job of the queue to its runner, and tells the queue how it goes on. */
+export class QueuedJobDispatch {
+  readonly #ports: QueuedJobDispatchPorts;
+  #seenSaleCount = 0;
+
+  constructor(ports: QueuedJobDispatchPorts) {
+    this.#ports = ports;
+  }
+
+  /** The other marketplaces are to withdraw what has sold. */
+  readonly receiveSeenSale = (): void => {
+    this.#seenSaleCount += 1;
+    this.#ports.confirmationBringingForward.requestConfirmationNow();
+  };
+
+  readonly sendQueuedJob = async (job: QueuedJob): Promise<QueuedJobEnding> => {
+    const { runners } = this.#ports;
+    const { jobKind, platformAccountId } = job;
+    switch (jobKind) {
+      case JobKind.RECONCILE:
+        return this.#reconcile({ ...job, jobKind });
+      case JobKind.SETTLEMENT_IMPORT:
+        return runners.settlementImportRun.runSettlementImportOf(job);
+      case JobKind.CATEGORY_INFERENCE:
+        return this.#inferCategories({ ...job, jobKind });
+      case JobKind.LISTING_TASKS:
+        return this.#askAgainForWithdrawals(() =>
+          this.#sendTasks(job, runners.listingTaskSending.runListingJob(job)),
+        );
+      case JobKind.PAGE_SYNC_TASKS_PROTECT:
+      case JobKind.PAGE_SYNC_TASKS_SELL:
+        return this.#askAgainForWithdrawals(() =>
+          this.#sendTasks(
+            job,
+            runners.pageSyncTaskSending.sendPageSyncTasksOf({ platformAccountId, jobKind }),
+          ),
+        );
+      case JobKind.SALE_INTAKES:
+        return this.#sendTasks(
+          job,
+          runners.saleIntakeConfirmationRun.confirmSaleIntakesOf({ platformAccountId, jobKind }),
+        );
+      case JobKind.IMPORT_DETAILS:
+        return this.#sendTasks(
+          job,
+          runners.importDetailsFetchRun.fetchImportDetailsOf({ platformAccountId, jobKind }),
+        );
+      default:
+        await this.#runToItsEnd(job);
+        return FINISHED;
+    }
+  };
+
+  async #runToItsEnd(job: QueuedJob): Promise<void> {
+    const { intervalJobs, runLoginCheckAndReport, runners } = this.#ports;
+    const { jobIdentity, jobKind } = job;
+    switch (jobKind) {
+      case JobKind.LOGIN_CHECK:
+        return intervalJobs.runIntervalJob({ jobIdentity, jobKind }, async () => {
+          const platformCode = intervalJobs.platformCodeToCheckLogin(job);
+          if (platformCode !== null) await runLoginCheckAndReport(platformCode);
+          return IntervalJobRunOutcome.SUCCEEDED;
+        });
+      case JobKind.INBOX_POLL:
+        return intervalJobs.runIntervalJob({ jobIdentity, jobKind }, () => this.#readInbox(job));
+      case JobKind.SNAPSHOT_REFRESH:
+        return runners.snapshotRefreshRun.refreshSnapshotsOf(job);
+      case JobKind.COMMENT_TASKS:
+        return runners.commentTaskSending.sendCommentTaskOf(job);
+      case JobKind.BUNDLE_ACCEPT:
+        return runners.bundleAcceptSending.sendBundleAcceptOf(job);
+      case JobKind.PURCHASE_GREETING:
+        return runners.purchaseGreetingSending.sendPurchaseGreetingOf(job);
+      case DirectPlatformCallKind.DIRECT_PLATFORM_WRITE:
+        return runners.publicComments.ownsWaitingDeletion(job)
+          ? runners.publicComments.deleteWaitingComment(job)
+          : runners.platformMessages.sendWaitingTradeMessage(job);
+      default:
+        throw new CallerMistakeError(JobErrorNumber.JOB_KIND_WITHOUT_RUNNER, {
+          jobIdentity,
+          jobKind,
+        });
+    }
+  }
+
+  async #sendTasks(job: QueuedJob, run: Promise<TaskSendingRunEnding>): Promise<QueuedJobEnding> {
+    const ending = await run;
+    const { confirmationBringingForward, delayTimer, isExecutorRunning, readJobQueue } =
+      this.#ports;
+    const facts = {
+      isEveryClaimedTaskDone: ending === TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE,
+      isExecutorRunning: isExecutorRunning(),
+    };
+    if (isYieldingToLaterStartingJob(readJobQueue(), job, facts)) {
+      // By then this job has left the queue, and the answer can bring it back.
+      delayTimer.runAfter(0, () => {
+        if (isLaterStartingJobWaitingFor(readJobQueue(), job)) return;
+        confirmationBringingForward.requestConfirmationNow();
+      });
+    }
+    return decideEndingOfTaskSendingJob(readJobQueue(), job, facts);
+  }
+
+  /** The server gives out no withdrawal of a page that a job still has in hand. */
+  async #askAgainForWithdrawals(run: () => Promise<QueuedJobEnding>): Promise<QueuedJobEnding> {
+    const countBefore = this.#seenSaleCount;
+    try {
+      return await run();
+    } finally {
+      if (this.#seenSaleCount !== countBefore) {
+        this.#ports.confirmationBringingForward.requestConfirmationNow();
+      }
+    }
+  }
+
+  async #reconcile(job: QueuedJob & { readonly jobKind: JobKind }): Promise<QueuedJobEnding> {
+    const { intervalJobs, runners } = this.#ports;
+    const step = await runners.reconcileRoundJob.runReconcileJobOf(job);
+    if (step.kind !== ReconcileJobStepKind.FINISH_JOB) return CONTINUE;
+    intervalJobs.finishIntervalJob(job, step.intervalJobRunOutcome);
+    return FINISHED;
+  }
+
+  async #inferCategories(job: QueuedJob & { readonly jobKind: JobKind }): Promise<QueuedJobEnding> {
+    const { intervalJobs, isExecutorRunning, jobFailures, runners } = this.#ports;
+    let outcome = IntervalJobRunOutcome.FAILED;
+    try {
+      const ending = await runners.categoryInferenceRun.inferCategoriesOf(job);
+      if (ending.hasContinuation && isExecutorRunning()) return CONTINUE;
+      outcome = ending.intervalJobRunOutcome;
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+    intervalJobs.finishIntervalJob(job, outcome);
+    return FINISHED;
+  }
+
+  async #readInbox({ platformAccountId }: QueuedJob): Promise<IntervalJobRunOutcome> {
+    const { jobFailures, runners } = this.#ports;
+    const outcome = await runners.inboxBundleRequestReading.readInboxOf({ platformAccountId });
+    switch (outcome.kind) {
+      case InboxReadOutcomeKind.REPORTED:
+      case InboxReadOutcomeKind.NOTHING_NEW:
+      case InboxReadOutcomeKind.NO_LIST_TO_READ:
+        return IntervalJobRunOutcome.SUCCEEDED;
+      default:
+        jobFailures.reportUnexpectedJobFailure(
+          new InboxReadFailedError(InboxErrorNumber.INBOX_READ_FAILED, {
+            platformAccountId,
+            outcomeKind: outcome.kind,
+            causeErrorNumber: outcome.errorNumber,
+          }),
+        );
+        return IntervalJobRunOutcome.FAILED;
+    }
+  }
+}

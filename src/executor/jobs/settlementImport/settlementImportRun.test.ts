@@ -1,0 +1,195 @@
+import { setImmediate as pendingSteps } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
+import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { type SettlementImportHistory, SettlementImportTrigger } from './settlementImportPlan.ts';
+import { SettlementImportRun } from './settlementImportRun.ts';
+import { SettlementImportReportAnswerKind } from './settlementImportStatus.ts';
+import { SettlementOrderedDateReportAnswerKind } from './settlementOrderedDateReading.ts';
+
+const { ACCOUNTING_SCREEN_OPENED, IMPORT_AGAIN_PRESSED } = SettlementImportTrigger;
+const now = new Date('2026-04-02T03:00:00Z');
+
+const historyOf = (platformCode: string): SettlementImportHistory => ({
+  platformCode,
+  representativePlatformCode: 'YAHOO_FURIMA',
+  hasSettlementSourceSpec: true,
+  lastImport: null,
+  lastCleanImport: null,
+  oldestPendingSettlementDate: null,
+  activeAccountActivatedAt: null,
+  reachableRange: {
+    isMeasured: true,
+    oldestReadableDate: '2026-01-01',
+    hasUnreachablePeriod: false,
+  },
+  externalSettlementIdsWithoutOrderedDate: [],
+});
+
+/** One login that serves two marketplaces; the queue's jobs run when the test says so. */
+function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
+  const world = { loggedIn: ['3'], beingChecked: ['3'], waits: 0, onHistories: () => {} };
+  let queued: readonly QueuedJob[] = [];
+  let readingsToFail = failedReadings;
+  const externalSettlementIdsWithoutOrderedDate = Array.from(
+    { length: idsWithoutOrderedDate },
+    (_, index) => `s${index}`,
+  );
+  const adapter: Partial<PlatformAdapter> = {
+    settlementSourceReading: {
+      readSettlementSource: async ({ period }) => {
+        readingsToFail -= 1;
+        if (readingsToFail >= 0) return { isSucceeded: false, triage: triageOfStatus(429) };
+        const sourceBodySha256 = 'a0'.repeat(32);
+        const succeededValue = { sourceBodySha256, readPeriod: period, sourceSettlements: [] };
+        return { isSucceeded: true, succeededValue };
+      },
+    },
+    settlementOrderedDateReading: {
+      readOrderedDates: async ({ externalSettlementIds }) => ({
+        isSucceeded: true,
+        succeededValue: {
+          orderedDates: externalSettlementIds.map((externalSettlementId) => ({
+            externalSettlementId,
+            orderedDateSourceValue: '4/1',
+          })),
+          externalSettlementIdsSkipped: [],
+          unreadableTriages: [],
+        },
+      }),
+    },
+  };
+  const run = new SettlementImportRun({
+    clock: { now: () => now },
+    settlementImportWait: {
+      waitMilliseconds: async () => {
+        world.waits += 1;
+      },
+    },
+    platformAdapters: new Map([['YAHOO_FURIMA', adapter as PlatformAdapter]]),
+    loginEvidence: { reportLoginEvidence: () => {} },
+    platformFailureTexts: { registerPlatformFailureText: async () => {} },
+    sourceAccounts: {
+      activePlatformAccountIdOf: () => '3',
+      listLoggedInAccountIds: () => new Set(world.loggedIn),
+      listLoginBeingCheckedAccountIds: () => new Set(world.beingChecked),
+    },
+    settlementImportQueue: {
+      addQueuedJobs: (jobs) => {
+        queued = [...queued, ...jobs];
+      },
+      isJobWaitingOrInProgress: ({ jobIdentity }) =>
+        queued.some((job) => job.jobIdentity === jobIdentity),
+    },
+    settlementImportServer: {
+      readSettlementImportHistories: async () => {
+        world.onHistories();
+        const source = historyOf('YAHOO_FURIMA');
+        return {
+          isDelivered: true,
+          historiesOfPlatforms: [
+            { ...source, externalSettlementIdsWithoutOrderedDate },
+            historyOf('YAHOO_AUCTION'),
+          ],
+        };
+      },
+      reportSettlementImport: async () => ({
+        kind: SettlementImportReportAnswerKind.ACCEPTED,
+        fetchedAt: now,
+        tally: {
+          savedCount: 1,
+          alreadySavedCount: 0,
+          excludedCount: 0,
+          rejectedCount: 0,
+          conflictingSettlementCount: 0,
+        },
+      }),
+      reportSettlementOrderedDates: async () => ({
+        kind: SettlementOrderedDateReportAnswerKind.REFUSED,
+        errorNumber: 'refused',
+      }),
+    },
+  });
+  const runQueuedJob = async () => {
+    const [job] = queued;
+    if (!job) throw new Error('no job is queued');
+    const ending = await run.runSettlementImportOf(job);
+    if (ending === QueuedJobEnding.FINISHED) queued = [];
+    return ending;
+  };
+  const dropJobs = () => {
+    queued = [];
+  };
+  const statusOf = (platformCode: string) =>
+    run.readSettlementImportStatuses().statusesByPlatform.get(platformCode);
+  return { dropJobs, run, runQueuedJob, statusOf, world };
+}
+
+test('marketplaces that share a login share the import, and one new attempt', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun({ failedReadings: 1 });
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+  expect(statusOf('YAHOO_AUCTION')).toEqual({ kind: 'IMPORTING', orderedDatesLeftCount: null });
+  expect(await runQueuedJob()).toBe('FINISHED');
+  expect(world.waits).toBe(1);
+  expect(statusOf('YAHOO_AUCTION')).toMatchObject({ kind: 'IMPORTED', importedUntil: now });
+});
+
+test('a source that fails twice is left to the seller', async () => {
+  const { run, runQueuedJob, statusOf } = openRun({ failedReadings: 2 });
+  const imported = run.importAllBeforeTaxExport();
+  await pendingSteps();
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');
+  await runQueuedJob();
+  const { statusesByPlatform } = await imported;
+  expect(statusesByPlatform.get('YAHOO_FURIMA')).toMatchObject({ guidance: 'IMPORT_AGAIN' });
+});
+
+test('the days of purchase follow the import, five at a turn, until the server refuses', async () => {
+  const { run, runQueuedJob, statusOf } = openRun({ idsWithoutOrderedDate: 12 });
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  expect(await runQueuedJob()).toBe('CONTINUE');
+  expect(statusOf('YAHOO_FURIMA')).toEqual({ kind: 'IMPORTING', orderedDatesLeftCount: 12 });
+  expect(statusOf('YAHOO_AUCTION')).toEqual({ kind: 'IMPORTING', orderedDatesLeftCount: null });
+  expect(await runQueuedJob()).toBe('FINISHED');
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTED');
+});
+
+test('an import waits for its login, and ends with it', async () => {
+  const { dropJobs, run, statusOf, world } = openRun();
+  world.loggedIn = [];
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('AWAITING_LOGIN_CHECK');
+  world.loggedIn = ['3'];
+  run.replanSourcesAwaitingLogin();
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');
+  dropJobs();
+  expect(statusOf('YAHOO_FURIMA')).toMatchObject({ guidance: 'LOG_IN_AGAIN' });
+});
+
+test('a job that a stop has left in the queue serves the next request', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  run.endImportsBecauseExecutorStopped();
+  expect(statusOf('YAHOO_FURIMA')).toMatchObject({ errorNumber: 'E-SETTLEMENTIMPORT-015' });
+  run.resumeImportsBecauseExecutorStarted();
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTED');
+
+  await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+  run.endImportsBecauseExecutorStopped();
+  run.resumeImportsBecauseExecutorStarted();
+  expect(await runQueuedJob()).toBe('FINISHED');
+  await expect(run.runSettlementImportOf({ platformAccountId: '3' })).rejects.toThrow(
+    'E-SETTLEMENTIMPORT-009',
+  );
+
+  world.onHistories = () => run.endImportsBecauseExecutorStopped();
+  await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+  expect(run.readSettlementImportStatuses().historyReadingErrorNumber).toBe(
+    'E-SETTLEMENTIMPORT-015',
+  );
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('NOT_IMPORTED');
+});

@@ -1,0 +1,160 @@
+import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
+import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import type { BundleHold } from '#executor/jobs/pageSync/pageSyncReport.ts';
+import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
+
+export type JsonObject = Readonly<Record<string, unknown>>;
+
+type ItemDetail = { readonly status: unknown; readonly price: unknown };
+
+type ObservedItemState =
+  PageObservationKind.OPEN | PageObservationKind.STOPPED | PageObservationKind.SOLD;
+
+export type CheckedPageState =
+  | { readonly observationKind: ObservedItemState }
+  | {
+      readonly observationKind: PageObservationKind.HELD_FOR_BUNDLE;
+      readonly bundleHold: BundleHold;
+    };
+
+export function isJsonObject(value: unknown): value is JsonObject {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function bodyObjectOf(bodyText: string): JsonObject | null {
+  try {
+    const body: unknown = JSON.parse(bodyText);
+    return isJsonObject(body) ? body : null;
+  } catch {
+    return null;
+  }
+}
+
+export function nonEmptyTextOf(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}
+
+export function finiteNumberOf(value: unknown): number | null {
+  return typeof value === 'number' && Number.isFinite(value) ? value : null;
+}
+
+export function timestampOf(value: unknown): Date | null {
+  const time = typeof value === 'string' ? new Date(value) : null;
+  return time && !Number.isNaN(time.getTime()) ? time : null;
+}
+
+/** An empty object stands for a missing one, so that paths can be followed. */
+export function childObjectOf(parent: JsonObject, memberName: string): JsonObject {
+  const child = parent[memberName];
+  return isJsonObject(child) ? child : {};
+}
+
+export function readCsrfToken({ headers }: Pick<PlatformResponse, 'headers'>): string | null {
+  return nonEmptyTextOf(headers['x-csrf-token']);
+}
+
+export function readSentImageUrl(bodyText: string): string | null {
+  const images = bodyObjectOf(bodyText)?.images;
+  if (!Array.isArray(images) || images.length !== 1) return null;
+  const image: unknown = images[0];
+  return isJsonObject(image) ? nonEmptyTextOf(image.url) : null;
+}
+
+export function readCreatedItemId(bodyText: string): string | null {
+  const body = bodyObjectOf(bodyText);
+  if (!body) return null;
+  for (const holder of [body, childObjectOf(body, 'item'), childObjectOf(body, 'result')]) {
+    const itemId = finiteNumberOf(holder.id)?.toString() ?? nonEmptyTextOf(holder.id);
+    if (itemId !== null) return itemId;
+  }
+  return null;
+}
+
+export function readSessionAccount(bodyText: string): SessionAccount | null {
+  const user = bodyObjectOf(bodyText);
+  const externalAccountId = nonEmptyTextOf(user?.id);
+  const displayName = user?.nickname;
+  return externalAccountId !== null && typeof displayName === 'string'
+    ? { externalAccountId, displayName }
+    : null;
+}
+
+export function readItemDetail(bodyText: string): ItemDetail | null {
+  const body = bodyObjectOf(bodyText);
+  return body && { status: body.status, price: body.price };
+}
+
+export function priceOfItemDetail({ price }: Pick<ItemDetail, 'price'>): number | null {
+  return finiteNumberOf(price);
+}
+
+export function saleReadingOfItemStatus(status: unknown): SaleReading | null {
+  if (typeof status !== 'string') return null;
+  switch (pageObservationOfItemStatus(status)) {
+    case PageObservationKind.OPEN:
+      return { kind: SaleReadingKind.NOT_SOLD, isListingOpen: true };
+    case PageObservationKind.STOPPED:
+      return { kind: SaleReadingKind.NOT_SOLD, isListingOpen: false };
+    case PageObservationKind.SOLD:
+      return { kind: SaleReadingKind.SOLD, externalSaleId: null, isTradeCancelled: false };
+    case null:
+      return { kind: SaleReadingKind.UNDETERMINED };
+  }
+}
+
+export function pageObservationOfItemStatus(status: unknown): ObservedItemState | null {
+  switch (status) {
+    case 'OPEN':
+      return PageObservationKind.OPEN;
+    case 'CLOSE':
+      return PageObservationKind.STOPPED;
+    case 'SOLD':
+    case 'SOLD_OUT':
+      return PageObservationKind.SOLD;
+    default:
+      return null;
+  }
+}
+
+export function checkedPageStateOf(bodyText: string): CheckedPageState | null {
+  const body = bodyObjectOf(bodyText);
+  if (!body) return null;
+  if (body.status === 'HOLD') {
+    const source = childObjectOf(childObjectOf(body, 'bulk'), 'source');
+    const bundleListingExternalItemId = nonEmptyTextOf(source.purchaseItemId);
+    const isBundleListingSold = source.isBulkPurchaseItemSold;
+    if (bundleListingExternalItemId === null || typeof isBundleListingSold !== 'boolean') {
+      return null;
+    }
+    return {
+      observationKind: PageObservationKind.HELD_FOR_BUNDLE,
+      bundleHold: { bundleListingExternalItemId, isBundleListingSold },
+    };
+  }
+  const observationKind = pageObservationOfItemStatus(body.status);
+  return observationKind && { observationKind };
+}
+
+/** The seller's items that a bundle listing was made from; null for any other listing. */
+export function bundleSourceExternalItemIdsOf(bodyText: string): readonly string[] | null {
+  const body = bodyObjectOf(bodyText);
+  const sourceItems = body && childObjectOf(childObjectOf(body, 'bulk'), 'purchase').sourceItems;
+  if (!Array.isArray(sourceItems) || sourceItems.length === 0) return null;
+  const itemIds = readEach(sourceItems, (item) => nonEmptyTextOf(item.itemId));
+  return itemIds && new Set(itemIds).size === itemIds.length ? itemIds : null;
+}
+
+/** Null when any element is no object or is not read: half a list proves nothing. */
+export function readEach<Value>(
+  elements: readonly unknown[],
+  read: (element: JsonObject) => Value | null,
+): readonly Value[] | null {
+  const values: Value[] = [];
+  for (const element of elements) {
+    const value = isJsonObject(element) ? read(element) : null;
+    if (value === null) return null;
+    values.push(value);
+  }
+  return values;
+}

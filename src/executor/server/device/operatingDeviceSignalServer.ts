@@ -1,0 +1,36 @@
+import {
+  type DeviceContactAnswer,
+  DeviceContactAnswerKind,
+  type OperatingDeviceSignalServer,
+} from '#executor/jobs/executor/operatingDeviceSignalSending.ts';
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import { readServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
+import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { checkNotDelivered, type ExecutorServerPortParts } from '../executorServerPort.ts';
+
+const OPERATION_ID = 'register_device_contact';
+
+export class SelvioOperatingDeviceSignalServer implements OperatingDeviceSignalServer {
+  readonly #serverClient: Pick<SelvioServerClient, 'send'>;
+
+  constructor({ serverClient }: ExecutorServerPortParts) {
+    this.#serverClient = serverClient;
+  }
+
+  async registerDeviceContact(deviceId: string): Promise<DeviceContactAnswer> {
+    const path = 'api/platform-operating-devices/register-contact/';
+    const exchange = await this.#serverClient.send('POST', path, { device_id: deviceId });
+    const answer = readServerAnswer(exchange);
+    if (answer.kind === ServerAnswerKind.DONE) return { kind: DeviceContactAnswerKind.REGISTERED };
+    if (exchange.isReached && answer.kind === ServerAnswerKind.REFUSED) {
+      const reading = new ServerBodyReading(OPERATION_ID, exchange.httpStatus);
+      const body = reading.objectOf(exchange.answerBody, 'DeviceContactRefused');
+      return {
+        kind: DeviceContactAnswerKind.NOT_OPERATING_DEVICE,
+        operatingDeviceName: reading.nullableTextOf(body, 'operating_device_name'),
+      };
+    }
+    checkNotDelivered(OPERATION_ID, answer);
+    return { kind: DeviceContactAnswerKind.NOT_DELIVERED };
+  }
+}

@@ -1,0 +1,48 @@
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import {
+  postToServer,
+  readServerAnswer,
+  type ServerAnswer,
+  type ServerAnswerKind,
+  shouldResendLater,
+} from '#shared/serverClient/serverAnswer.ts';
+import { type BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { notAcceptedErrorOf } from './executorServerAnswers.ts';
+
+export type ExecutorServerPortParts = {
+  readonly serverClient: Pick<SelvioServerClient, 'send'>;
+};
+
+type DoneAnswer = Extract<ServerAnswer, { readonly kind: ServerAnswerKind.DONE }>;
+
+/** One call is one request. Nothing is sent twice here, unless a port says so. */
+export abstract class ExecutorServerPort {
+  readonly #serverClient: ExecutorServerPortParts['serverClient'];
+
+  constructor({ serverClient }: ExecutorServerPortParts) {
+    this.#serverClient = serverClient;
+  }
+
+  protected async get(apiPath: string): Promise<ServerAnswer> {
+    return readServerAnswer(await this.#serverClient.send('GET', apiPath, null));
+  }
+
+  protected post(apiPath: string, body: object | null): Promise<ServerAnswer> {
+    return postToServer(this.#serverClient, apiPath, body);
+  }
+}
+
+export function readDoneBody<Read>(
+  operationId: string,
+  { answerBody, httpStatus }: DoneAnswer,
+  bodyName: string,
+  read: (body: BodyObject, reading: ServerBodyReading) => Read,
+): Read {
+  const reading = new ServerBodyReading(operationId, httpStatus);
+  return read(reading.objectOf(answerBody, bodyName), reading);
+}
+
+/** For the answers that are left when all that mean something were told apart. */
+export function checkNotDelivered(operationId: string, answer: ServerAnswer): void {
+  if (!shouldResendLater(answer)) throw notAcceptedErrorOf(operationId, answer);
+}

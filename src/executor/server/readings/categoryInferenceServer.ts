@@ -1,0 +1,128 @@
+import {
+  CategoryInferenceKind,
+  type CategoryInferenceRegistrationAnswer,
+  CategoryInferenceRegistrationAnswerKind,
+  type CategoryInferenceTarget,
+  type CategoryInferenceTargetsAnswer,
+  CategoryInferenceTargetsAnswerKind,
+  type CategoryInferenceToRegister,
+} from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import type { CategoryInferenceServer } from '#executor/jobs/categoryInference/categoryInferenceRun.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
+import {
+  type BodyObject,
+  objectsOf,
+  type ServerBodyReading,
+} from '#shared/serverClient/serverBodyReading.ts';
+import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
+
+const KIND_BY_SERVER_VALUE = { ...CategoryInferenceKind, NONE: null };
+const ACCOUNT_ABSENT_ERROR_NUMBER = 'E-INFERENCE-101';
+
+export class SelvioCategoryInferenceServer
+  extends ExecutorServerPort
+  implements CategoryInferenceServer
+{
+  async readCategoryInferenceTargets(
+    platformAccountId: string,
+    limit: number,
+  ): Promise<CategoryInferenceTargetsAnswer> {
+    const operationId = 'read_category_inference_targets';
+    const accountId = serverIdOf(operationId, 'platformAccountId', platformAccountId);
+    const answer = await this.get(
+      `api/platform-accounts/${accountId}/category-inference-targets/?limit=${limit}`,
+    );
+    if (answer.kind === ServerAnswerKind.DONE) {
+      return readDoneBody(operationId, answer, 'CategoryInferenceTargets', targetsAnswerOf);
+    }
+    const isAccountAbsent =
+      answer.kind === ServerAnswerKind.NOT_ACCEPTED &&
+      answer.httpStatus === 404 &&
+      answer.errorNumber === ACCOUNT_ABSENT_ERROR_NUMBER;
+    if (isAccountAbsent) {
+      return { kind: CategoryInferenceTargetsAnswerKind.PLATFORM_ACCOUNT_ABSENT };
+    }
+    checkNotDelivered(operationId, answer);
+    return { kind: CategoryInferenceTargetsAnswerKind.NOT_DELIVERED };
+  }
+
+  async registerCategoryInference({
+    categoryInferenceInputHash,
+    inferredBrandId,
+    inferredCategoryIds,
+    listingSettingId,
+  }: CategoryInferenceToRegister): Promise<CategoryInferenceRegistrationAnswer> {
+    const operationId = 'register_category_inference';
+    const settingId = serverIdOf(operationId, 'listingSettingId', listingSettingId);
+    const answer = await this.post(
+      `api/listing-settings/${settingId}/register-category-inference/`,
+      {
+        category_inference_input_hash: categoryInferenceInputHash,
+        inferred_category_ids: inferredCategoryIds,
+        inferred_brand_id: inferredBrandId,
+      },
+    );
+    switch (answer.kind) {
+      case ServerAnswerKind.DONE:
+        return { kind: CategoryInferenceRegistrationAnswerKind.REGISTERED };
+      case ServerAnswerKind.SKIPPED:
+        return { kind: CategoryInferenceRegistrationAnswerKind.SKIPPED };
+      case ServerAnswerKind.REFUSED: {
+        const { errorNumber } = answer;
+        return { kind: CategoryInferenceRegistrationAnswerKind.REFUSED, errorNumber };
+      }
+      default:
+        checkNotDelivered(operationId, answer);
+        return { kind: CategoryInferenceRegistrationAnswerKind.NOT_DELIVERED };
+    }
+  }
+}
+
+function targetsAnswerOf(
+  body: BodyObject,
+  reading: ServerBodyReading,
+): CategoryInferenceTargetsAnswer {
+  const categoryInferenceKind = reading.choiceOf<CategoryInferenceKind | null>(
+    body,
+    'category_inference_kind',
+    KIND_BY_SERVER_VALUE,
+  );
+  const targets = objectsOf(reading, body, 'category_inference_targets').map(
+    (target): CategoryInferenceTarget => ({
+      listingSettingId: terminalIdOf(reading.integerOf(target, 'listing_setting_id')),
+      productId: terminalIdOf(reading.integerOf(target, 'product_id')),
+      categoryInferenceInputHash: reading.textOf(target, 'category_inference_input_hash'),
+      imagePaths: reading.textListOf(target, 'image_paths'),
+      title: reading.nullableTextOf(target, 'title'),
+    }),
+  );
+  for (const target of targets) checkInput(categoryInferenceKind, target);
+  return {
+    kind: CategoryInferenceTargetsAnswerKind.READ,
+    categoryInferenceKind,
+    categoryInferenceTargets: targets,
+  };
+}
+
+/** What is inferred from another input would not belong to the input's hash. */
+function checkInput(
+  categoryInferenceKind: CategoryInferenceKind | null,
+  { imagePaths, listingSettingId, title }: CategoryInferenceTarget,
+): void {
+  const isOfKind =
+    (categoryInferenceKind === CategoryInferenceKind.IMAGE && title === null) ||
+    (categoryInferenceKind === CategoryInferenceKind.TITLE && imagePaths.length === 0);
+  if (isOfKind) return;
+  throw new CallerMistakeError(
+    ServerPortErrorNumber.CATEGORY_INFERENCE_TARGET_INPUT_NOT_MATCHING_KIND,
+    {
+      categoryInferenceKind: categoryInferenceKind ?? 'NONE',
+      listingSettingId,
+      imagePathCount: imagePaths.length,
+      hasTitle: title !== null,
+    },
+  );
+}

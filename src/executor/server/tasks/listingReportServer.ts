@@ -1,0 +1,37 @@
+import {
+  type ListingSuccessReport,
+  type ServerReportResponse,
+  ServerReportResponseKind,
+} from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
+import type { ListingReportServer } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import { readServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
+
+/** Tells of created listings. What an answer means for the report, its outbox decides. */
+export class SelvioListingReportServer implements ListingReportServer {
+  readonly #serverClient: Pick<SelvioServerClient, 'send'>;
+
+  constructor({ serverClient }: { readonly serverClient: Pick<SelvioServerClient, 'send'> }) {
+    this.#serverClient = serverClient;
+  }
+
+  async sendListingSuccessReport(report: ListingSuccessReport): Promise<ServerReportResponse> {
+    const exchange = await this.#serverClient.send('POST', 'api/listing-pages/', {
+      claim_id: report.claimId,
+      claimed_at: report.claimedAt,
+      external_item_id: report.externalItemId,
+      url_id: report.urlId,
+      listed_variations: report.listedVariations.map(({ externalVariantId, listingSwitchId }) => ({
+        listing_switch_id: listingSwitchId,
+        external_variant_id: externalVariantId,
+      })),
+      cross_listing_check: report.crossListingCheck,
+    });
+    if (!exchange.isReached) return { kind: ServerReportResponseKind.NOT_REACHED };
+    return {
+      kind: ServerReportResponseKind.ANSWERED,
+      httpStatus: exchange.httpStatus,
+      isSkippedByServer: readServerAnswer(exchange).kind === ServerAnswerKind.SKIPPED,
+    };
+  }
+}

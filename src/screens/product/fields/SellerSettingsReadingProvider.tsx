@@ -1,0 +1,86 @@
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { SellerSettingsServerPort } from '../ports/productServerPorts.ts';
+import {
+  SELLER_SETTINGS_WITHOUT_READING,
+  type SellerSettingsReading,
+  sellerSettingsReadingOf,
+  shouldSettleSellerSettingsReading,
+} from './sellerSettingsReading.ts';
+
+type HandedDownSettings = {
+  readonly reading: SellerSettingsReading;
+  readonly settle: () => Promise<SellerSettingsReading>;
+};
+
+const HandedDown = createContext<HandedDownSettings>({
+  reading: SELLER_SETTINGS_WITHOUT_READING,
+  settle: async () => SELLER_SETTINGS_WITHOUT_READING,
+});
+
+/** Reads the seller's settings once for the page of a product. */
+export function SellerSettingsReadingProvider({
+  sellerSettingsPort,
+  children,
+}: {
+  readonly sellerSettingsPort: Pick<SellerSettingsServerPort, 'readSellerSettings'> | undefined;
+  readonly children: ReactNode;
+}) {
+  return sellerSettingsPort ? (
+    <ReadSettings sellerSettingsPort={sellerSettingsPort}>{children}</ReadSettings>
+  ) : (
+    children
+  );
+}
+
+export function useSellerSettingsReading(): SellerSettingsReading {
+  return useContext(HandedDown).reading;
+}
+
+/** For whoever decides by the settings: waits for them, and reads them again after a failure. */
+export function useSellerSettingsSettling(): () => Promise<SellerSettingsReading> {
+  return useContext(HandedDown).settle;
+}
+
+function ReadSettings({
+  sellerSettingsPort,
+  children,
+}: {
+  readonly sellerSettingsPort: Pick<SellerSettingsServerPort, 'readSellerSettings'>;
+  readonly children: ReactNode;
+}) {
+  const [recordReading] = useState(() => sellerSettingsRecordReadingOf(sellerSettingsPort));
+  const latest = useRecordReading(recordReading);
+  const handedDown = useMemo(
+    () => ({
+      reading: sellerSettingsReadingOf(latest),
+      settle: async () => {
+        const known = sellerSettingsReadingOf(recordReading.latest());
+        if (!shouldSettleSellerSettingsReading(known)) return known;
+        await recordReading.reread();
+        return sellerSettingsReadingOf(recordReading.latest());
+      },
+    }),
+    [latest, recordReading],
+  );
+  return <HandedDown value={handedDown}>{children}</HandedDown>;
+}
+
+function sellerSettingsRecordReadingOf(
+  port: Pick<SellerSettingsServerPort, 'readSellerSettings'>,
+): RecordReading<SellerSettings> {
+  return new RecordReading(async () => {
+    const answer = await callServer('readSellerSettings', () =>
+      port.readSellerSettings(ScreenOperation.OPEN_PRODUCT_SCREEN),
+    );
+    return answer.kind === ServerAnswerKind.DONE
+      ? { isRead: true, record: answer.doneBody }
+      : { isRead: false, notice: noticeOfFailedAnswer(answer) };
+  });
+}

@@ -1,0 +1,147 @@
+import { Route, Routes } from 'react-router';
+import { Toaster } from 'sonner';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
+import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
+import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { useOpenedProductReading } from '../useOpenedProductReading.ts';
+import { ProductContentSaveQueuesProvider } from './ProductContentSaveQueuesProvider.tsx';
+import { productSavingPlacesOf } from './productSavingPlaces.ts';
+import {
+  SellerSettingsReadingProvider,
+  useSellerSettingsReading,
+  useSellerSettingsSettling,
+} from './SellerSettingsReadingProvider.tsx';
+import { useOpenQuestion } from './useOpenQuestion.ts';
+
+function ProductNameField() {
+  const { record, readingNumber, account } = useOpenedProductReading(7, {
+    serverPort: serverPort as ListingScreenServerPort, // nothing else is called
+  });
+  const { text, enterText, leave } = useSavedField<string>({
+    read: { value: record?.product?.name ?? '', readingNumber },
+    textOf: (name) => name,
+    readText: (name) => ({ value: name }),
+    save: async () => SaveEnd.NOT_REACHED,
+    place: productSavingPlacesOf(account).name,
+  });
+  return (
+    <input
+      aria-label="商品名"
+      value={text}
+      onChange={(event) => enterText(event.target.value)}
+      onBlur={leave}
+    />
+  );
+}
+
+const serverPort: Partial<ListingScreenServerPort> = {
+  readProduct: async () => ({
+    kind: ServerAnswerKind.DONE,
+    doneBody: { name: '靴' } as ProductDetail, // no more is read
+  }),
+};
+
+function Settling({ onSettled }: { readonly onSettled: (kind: string) => void }) {
+  const settle = useSellerSettingsSettling();
+  return (
+    <button type="button" onClick={async () => onSettled((await settle()).kind)}>
+      {useSellerSettingsReading().kind}
+    </button>
+  );
+}
+
+function Asking({
+  onAnswered,
+}: {
+  readonly onAnswered: (asked: string, answer: string | null) => void;
+}) {
+  const { question, ask, settle } = useOpenQuestion<string, string>();
+  const askFor = (asked: string) => ask(asked).then((answer) => onAnswered(asked, answer));
+  return (
+    <>
+      <button type="button" onClick={() => askFor(question === null ? '一' : '二')}>
+        聞く
+      </button>
+      <button type="button" onClick={() => settle('はい')}>
+        答える
+      </button>
+      <output>{question}</output>
+    </>
+  );
+}
+
+test('a change that fails after the seller has gone on leads back to it', async () => {
+  const name = page.getByRole('textbox', { name: '商品名' });
+  draw(
+    <SavingAccountsProvider value={new SavingAccounts()}>
+      <ProductContentSaveQueuesProvider>
+        <Toaster />
+        <LinkConfirmingLeaving to={productScreenPathOf(7)}>商品</LinkConfirmingLeaving>
+        <LinkConfirmingLeaving to="/sales">売却</LinkConfirmingLeaving>
+        <Routes>
+          <Route path={productScreenPathOf(7)} element={<ProductNameField />} />
+          <Route path="*" element={null} />
+        </Routes>
+      </ProductContentSaveQueuesProvider>
+    </SavingAccountsProvider>,
+  );
+  await page.getByRole('link', { name: '商品' }).click();
+  await expect.element(name).toHaveValue('靴');
+  await name.fill('長靴');
+  await page.getByRole('link', { name: '売却' }).click();
+  await expect.element(page.getByText('「靴」の変更を保存できませんでした')).toBeVisible();
+  await page.getByRole('button', { name: '商品を開く' }).click();
+  await expect.element(name).toHaveValue('長靴');
+});
+
+test('whoever decides by settings that could not be read has them read again', async () => {
+  const readSellerSettings = vi
+    .fn<() => Promise<ServerAnswer<SellerSettings>>>()
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })
+    .mockResolvedValue({
+      kind: ServerAnswerKind.DONE,
+      doneBody: { isPlatformPriceEnabled: true } as SellerSettings, // no more is read
+    });
+  const settled = vi.fn();
+  draw(
+    <SellerSettingsReadingProvider sellerSettingsPort={{ readSellerSettings }}>
+      <Settling onSettled={settled} />
+    </SellerSettingsReadingProvider>,
+  );
+  await page.getByRole('button', { name: 'NOT_READ' }).click();
+  await page.getByRole('button', { name: 'READ', exact: true }).click();
+  expect(settled.mock.calls).toEqual([['READ'], ['READ']]);
+  expect(readSellerSettings).toHaveBeenCalledTimes(2);
+});
+
+test('every question gets an answer, also one that is replaced or whose page goes', async () => {
+  const answered = vi.fn();
+  const drawAnew = draw(<Asking onAnswered={answered} />);
+  const ask = page.getByRole('button', { name: '聞く' });
+  await ask.click();
+  await ask.click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('二');
+  await page.getByRole('button', { name: '答える' }).click();
+  await ask.click();
+  drawAnew(null);
+  await expect
+    .poll(() => answered.mock.calls)
+    .toEqual([
+      ['一', null],
+      ['二', 'はい'],
+      ['一', null],
+    ]);
+});

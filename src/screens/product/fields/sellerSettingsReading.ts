@@ -1,0 +1,55 @@
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
+
+export enum SellerSettingsReadingKind {
+  BEING_READ = 'BEING_READ',
+  READ = 'READ',
+  NOT_READ = 'NOT_READ',
+}
+
+export type SellerSettingsReading =
+  | { readonly kind: SellerSettingsReadingKind.BEING_READ }
+  | {
+      readonly kind: SellerSettingsReadingKind.READ;
+      readonly sellerSettings: SellerSettings;
+    }
+  | {
+      readonly kind: SellerSettingsReadingKind.NOT_READ;
+      /** Null where the screen has no way to read them. */
+      readonly notice: CustomerNotice | null;
+    };
+
+export const SELLER_SETTINGS_WITHOUT_READING: SellerSettingsReading = {
+  kind: SellerSettingsReadingKind.NOT_READ,
+  notice: null,
+};
+
+export function sellerSettingsReadingOf({
+  record,
+  notice,
+}: Pick<ReadRecord<SellerSettings>, 'record' | 'notice'>): SellerSettingsReading {
+  if (record) return { kind: SellerSettingsReadingKind.READ, sellerSettings: record };
+  return notice
+    ? { kind: SellerSettingsReadingKind.NOT_READ, notice }
+    : { kind: SellerSettingsReadingKind.BEING_READ };
+}
+
+/** Whoever decides by the settings waits for them, or has them read again after a failure. */
+export function shouldSettleSellerSettingsReading(reading: SellerSettingsReading): boolean {
+  switch (reading.kind) {
+    case SellerSettingsReadingKind.BEING_READ:
+      return true;
+    case SellerSettingsReadingKind.READ:
+      return false;
+    case SellerSettingsReadingKind.NOT_READ:
+      return reading.notice !== null;
+  }
+}
+
+/** Whether each marketplace may have a price of its own; null while that isn't known. */
+export function platformPriceEnablingOf(reading: SellerSettingsReading): boolean | null {
+  return reading.kind === SellerSettingsReadingKind.READ
+    ? reading.sellerSettings.isPlatformPriceEnabled
+    : null;
+}

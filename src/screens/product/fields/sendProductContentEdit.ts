@@ -1,0 +1,40 @@
+import type { PlatformDisplayName } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
+import {
+  ConfirmedSendingEnd,
+  sendWithConfirmation,
+} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import { type ContentSavingResult, contentSavingResultOf } from './contentSavingAnswers.ts';
+
+export type ContentSendingParts = {
+  readonly serverPort: Pick<ProductDetailServerPort, 'editProductContent'>;
+  readonly productId: number;
+  readonly platformNames: readonly PlatformDisplayName[];
+};
+
+/** Asks the seller first when a cleared SKU or JAN would also go from the listings. */
+export async function sendProductContentEdit(
+  { serverPort, productId, platformNames }: ContentSendingParts,
+  edit: ProductContentEdit,
+): Promise<ContentSavingResult> {
+  const { end, answer } = await sendWithConfirmation({
+    send: (isConfirmed) =>
+      callServer('editProductContent', () =>
+        serverPort.editProductContent(
+          productId,
+          edit,
+          isConfirmed,
+          ScreenOperation.SAVE_PRODUCT_CONTENT,
+        ),
+      ),
+    requestedConfirmationOf: requestedConfirmationOfAnswer,
+    askUser: askConfirmation,
+    platformNames,
+  });
+  return contentSavingResultOf(answer, end === ConfirmedSendingEnd.DECLINED);
+}
