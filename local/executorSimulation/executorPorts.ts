@@ -51,6 +51,8 @@ export type ServerPorts = {
     side: PageSyncSide,
   ) => Promise<Claim<PageSyncClaim> | null>;
   readonly reportPageSync: (task: ClaimedTask, seen: ListingShown) => Promise<TakenReport | null>;
+  /** Not brought to its end; the server gives it out again. */
+  readonly giveBackPageSync: (task: ClaimedTask) => Promise<TakenReport | null>;
   readonly acceptSalesListPage: (
     accountId: string,
     soldItemIds: readonly string[],
@@ -82,6 +84,8 @@ export type ListingTaskClaim = ClaimOfServer & { readonly title: string; readonl
 export type PageSyncClaim = ClaimOfServer & {
   readonly externalItemId: string;
   readonly price: number;
+  /** As the server last heard. */
+  readonly knownPrice: number;
 };
 export type SaleIntakeClaim = { readonly saleIntakeId: string; readonly externalItemId: string };
 
@@ -96,6 +100,7 @@ export type PagesToReconcile = {
   readonly uncertainListingTasks: readonly {
     readonly listingTaskId: string;
     readonly sentTitles: readonly string[];
+    readonly claimedAt: number;
   }[];
 };
 
@@ -157,6 +162,8 @@ export type ListingShown = {
   readonly title: string;
   readonly price: number;
   readonly state: ListingState;
+  /** As the marketplace tells it. */
+  readonly listedAt: number;
 };
 
 export enum ListingState {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { startReferenceExecutor } from './referenceExecutor.ts';
 import { findBrokenRun } from './simulation.ts';
+import { startJobExecutor } from './startJobExecutor.ts';
 
-test('an executor that keeps its rules does no harm', async () => {
-  const seeds = { from: 1, count: 500 };
-  expect(await findBrokenRun(startReferenceExecutor(), seeds)).toBeNull();
+test('the executor lists nothing twice and leaves nothing sold for sale', async () => {
+  expect(await findBrokenRun(startJobExecutor, { from: 1, count: 300 })).toBeNull();
 });
 
 const LISTED_TWICE_OR_GIVEN_UP = /two listings|RELEASED, but it is listed/;

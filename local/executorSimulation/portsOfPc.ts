@@ -83,6 +83,7 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
     claimPageSyncs: (accountId, side) =>
       ask('claimPageSyncs', () => server.claimPageSyncs(deviceId, accountId, side)),
     reportPageSync: (task, seen) => ask('reportPageSync', () => server.reportPageSync(task, seen)),
+    giveBackPageSync: (task) => ask('giveBackPageSync', () => server.giveBackPageSync(task)),
     acceptSalesListPage: (accountId, soldItemIds) =>
       ask('acceptSalesListPage', () =>
         server.saleIntakes.acceptSalesListPage(accountId, soldItemIds),

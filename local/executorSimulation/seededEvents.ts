@@ -126,6 +126,7 @@ function logOut(world: SimulatedWorld): void {
   world.expectTroubleFor(milliseconds);
   world.time.runAfter(milliseconds, () => {
     marketplace.isLoggedOut = false;
+    world.reportLogin(marketplace.platformCode);
   });
 }
 

@@ -23,6 +23,7 @@ export type ListingTask = {
   readonly platformAccountId: string;
   readonly product: Product;
   readonly claimedTitles: Set<string>;
+  claimedAt: number;
   state: ListingTaskState;
   lease: Lease | null;
 };

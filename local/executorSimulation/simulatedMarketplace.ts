@@ -126,6 +126,7 @@ export class SimulatedMarketplace {
       state: ListingState.OPEN,
       listingTaskId,
       createdAt: now,
+      listedAt: now,
       isListedFrom: now + listDelay,
       soldAt: null,
     };

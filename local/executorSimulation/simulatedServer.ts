@@ -78,6 +78,7 @@ export class SimulatedServer {
       platformAccountId,
       product,
       claimedTitles: new Set(),
+      claimedAt: 0,
       state: ListingTaskState.WAITING,
       lease: null,
     });
@@ -127,6 +128,7 @@ export class SimulatedServer {
       this.#claimableListingTasks(platformAccountId).slice(0, 1),
       (task, claim) => {
         task.claimedTitles.add(task.product.title);
+        task.claimedAt ||= this.#time.now();
         const { price, title } = task.product;
         return { ...claim, taskId: task.listingTaskId, title, price };
       },
@@ -183,11 +185,12 @@ export class SimulatedServer {
     return this.#claim(
       deviceId,
       this.#pagesToSync(platformAccountId, side).slice(0, CLAIM_LIMIT),
-      ({ externalItemId, product }, claim) => ({
+      ({ externalItemId, price, product }, claim) => ({
         ...claim,
         taskId: externalItemId,
         externalItemId,
         price: product.price,
+        knownPrice: price,
       }),
     );
   }
@@ -203,6 +206,13 @@ export class SimulatedServer {
     page.lease = null;
     page.price = seen.price;
     this.#takePageState(page, seen.state);
+    return TAKEN;
+  }
+
+  giveBackPageSync({ claimId, taskId }: ClaimedTask): TakenReport {
+    const page = this.pages.get(taskId);
+    if (page?.lease?.claimId !== claimId) return SKIPPED;
+    page.lease = null;
     return TAKEN;
   }
 
@@ -225,6 +235,7 @@ export class SimulatedServer {
         .map((task) => ({
           listingTaskId: task.listingTaskId,
           sentTitles: [...task.claimedTitles],
+          claimedAt: task.claimedAt,
         })),
     };
   }

@@ -78,6 +78,14 @@ export class SimulatedWorld {
     }
   }
 
+  /** The seller has logged in again in a window of Selvio. */
+  reportLogin(platformCode: string): void {
+    for (const [pc, executor] of this.#executors) {
+      const requestKind = ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED;
+      pc.runAfter(0, () => executor.takeExecutorRequest({ requestKind, platformCode }));
+    }
+  }
+
   /** The seller opens a product, and the screen asks what its page says. */
   lookAtAnyListing(): void {
     const pages = [...this.server.pages.values()];

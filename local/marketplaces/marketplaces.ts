@@ -9,7 +9,8 @@ import { MarketplaceState } from './marketplaceState.ts';
 import { mercariStandIn } from './mercari.ts';
 import { mercariShopsStandIn } from './mercariShops.ts';
 import { rakumaStandIn } from './rakuma.ts';
-import { yahooAuctionStandIn, yahooFurimaStandIn } from './yahoo.ts';
+import { yahooAuctionStandIn } from './yahoo.ts';
+import { yahooFurimaSites } from './yahooFurima/yahooFurimaSite.ts';
 import { yahooLoginSites } from './yahooLogin.ts';
 
 export type Marketplaces = {
@@ -90,7 +91,7 @@ export async function startMarketplaces({ speakHttp2 = false } = {}): Promise<Ma
     ...mercariShopsStandIn(state),
     ...rakumaStandIn(state),
     ...yahooLoginSites(state),
-    ...yahooFurimaStandIn(state),
+    ...yahooFurimaSites(state),
     ...yahooAuctionStandIn(state),
     ebay: { routes: {} },
   };

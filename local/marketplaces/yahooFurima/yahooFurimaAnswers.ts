@@ -82,7 +82,7 @@ const ITEM_STATUS_BY_STATE = {
   [ListingState.STOPPED]: 'CLOSE',
   [ListingState.SOLD]: 'SOLD',
   [ListingState.ENDED]: 'CLOSE',
-} as const;
+};
 
 const SCHEDULE_BY_TIME_TO_SHIP = {
   ONE_TO_TWO_DAYS: 'DAYS_1_TO_2',
@@ -131,10 +131,11 @@ export function itemDetailOf(listing: ListingOnMarketplace, { listings }: Seller
 /** Stands in the seller's page of a trade. */
 export function tradePageStateOf(
   trade: TradeOnMarketplace,
-  { accountId, displayName, listingOf }: SellerAccountToShow,
+  account: SellerAccount,
   tradeCrumb: string,
 ): object {
-  const listing = listingOf(trade.externalItemId);
+  const { accountId, displayName } = account;
+  const listing = account.listingOf(trade.externalItemId);
   const tradeSeller = {
     seller: { id: accountId, nickname: displayName },
     buyer: { id: buyerIdOf(trade), nickname: trade.buyerName },
@@ -144,8 +145,6 @@ export function tradePageStateOf(
   };
   return { props: { initialState: { tradeState: { trade: { tradeCrumb, tradeSeller } } } } };
 }
-
-type SellerAccountToShow = Pick<SellerAccount, 'accountId' | 'displayName' | 'listingOf'>;
 
 export function threadOf(trade: TradeOnMarketplace, sellerId: string): readonly object[] {
   return trade.messages.map(({ body, isSentBySeller, sentAt }) => ({

@@ -47,11 +47,15 @@ export function contentOf(listing: ListingOnMarketplace): YahooFurimaContent {
   return content.parse(listing.content);
 }
 
+/** All others are chosen in the marketplace's app alone. */
+const webShipVendor = z.enum(['JAPAN_POST', 'YAMATO']);
+const textWithLetters = z.string().regex(/\S/);
+
 const editBody = z.strictObject({
-  title: z.string().trim().min(1),
+  title: textWithLetters,
   ...content.omit({ deliverySize: true, heldByBundleItemId: true, sourceItemIds: true }).shape,
   price: z.int().positive(),
-  shipVendor: z.enum(['JAPAN_POST', 'YAMATO']),
+  shipVendor: webShipVendor,
   lang: z.literal('ja'),
   timezoneOffset: z.literal(-540),
 });
@@ -106,7 +110,7 @@ export function editedListing(
 ): ListingOnMarketplace {
   refuseSold(listing);
   const before = contentOf(listing);
-  if (before.deliverySize) {
+  if (!webShipVendor.safeParse(before.shipVendor).success) {
     throw new YahooFurimaRefusal(400, 'app-only', 'アプリから編集してください');
   }
   const sent = read(editBody, body);
@@ -143,7 +147,6 @@ export function findTrade({ trades }: SellerRecords, itemId: string): TradeOnMar
   return trade;
 }
 
-/** The marketplace gives a buyer's id and nickname apart from the order. */
 export function buyerIdOf({ externalSaleId }: TradeOnMarketplace): string {
   return `p${externalSaleId}`;
 }
@@ -151,7 +154,7 @@ export function buyerIdOf({ externalSaleId }: TradeOnMarketplace): string {
 const messageBody = z.strictObject({
   sellerId: z.string(),
   buyerId: z.string(),
-  text: z.string().trim().min(1),
+  text: textWithLetters,
   itemName: z.string(),
   itemImageUrl: z.string(),
   orderId: z.string(),
@@ -168,8 +171,7 @@ export function answeredTrade(
   if (sent.orderId !== trade.externalSaleId) throw wrongField('orderId');
   const message = {
     externalMessageId: newDigits(9),
-    // As it came, with the blanks around it.
-    body: z.object({ text: z.string() }).parse(body).text,
+    body: sent.text,
     isSentBySeller: true,
     sentAt: now,
   };

@@ -1,11 +1,20 @@
 import { z } from 'zod';
-import { categoryInferenceInputOf, needsCategoryInference } from '../listings/categoryInference.ts';
+import {
+  type CategoryInferenceDecision,
+  categoryInferenceDecisionOf,
+  categoryInferenceInputOf,
+} from '../listings/categoryInference.ts';
 import { findSetting } from '../listings/listingLookup.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+
+const AWAITING_INFERENCE: readonly CategoryInferenceDecision[] = [
+  'NOT_INFERRED_YET',
+  'INPUT_CHANGED',
+];
 
 export const categoryInferenceRoutes: readonly Route[] = [
   route(
@@ -35,8 +44,9 @@ export const categoryInferenceRoutes: readonly Route[] = [
         product.listingSettings
           .filter(
             (setting) =>
+              !product.isTrashed &&
               setting.platformAccountId === account.platformAccountId &&
-              needsCategoryInference(product, setting, settings),
+              AWAITING_INFERENCE.includes(categoryInferenceDecisionOf(product, setting, settings)),
           )
           .flatMap((setting) => {
             const input = categoryInferenceInputOf(product, setting, settings);

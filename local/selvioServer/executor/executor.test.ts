@@ -185,9 +185,7 @@ test('a price changed on the marketplace holds the page until the seller has cho
 function putCoat({ listedOn = [] }: { readonly listedOn?: readonly PlatformCode[] }): number {
   return server.change((state) => {
     sellOn(state, 'MERCARI');
-    const description = 'A coat.';
-    const content = { name: 'コート', description, condition: 'NEW', listedOn } as const;
-    return putProduct(state, content).productId;
+    return putProduct(state, { name: 'コート', listedOn }).productId;
   });
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
 import { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import {
@@ -6,6 +7,7 @@ import {
   ReconcileListKind,
   ReconcileReportSourceKind,
 } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { SelvioAppMetricsServer } from '#executor/server/device/appMetricsServer.ts';
 import { SelvioConfirmationServer } from '#executor/server/device/confirmationServer.ts';
 import { SelvioLoginReportServer } from '#executor/server/device/loginReportServer.ts';
 import { SelvioOperatingDeviceSignalServer } from '#executor/server/device/operatingDeviceSignalServer.ts';
@@ -37,6 +39,46 @@ test('the executor learns from the server that another PC is the main PC', async
     kind: 'NOT_OPERATING_DEVICE',
     operatingDeviceName: 'Desk',
   });
+});
+
+test('the server takes the metrics of the executor and those of the main window', async () => {
+  const metrics = new SelvioAppMetricsServer(portPartsOf(server));
+  const time = '2026-04-01T00:00:00.000Z';
+  const ofMainWindow = {
+    aggregatedFrom: time,
+    aggregatedUntil: time,
+    countedMetrics: [
+      {
+        metricKind: AppMetricKind.MAIN_WINDOW_FAILURE,
+        platformCode: null,
+        outcomeKind: null,
+        errorNumber: null,
+        occurrenceCount: 1,
+      },
+    ],
+  };
+  expect(await metrics.sendAppMetricsAggregate(ofMainWindow)).toBe('SENT');
+  const start = {
+    sessionId: 's-1',
+    deviceId: null,
+    operatingSystem: 'darwin',
+    operatingSystemVersion: '25.1',
+    startedAt: time,
+  };
+  const heartbeat = {
+    sequenceNumber: 1,
+    windowSeconds: 900,
+    foregroundSeconds: 0,
+    sleepSeconds: 0,
+    jobFailureCount: 0,
+    jobRuns: [{ jobKind: 'LISTING_TASKS', runCount: 1 }],
+    platformActivities: [
+      { platformCode: 'RAKUMA', loggedInSeconds: 900, hasFailedHealthCheck: false },
+    ],
+  };
+  const appEvents = [{ eventId: 'e-1', name: 'login', parameters: { count: 1 }, occurredAt: time }];
+  const appSession = { start, ending: null, heartbeat, appEvents };
+  expect(await metrics.sendAppMetricsAggregate({ ...ofMainWindow, appSession })).toBe('SENT');
 });
 
 test('the server takes all that the executor can tell of a listing', async () => {

@@ -46,16 +46,16 @@ export const metricRoutes: readonly Route[] = [
                 ),
               })
               .nullable(),
+            app_events: z.array(
+              z.strictObject({
+                event_id: z.string(),
+                name: z.string(),
+                parameters: z.record(z.string(), z.json()),
+                occurred_at: z.iso.datetime(),
+              }),
+            ),
           })
           .optional(),
-        app_events: z.array(
-          z.strictObject({
-            event_id: z.string(),
-            name: z.string(),
-            parameters: z.record(z.string(), z.json()),
-            occurred_at: z.iso.datetime(),
-          }),
-        ),
       },
       answer: { dropped: z.boolean().optional() },
     },

@@ -1,10 +1,5 @@
 import { z } from 'zod';
-import {
-  type ListingPage,
-  listingFieldValues,
-  type PageSyncSide,
-  type ShownContent,
-} from '../listings/listing.ts';
+import { type ListingPage, listingFieldValues, type ShownContent } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { observeFields, observePrices } from '../listings/mismatches.ts';
@@ -75,7 +70,6 @@ export function takePageSyncReport(
   report: z.infer<typeof pageSyncReport>,
 ): void {
   const { page } = place;
-  const side: PageSyncSide = page.claimedEnding || isLowering(page) ? 'PROTECT' : 'SELL';
   if (report.kind !== 'PAGE_OBSERVED') {
     takePageOperation(page, report.sent_page_operation ?? null, surroundings.now);
   }
@@ -88,7 +82,7 @@ export function takePageSyncReport(
         report.release_reason === 'LOGGED_OUT'
           ? null
           : {
-              side,
+              side: page.claimedSide,
               from: retryTimeAfter(surroundings.now),
               failure: report.last_failure && {
                 errorNumber: report.last_failure.error_number,
@@ -193,11 +187,4 @@ function shownAfter(
       };
     }),
   };
-}
-
-function isLowering({ claimedContent, lastSent }: ListingPage): boolean {
-  return (claimedContent?.variations ?? []).some(({ quantity, variationId }) => {
-    const known = lastSent?.variations.find((one) => one.variationId === variationId)?.quantity;
-    return quantity !== null && (known === undefined || known === null || quantity < known);
-  });
 }

@@ -119,6 +119,7 @@ export const pageSyncRoutes: readonly Route[] = [
           if (!found) return [];
           const { page, product, setting } = found;
           page.claimedContent = sync.shown;
+          page.claimedSide = sync.side;
           page.claimedEnding = sync.ending;
           return [
             {

@@ -27,14 +27,29 @@ export function categoryInferenceInputOf(
   return { ...input, hash };
 }
 
+export type CategoryInferenceDecision =
+  | 'NO_INFERENCE_ROUTE'
+  | 'HAS_CATEGORY'
+  | 'NO_INFERENCE_INPUT'
+  | 'NOT_INFERRED_YET'
+  | 'INPUT_CHANGED'
+  | 'NO_CANDIDATES_FOR_SAME_INPUT'
+  | 'HAS_CANDIDATES';
+
 /** Asked once for each input, as long as nobody has chosen a category. */
-export function needsCategoryInference(
+export function categoryInferenceDecisionOf(
   product: Product,
   setting: ListingSetting,
   settings: SellerSettings,
-): boolean {
-  if (product.isTrashed) return false;
-  if ((listingFieldsToSendOf(setting, settings).category_id ?? '') !== '') return false;
+): CategoryInferenceDecision {
+  const { categoryInference, platformCode } = setting;
+  if (PLATFORMS[platformCode].categoryInferenceKind === 'NONE') return 'NO_INFERENCE_ROUTE';
+  if ((listingFieldsToSendOf(setting, settings).category_id ?? '') !== '') return 'HAS_CATEGORY';
   const input = categoryInferenceInputOf(product, setting, settings);
-  return input !== null && input.hash !== setting.categoryInference?.inputHash;
+  if (!input) return 'NO_INFERENCE_INPUT';
+  if (!categoryInference) return 'NOT_INFERRED_YET';
+  if (categoryInference.inputHash !== input.hash) return 'INPUT_CHANGED';
+  return categoryInference.categoryIds.length > 0
+    ? 'HAS_CANDIDATES'
+    : 'NO_CANDIDATES_FOR_SAME_INPUT';
 }

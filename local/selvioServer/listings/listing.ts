@@ -142,6 +142,7 @@ const listingPageRecord = z.object({
   /** Of the page sync: a page that does not show what it should is a task by itself. */
   claim: taskClaimRecord.nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
+  claimedSide: pageSyncSide.default('SELL'),
   /** How the claimed sync ends the page, if it does. */
   claimedEnding: pageEndingRecord.nullable().default(null),
   /** After a try that failed: only the same side waits for its time. */

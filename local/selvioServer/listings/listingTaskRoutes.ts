@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
-import { findTask } from './listingLookup.ts';
+import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, isInFlight } from './listingTasks.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
 
@@ -103,6 +103,13 @@ export const listingTaskRoutes: readonly Route[] = [
         case 'LINK_LISTING': {
           const listing = body.listing_to_link;
           if (!listing) throw refused('LISTING_TO_LINK_ABSENT', 'E-LISTINGTASK-703');
+          if (findPageOfItem(seller, setting.platformAccountId, listing.external_item_id)) {
+            throw refused('LISTING_LINKED_ALREADY', 'E-LISTINGTASK-710');
+          }
+          const isOwn = listing.listed_variations.every((one) =>
+            task.listingSwitchIds.includes(one.listing_switch_id),
+          );
+          if (!isOwn) throw refused('LISTING_SWITCH_ABSENT', 'E-LISTINGTASK-711');
           takeCreatedListing({ ...surroundings, seller }, listing, null);
           return {};
         }

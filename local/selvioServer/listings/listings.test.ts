@@ -5,8 +5,6 @@ import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 
-const COMPLETE = { description: 'As new.', condition: 'LIKE_NEW' } as const;
-
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
 
@@ -22,7 +20,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 test('a product is listed once its fields are complete, planned anew, and taken back', async () => {
-  const productId = server.change((state) => putProduct(state, COMPLETE).productId);
+  const productId = server.change((state) => putProduct(state, {}).productId);
   const { body: added } = await post('api/listing-settings/', {
     product_id: productId,
     platform_code: 'MERCARI',
@@ -78,7 +76,7 @@ test('a withdrawal that deletes the product on the marketplace is asked about, w
 
 test('a relisting ends the page first, and is started once', async () => {
   const productId = server.change(
-    (state) => putProduct(state, { ...COMPLETE, listedOn: ['MERCARI'] }).productId,
+    (state) => putProduct(state, { listedOn: ['MERCARI'] }).productId,
   );
   const relist = (is_drawback_confirmed: boolean) =>
     post(`api/products/${productId}/start-relisting/`, {

@@ -1,7 +1,9 @@
+import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
-import type { ListingSetting } from './listing.ts';
+import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
+import { taskOfSwitch } from './listingTasks.ts';
 import { pageContentOf } from './pageContent.ts';
 
 export type NeedsSettingReason =
@@ -34,4 +36,86 @@ export function needsSettingReasonsOf(
   };
   const reasons = Object.keys(isUnmet) as NeedsSettingReason[]; // the record names each once
   return reasons.filter((reason) => isUnmet[reason]);
+}
+
+/** An open page keeps its fields and its shipping where Selvio has none. */
+const KEPT_BY_PAGES: readonly NeedsSettingReason[] = [
+  'REQUIRED_LISTING_FIELD_MISSING',
+  'SHIPPING_SETTING_MISSING',
+];
+
+/** Why a page that is there can't get the new content. */
+export function pageNeedsSettingReasonsOf(
+  product: Product,
+  setting: ListingSetting,
+  settings: SellerSettings,
+): readonly NeedsSettingReason[] {
+  return needsSettingReasonsOf(product, setting, settings).filter(
+    (reason) => !KEPT_BY_PAGES.includes(reason),
+  );
+}
+
+export type NeedsSetting = {
+  readonly kind:
+    | 'LISTING_TASK_MISSING_REQUIRED_FIELDS'
+    | 'PAGE_CONTENT_NOT_SENDABLE'
+    | 'UNLISTED_CONTENT_NOT_SENDABLE';
+  readonly reasons: readonly NeedsSettingReason[];
+  readonly subjectKind: 'LISTING_TASK' | 'LISTING_PAGE' | 'LISTING_SWITCH';
+  readonly subjectId: number;
+};
+
+/** What waits for the seller to fill something in: listings to be made, pages, and what is still unlisted. */
+export const needsSettingsOf: (
+  product: Product,
+  settings: SellerSettings,
+) => readonly NeedsSetting[] = derivedOnce((product: Product, settings: SellerSettings) =>
+  product.isTrashed
+    ? []
+    : product.listingSettings.flatMap((setting) =>
+        needsSettingsOnPlatform(product, setting, settings),
+      ),
+);
+
+function needsSettingsOnPlatform(
+  product: Product,
+  setting: ListingSetting,
+  settings: SellerSettings,
+): readonly NeedsSetting[] {
+  const reasons = needsSettingReasonsOf(product, setting, settings);
+  if (reasons.length === 0) return [];
+  const pages = setting.pages.filter(({ state }) => state !== 'ENDED');
+  const isOnPage = (variationId: number) =>
+    pages.some((page: ListingPage) => variationIdsOn(page).includes(variationId));
+  const reasonsOfPage = pageNeedsSettingReasonsOf(product, setting, settings);
+  return [
+    ...setting.tasks.map(
+      ({ listingTaskId }): NeedsSetting => ({
+        kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
+        reasons,
+        subjectKind: 'LISTING_TASK',
+        subjectId: listingTaskId,
+      }),
+    ),
+    ...pages
+      .filter(() => reasonsOfPage.length > 0)
+      .map(
+        ({ listingPageId }): NeedsSetting => ({
+          kind: 'PAGE_CONTENT_NOT_SENDABLE',
+          reasons: reasonsOfPage,
+          subjectKind: 'LISTING_PAGE',
+          subjectId: listingPageId,
+        }),
+      ),
+    ...setting.switches
+      .filter((one) => !isOnPage(one.variationId) && !taskOfSwitch(setting, one))
+      .map(
+        ({ listingSwitchId }): NeedsSetting => ({
+          kind: 'UNLISTED_CONTENT_NOT_SENDABLE',
+          reasons,
+          subjectKind: 'LISTING_SWITCH',
+          subjectId: listingSwitchId,
+        }),
+      ),
+  ];
 }

@@ -13,6 +13,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { isHeldByMismatch } from './mismatches.ts';
+import { pageNeedsSettingReasonsOf } from './needsSettings.ts';
 import { type PageContent, pageContentOf, shownContentOf } from './pageContent.ts';
 
 export type PageSync = {
@@ -94,7 +95,8 @@ function pageSyncOf(
   const isRefused =
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';
-  const isContentSent = !isTaken && !isRefused && !sync.isHeld;
+  const isComplete = pageNeedsSettingReasonsOf(product, setting, settings).length === 0;
+  const isContentSent = !isTaken && !isRefused && !sync.isHeld && isComplete;
   const isLowered = variations.some(
     ({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'),
   );

@@ -38,7 +38,8 @@ export const SHIPPING_METHODS: Readonly<Record<PlatformCode, readonly ShippingMe
     { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
   ],
   YAHOO_FURIMA: [
-    { shippingMethod: '1', shippingMethodName: '匿名配送', shippingPayers: SELLER_ONLY },
+    { shippingMethod: 'YAMATO', shippingMethodName: 'ヤマト運輸', shippingPayers: SELLER_ONLY },
+    { shippingMethod: 'JAPAN_POST', shippingMethodName: '日本郵便', shippingPayers: SELLER_ONLY },
   ],
 };
 

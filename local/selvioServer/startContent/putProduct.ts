@@ -32,6 +32,8 @@ export function putProduct(
   const createdAt = content.createdAt ?? '2026-01-05T03:00:00.000Z';
   const product = productRecord.parse({
     name: '商品',
+    description: '数回使いました。',
+    condition: 'LIKE_NEW',
     basePrice: 1000,
     createdAt,
     updatedAt: createdAt,
@@ -85,5 +87,5 @@ export const USUAL_LISTING_FIELDS: Readonly<Record<PlatformCode, ListingSetting[
     MERCARI_SHOPS: { category_id: '1', ship_method: '1' },
     RAKUMA: { category_id: '1', size: '1', delivery_method: '1' },
     YAHOO_AUCTION: { category_id: '1', ship_method: '1' },
-    YAHOO_FURIMA: { category_id: 1, ship_vendor: '1' },
+    YAHOO_FURIMA: { category_id: 1, ship_vendor: 'YAMATO' },
   };

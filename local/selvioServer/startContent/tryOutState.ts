@@ -1,10 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import type { PlatformCode } from '../listings/listing.ts';
+import { startListing } from '../listings/startListing.ts';
 import type { PhotoFiles } from '../photoFiles.ts';
+import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
-import { DEMO_SELLER, type ServerState, serverStateRecord } from '../sellerState.ts';
-import { putProduct } from './putProduct.ts';
+import { DEMO_SELLER, type ServerState, sellerOf, serverStateRecord } from '../sellerState.ts';
+import { putProduct, USUAL_LISTING_FIELDS } from './putProduct.ts';
 
 const PHOTO_FOLDER = join(PROJECT_FOLDER, 'local/selvioServer/startContent/photos');
 
@@ -51,7 +55,7 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
     ],
     listedOn: ['MERCARI_SHOPS'],
   });
-  putProduct(state, {
+  const shoes = putProduct(state, {
     name: 'ランニングシューズ 26.5cm',
     condition: 'LIKE_NEW',
     basePrice: 4300,
@@ -63,6 +67,19 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
     photoPath: photoOf('whiteShirt'),
     isTrashed: true,
   });
+  putFailedListing(state, shoes, 'MERCARI');
   recordSale(state, camera, { on: 'MERCARI', at: new Date('2026-01-20T11:24:00Z') });
   return state;
+}
+
+/** The seller finds it among what needs attention, and can try again. */
+function putFailedListing(state: ServerState, product: Product, code: PlatformCode): void {
+  const seller = sellerOf(state);
+  const setting = addListingSetting({ seller, state }, product, code);
+  setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+  startListing({ now: new Date('2026-01-20T12:00:00Z'), seller, state }, product, code, null);
+  for (const task of setting.tasks) {
+    task.state = 'FAILED';
+    task.failure = { errorNumber: 'E-PLATFORM-001', platformMessage: null };
+  }
 }

@@ -4,9 +4,10 @@ import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/
 import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
 import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
+import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahooFurimaResponseTriageTable.ts';
 
 /** Mercari, Mercari Shops, Rakuma, Yahoo! Auctions, Yahoo! Flea Market: each joins with its adapter. */
-const TRIAGE_TABLES: readonly PlatformTriageTable[] = [];
+const TRIAGE_TABLES: readonly PlatformTriageTable[] = [YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE];
 
 /** Refusals of Selvio's own that the seller can do something about. */
 const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [

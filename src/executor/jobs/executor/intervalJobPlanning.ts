@@ -136,6 +136,10 @@ export class IntervalJobPlanning {
     return platformCodeToCheckLoginAtRun(this.#ports.accounts.all, this.#states, jobIdentity);
   }
 
+  hasLoginCheckOf(platformCode: string): boolean {
+    return this.#states.some(({ intervalJob }) => isLoginCheckOf(intervalJob, platformCode));
+  }
+
   isLoginCheckQueuedOrRunning(platformCode: string): boolean {
     return this.#states.some(
       ({ intervalJob, kind }) =>

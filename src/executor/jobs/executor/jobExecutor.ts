@@ -12,9 +12,11 @@ import {
   PlatformLoginStates,
 } from '#executor/jobs/login/platformLoginStates.ts';
 import { salesListReadingIntervalsOfAccounts } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import { withJobPopulationReadingWatched } from '#executor/jobs/populationWatch/jobPopulationWatch.ts';
 import { isJobWaitingOrInProgress } from '#executor/jobs/queue/jobQueue.ts';
 import { SalesListReadingLoop } from '#executor/jobs/queue/salesListReadingLoop.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { ServerRead } from './confirmationPolicy.ts';
 import { ConfirmationPoll } from './confirmationPoll.ts';
 import { ConfirmedAccounts } from './confirmedAccounts.ts';
 import { IntervalJobPlanning } from './intervalJobPlanning.ts';
@@ -28,6 +30,7 @@ import {
 } from './operatingDeviceSignalSending.ts';
 import { QueuedJobDispatch } from './queuedJobDispatch.ts';
 import { SalesListPageReader } from './salesListPageReader.ts';
+import { ScreenOperationsOfExecutor } from './screenOperations.ts';
 
 const PLANNING_INTERVAL_MILLISECONDS = 15_000;
 const CONFIRMATION_CHECK_INTERVAL_MILLISECONDS = 30_000;
@@ -35,6 +38,8 @@ const START_RETRY_MILLISECONDS = 30_000;
 
 /** Does everything that the server has to do at the marketplaces, while this PC is the main one. */
 export class JobExecutor {
+  /** What the screens ask for. */
+  readonly screenOperations: ScreenOperationsOfExecutor;
   readonly #ports: JobExecutorPorts;
   readonly #settings: JobExecutorSettings;
   readonly #accounts: ConfirmedAccounts;
@@ -58,7 +63,7 @@ export class JobExecutor {
   #stopRepeating: readonly (() => void)[] = [];
 
   constructor(givenPorts: JobExecutorPorts, settings: JobExecutorSettings) {
-    const ports = withAppMetricsCounting(givenPorts);
+    const ports = withJobPopulationReadingWatched(withAppMetricsCounting(givenPorts));
     const { clock, delayTimer, jobFailures, platformAdapters } = ports;
     const { deviceId, intervalShortening, loginDeclarations } = settings;
     this.#ports = ports;
@@ -111,7 +116,10 @@ export class JobExecutor {
       now: () => clock.now(),
     });
     this.#runners = new JobRunners(
-      this.#runnerPorts(confirmationBringingForward, declaredPlatformCodes),
+      this.#runnerPorts(
+        { requestConfirmationNow: () => this.#dispatch.receiveSeenSale() },
+        declaredPlatformCodes,
+      ),
       deviceId,
     );
     const settlementImports = this.#runners.settlementImportRun;
@@ -213,6 +221,18 @@ export class JobExecutor {
       },
       deviceId,
     );
+    this.screenOperations = new ScreenOperationsOfExecutor({
+      ...ports,
+      accounts: this.#accounts,
+      runners: this.#runners,
+      loginStates: this.#loginStates,
+      loginEvidence: this.#loginStates,
+      loginChecks: this.#loginChecks,
+      intervalJobs: this.#intervalJobs,
+      jobQueue,
+      declaredPlatformCodes,
+      isRunning: () => this.isRunning(),
+    });
     this.#stopWatchingForRequiredUpdate = ports.updateRequirement.onUpdateRequired(() =>
       this.#haltForUpdate(),
     );
@@ -234,6 +254,16 @@ export class JobExecutor {
       this.#startingRound = null;
     });
     return this.#startingRound;
+  }
+
+  /** The main window has changed something on the server. */
+  requestConfirmationNow(): void {
+    this.#confirmationPoll.requestConfirmationNow();
+  }
+
+  /** A screen could not read again after all. */
+  repeatServerReadAtNextConfirmation(serverRead: ServerRead): void {
+    this.#confirmationPoll.repeatServerReadAtNextConfirmation(serverRead);
   }
 
   /** Ends once the jobs in progress have sent what they hold. */

@@ -1,4 +1,5 @@
 import type { ListingVariationsReadingPort } from '#executor/jobs/adapterPorts/importPorts.ts';
+import type { CommentedPage } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
@@ -25,21 +26,34 @@ import {
   researchMarketForScreen,
 } from '#executor/jobs/screenServices/marketResearchForScreen.ts';
 import { PlatformBrandsForScreen } from '#executor/jobs/screenServices/platformBrandsForScreen.ts';
+import type {
+  MessageThreadTarget,
+  TradeMessageSendingState,
+} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import type { PlatformMessagesForScreen } from '#executor/jobs/screenServices/platformMessagesForScreen.ts';
-import type { PublicCommentsForScreen } from '#executor/jobs/screenServices/publicCommentsForScreen.ts';
+import type { PublicCommentDeletionState } from '#executor/jobs/screenServices/publicCommentDeletionPolicy.ts';
+import type {
+  PublicCommentDeletionAcceptance,
+  PublicCommentDeletionRequest,
+  PublicCommentsForScreen,
+} from '#executor/jobs/screenServices/publicCommentsForScreen.ts';
 import {
   ListingVariationsReadingRefusal,
   PageLookupForScreenRefusal,
   type ScreenCallOutcome,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
 import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
-import type { SettlementImportRun } from '#executor/jobs/settlementImport/settlementImportRun.ts';
+import type {
+  TradeMessageSendingAcceptance,
+  TradeMessageSendingRequest,
+} from '#executor/jobs/screenServices/tradeMessageSendingsForScreen.ts';
+import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import type { SettlementImportStatuses } from '#executor/jobs/settlementImport/settlementImportRun.ts';
 import {
   type SnapshotRefreshStatus,
   snapshotRefreshJobOf,
   snapshotRefreshStatusToShow,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
-import type { ConfirmationPoll } from './confirmationPoll.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
 import type { LoginCheckReporting } from './loginCheckReporting.ts';
@@ -67,10 +81,6 @@ export type ScreenOperationsPorts = Pick<
   readonly intervalJobs: Pick<
     IntervalJobPlanning,
     'bringCategoryInferenceForward' | 'hasLoginCheckOf' | 'planReportingFailure'
-  >;
-  readonly confirmationPoll: Pick<
-    ConfirmationPoll,
-    'repeatServerReadAtNextConfirmation' | 'requestConfirmationNow'
   >;
   readonly jobQueue: {
     readonly current: () => JobQueue;
@@ -111,21 +121,205 @@ export class ScreenOperationsOfExecutor {
     });
   }
 
-  get platformMessages(): Omit<PlatformMessagesForScreen, 'sendWaitingTradeMessage'> {
-    return this.#ports.runners.platformMessages;
+  readListingVariations(
+    platformAccountId: string,
+    listing: ListingToLookUp,
+  ): Promise<ScreenCallOutcome<ListingVariationsReadingRefusal, ListingVariations>> {
+    return this.#readOfAccount(platformAccountId, {
+      operationName: 'readListingVariations',
+      scene: ScreenPlatformCallScene.LISTING_VARIATIONS_READING,
+      refusalWithoutAccount: ListingVariationsReadingRefusal.ACCOUNT_NOT_CONFIRMED,
+      refusalWithoutPort: ListingVariationsReadingRefusal.VARIATIONS_READING_ABSENT,
+      read: ({ listingVariationsReading }) =>
+        listingVariationsReading?.readListingVariations(listing),
+    });
   }
 
-  get publicComments(): Pick<
-    PublicCommentsForScreen,
-    'readDeletionState' | 'readPublicComments' | 'requestDeletion'
-  > {
-    return this.#ports.runners.publicComments;
+  lookUpPageForScreen(
+    platformAccountId: string,
+    listing: ListingToLookUp,
+  ): Promise<ScreenCallOutcome<PageLookupForScreenRefusal, LookedUpPage>> {
+    return this.#readOfAccount(platformAccountId, {
+      operationName: 'lookUpPageForScreen',
+      scene: ScreenPlatformCallScene.BUNDLE_CANDIDATE_LOOKUP,
+      refusalWithoutAccount: PageLookupForScreenRefusal.ACCOUNT_NOT_CONFIRMED,
+      refusalWithoutPort: PageLookupForScreenRefusal.PAGE_LOOKUP_ABSENT,
+      read: ({ reconcileReading }) => reconcileReading?.lookUpPage(listing),
+    });
   }
 
-  get settlementImports(): Pick<
-    SettlementImportRun,
-    'readSettlementImportStatuses' | 'requestSettlementImportNow'
+  researchMarketForScreen(
+    request: MarketResearchRequest,
+  ): ReturnType<typeof researchMarketForScreen> {
+    return researchMarketForScreen(this.#ports, request);
+  }
+
+  listMarketResearchPlatforms(): ReturnType<typeof marketResearchPlatformsOfAdapters> {
+    return marketResearchPlatformsOfAdapters(this.#ports.platformAdapters.values());
+  }
+
+  readListingUrlIdForScreen(
+    listing: Parameters<ListingUrlIdsForScreen['readListingUrlId']>[0],
+  ): Promise<ListingUrlIdForScreen> {
+    return this.#listingUrlIds.readListingUrlId(listing);
+  }
+
+  readPlatformBrandsForScreen(
+    platformCode: string,
+  ): ReturnType<PlatformBrandsForScreen['readPlatformBrands']> {
+    return this.#platformBrands.readPlatformBrands(platformCode);
+  }
+
+  readPlatformInboxViews(): ReturnType<PlatformMessagesForScreen['readInboxViews']> {
+    return this.#ports.runners.platformMessages.readInboxViews();
+  }
+
+  readMessageThreadTargetKinds(): ReturnType<
+    PlatformMessagesForScreen['readMessageThreadTargetKinds']
   > {
-    return this.#ports.runners.settlementImportRun;
+    return this.#ports.runners.platformMessages.readMessageThreadTargetKinds();
+  }
+
+  readPlatformInboxViewPage(
+    platformAccountId: string,
+    nextPagePosition: string,
+  ): ReturnType<PlatformMessagesForScreen['readInboxViewPage']> {
+    const { platformMessages } = this.#ports.runners;
+    return platformMessages.readInboxViewPage(platformAccountId, nextPagePosition);
+  }
+
+  readTradeMessageThread(
+    platformAccountId: string,
+    threadTarget: MessageThreadTarget,
+  ): ReturnType<PlatformMessagesForScreen['readTradeMessageThread']> {
+    const { platformMessages } = this.#ports.runners;
+    return platformMessages.readTradeMessageThread(platformAccountId, threadTarget);
+  }
+
+  requestTradeMessageSending(
+    request: TradeMessageSendingRequest,
+  ): Promise<TradeMessageSendingAcceptance> {
+    return this.#ports.runners.platformMessages.requestTradeMessageSending(request);
+  }
+
+  readTradeMessageSending(sendingId: string): Promise<TradeMessageSendingState> {
+    return this.#ports.runners.platformMessages.readTradeMessageSending(sendingId);
+  }
+
+  readPublicCommentsForScreen(
+    platformAccountId: string,
+    page: CommentedPage,
+  ): ReturnType<PublicCommentsForScreen['readPublicComments']> {
+    return this.#ports.runners.publicComments.readPublicComments(platformAccountId, page);
+  }
+
+  requestPublicCommentDeletion(
+    request: PublicCommentDeletionRequest,
+  ): PublicCommentDeletionAcceptance {
+    return this.#ports.runners.publicComments.requestDeletion(request);
+  }
+
+  readPublicCommentDeletion(deletionId: string): PublicCommentDeletionState {
+    return this.#ports.runners.publicComments.readDeletionState(deletionId);
+  }
+
+  requestSettlementImportNow(trigger: SettlementImportTrigger): Promise<void> {
+    return this.#ports.runners.settlementImportRun.requestSettlementImportNow(trigger);
+  }
+
+  readSettlementImportStatuses(): SettlementImportStatuses {
+    return this.#ports.runners.settlementImportRun.readSettlementImportStatuses();
+  }
+
+  /** A refresh that runs already notices the newer request, and reads again. */
+  requestSnapshotRefresh(platformAccountId: string): void {
+    const { jobQueue, runners } = this.#ports;
+    runners.snapshotRefreshRun.startNewRound(platformAccountId);
+    const job = snapshotRefreshJobOf(platformAccountId);
+    if (!isJobWaitingOrInProgress(jobQueue.current(), job)) jobQueue.addJobs([job]);
+  }
+
+  /** Nothing for an account whose refresh nobody asked for. */
+  readSnapshotRefreshStatus(platformAccountId: string): SnapshotRefreshStatus | undefined {
+    const { jobQueue, runners } = this.#ports;
+    const status = runners.snapshotRefreshRun.readKeptStatus(platformAccountId);
+    const job = snapshotRefreshJobOf(platformAccountId);
+    return (
+      status &&
+      snapshotRefreshStatusToShow(status, isJobWaitingOrInProgress(jobQueue.current(), job))
+    );
+  }
+
+  requestCategoryInferenceNow(platformCode: string): void {
+    const { intervalJobs, isRunning } = this.#ports;
+    if (!isRunning()) return;
+    intervalJobs.bringCategoryInferenceForward(platformCode);
+    intervalJobs.planReportingFailure();
+  }
+
+  /** For a login window that would close itself once the seller is logged in. */
+  async requestLoginCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
+    const { intervalJobs, isRunning, loginChecks } = this.#ports;
+    const canCheck =
+      isRunning() && this.#isDeclared(platformCode) && intervalJobs.hasLoginCheckOf(platformCode);
+    return canCheck
+      ? loginChecks.requestCheckForLoginWindow(platformCode)
+      : LoginWindowCheckVerdict.UNDETERMINED;
+  }
+
+  registerLoginOperationCompleted(platformCode: string): void {
+    if (!this.#isDeclared(platformCode)) return;
+    const { loginChecks, loginStates } = this.#ports;
+    loginStates.registerLoginOperationCompleted(platformCode);
+    loginChecks.bringLoginCheckForwardRequestedByUser(platformCode);
+  }
+
+  registerLogoutStarted(platformCode: string): void {
+    if (this.#isDeclared(platformCode)) this.#ports.loginStates.registerLogoutStarted(platformCode);
+  }
+
+  registerLogoutFromPlatform(platformCode: string): void {
+    if (!this.#isDeclared(platformCode)) return;
+    const { loginChecks, loginStates } = this.#ports;
+    loginStates.registerLogoutFromPlatform(platformCode);
+    loginChecks.receiveLoginStatus(platformCode);
+  }
+
+  registerLoginWindowOpened(platformCode: string): void {
+    if (!this.#isDeclared(platformCode)) return;
+    this.#ports.loginStates.registerLoginWindowOpened(platformCode);
+  }
+
+  #isDeclared(platformCode: string): boolean {
+    return this.#ports.declaredPlatformCodes.has(platformCode);
+  }
+
+  async #readOfAccount<Refusal, Value>(
+    platformAccountId: string,
+    reading: {
+      readonly operationName: string;
+      readonly scene: ScreenPlatformCallScene;
+      readonly refusalWithoutAccount: Refusal;
+      readonly refusalWithoutPort: Refusal;
+      /** Nothing where the marketplace has no such reading. */
+      readonly read: (adapter: PlatformAdapter) => Promise<PlatformCallOutcome<Value>> | undefined;
+    },
+  ): Promise<ScreenCallOutcome<Refusal, Value>> {
+    const { operationName, read, refusalWithoutAccount, refusalWithoutPort, scene } = reading;
+    if (this.#ports.accounts.platformCodeOf(platformAccountId) === undefined) {
+      return { isCalled: false, refusal: refusalWithoutAccount };
+    }
+    const { adapter, platformCode } = adapterOfAccount(
+      this.#ports,
+      platformAccountId,
+      operationName,
+    );
+    const platformCallOutcome = await read(adapter);
+    if (!platformCallOutcome) return { isCalled: false, refusal: refusalWithoutPort };
+    if (!platformCallOutcome.isSucceeded) {
+      const call = { scene, platformCode, triage: platformCallOutcome.triage };
+      reportScreenPlatformCallFailure(this.#ports, call, LoginEvidenceProcessing.READING);
+    }
+    return { isCalled: true, platformCallOutcome };
   }
 }

@@ -143,7 +143,8 @@ export function withJobPopulationReadingWatched<Ports extends PopulationWatchedP
     }),
     categoryInferenceServer: viewOf(categoryInferenceServer, {
       readCategoryInferenceTargets: watched(
-        (accountId, limit) => categoryInferenceServer.readCategoryInferenceTargets(accountId, limit),
+        (accountId, limit) =>
+          categoryInferenceServer.readCategoryInferenceTargets(accountId, limit),
         ({ kind }, platformAccountId) => ({
           population: JobPopulation.CATEGORY_INFERENCE_TARGETS,
           platformAccountId,
@@ -241,20 +242,19 @@ function countReading(
   { appMetricsSending, jobFailures, persistentJobFailures }: CountingPorts,
   { platformAccountId, population, reading }: WatchedReading,
 ): void {
-  if (reading.kind === JobPopulationReadingKind.NOT_COUNTED) return;
-  if (reading.kind === JobPopulationReadingKind.READ) {
+  if (reading.kind === JobPopulationReadingKind.NOT_READ) {
+    const errorNumber = JobErrorNumber.JOB_POPULATION_NOT_READ.number;
+    persistentJobFailures.countJobAttempt(
+      jobAttemptFailed(population, platformAccountId, errorNumber),
+    );
+    jobFailures.reportUnexpectedJobFailure(
+      jobPopulationNotReadFailureOf(population, platformAccountId, reading.answerKind),
+    );
+    appMetricsSending.countAppMetric(appMetricOfJobPopulationReading(population, errorNumber));
+  } else if (reading.kind === JobPopulationReadingKind.READ) {
     persistentJobFailures.countJobAttempt(jobAttemptSucceeded(population, platformAccountId));
     appMetricsSending.countAppMetric(appMetricOfJobPopulationReading(population, null));
-    return;
   }
-  const errorNumber = JobErrorNumber.JOB_POPULATION_NOT_READ.number;
-  persistentJobFailures.countJobAttempt(
-    jobAttemptFailed(population, platformAccountId, errorNumber),
-  );
-  jobFailures.reportUnexpectedJobFailure(
-    jobPopulationNotReadFailureOf(population, platformAccountId, reading.answerKind),
-  );
-  appMetricsSending.countAppMetric(appMetricOfJobPopulationReading(population, errorNumber));
 }
 
 function readingOfClaim(answerKind: TaskClaimAnswerKind): JobPopulationReading {

@@ -35,7 +35,6 @@ export function ImageSelectionPicker({
               'relative aspect-square overflow-clip rounded-lg bg-fill disabled:opacity-40',
               photoEdgeClass,
               focusRingClass,
-              isSelected && 'outline-2 -outline-offset-2 outline-accent',
             )}
           >
             <img src={signedUrl} alt="" className="size-full object-cover" />

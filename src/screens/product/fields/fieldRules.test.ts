@@ -4,6 +4,7 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
+import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { savingFailureAfterLeavingNoticeOf } from './productInputSaving.ts';
 import { productReadingAnswerOf } from './productReading.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
@@ -128,4 +129,43 @@ test('a full selection of photos takes no more until one is taken out', () => {
   expect(toggleSelectedImage([3, 1], 2, 2)).toEqual([3, 1]);
   expect(toggleSelectedImage([3, 1], 3, 2)).toEqual([1]);
   expect(toggleSelectedImage([1], 2, 2)).toEqual([1, 2]);
+});
+
+test('a saved price tells what it took away, a refused one where it does not fit', () => {
+  const platforms = [
+    { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 1 },
+    { platformCode: 'MERCARI', platformName: 'メルカリ', displayOrder: 2 },
+  ];
+  const removedPlatformPrices = [
+    { listingSwitchId: 1, platformCode: 'MERCARI', differenceFromOriginPriceYen: -500 },
+  ];
+  const saved = priceSavingAnswerOf(
+    { end: SaveEnd.SAVED, notice: null, doneBody: { removedPlatformPrices } },
+    null,
+    platforms,
+  );
+  expect(saved.removedNotices).toEqual([
+    '選択を外したメルカリのフリマ別価格（基準より 500 円安い）は、0 円以下になるため消しました',
+  ]);
+  const priceOn = (platformCode: string) => ({
+    listingSwitchId: 1,
+    platformCode,
+    finalPrice: 200,
+    shortageYen: 100,
+    excessYen: 0,
+  });
+  const refused = priceSavingAnswerOf(
+    { end: SaveEnd.REFUSED, notice: null },
+    {
+      kind: ServerAnswerKind.REFUSED,
+      refusalReason: 'OUTSIDE_RANGE',
+      errorNumber: 'E-OTHER-001',
+      finalPricesOutsideRange: [priceOn('MERCARI'), priceOn('RAKUMA')],
+    },
+    platforms,
+  );
+  expect(refused.rangeProblems.map(({ platformName }) => platformName)).toEqual([
+    'ラクマ',
+    'メルカリ',
+  ]);
 });

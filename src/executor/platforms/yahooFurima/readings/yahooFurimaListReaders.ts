@@ -83,9 +83,7 @@ export function imageReferencesOfSellingItem(item: JsonObject): readonly string[
   return imageUrl === null ? [] : [imageUrl];
 }
 
-export function readOwnSellingListPage(
-  bodyText: string,
-): SellingListPageSeen<ListingSeen & { readonly coverImageUrl: null }> | null {
+export function readOwnSellingListPage(bodyText: string): SellingListPageSeen<ListingSeen> | null {
   return readSellingListPageOf(bodyText, (item) => {
     const externalItemId = nonEmptyTextOf(item.id);
     const { title } = item;
@@ -96,7 +94,6 @@ export function readOwnSellingListPage(
       title,
       listedTimeRange: pointListedTimeOrNullOf(timestampOf(item.openTime)),
       imageReferencesOnPlatform: imageReferencesOfSellingItem(item),
-      coverImageUrl: null,
     };
   });
 }

@@ -1,0 +1,196 @@
+import { expect, test, vi } from 'vitest';
+import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import {
+  ListingVariationsReadingRefusal,
+  MarketResearchForScreenRefusal,
+  PageLookupForScreenRefusal,
+} from '#executor/jobs/screenServices/screenCallRefusals.ts';
+import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
+import { SnapshotRefreshRun } from '#executor/jobs/snapshotRefresh/snapshotRefreshRun.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { ScreenOperationsOfExecutor, type ScreenOperationsPorts } from './screenOperations.ts';
+
+const LOGGED_OUT: PlatformTriage = {
+  meaning: PlatformResponseMeaning.AUTHENTICATION,
+  errorNumber: 'E-PLATFORM-1',
+  platformErrorCode: null,
+  platformMessage: 'ログインしてください',
+};
+const LISTING = { externalItemId: 'm1', urlId: null };
+
+/** Account 3 is of a marketplace with every reading, account 4 of one with none. */
+function openExecutor() {
+  const readListingVariations = vi.fn(async () => ({ isSucceeded: false, triage: LOGGED_OUT }));
+  const lookUpPage = vi.fn(async () => ({ isSucceeded: true, succeededValue: 'page' }));
+  const reportLoginEvidence = vi.fn();
+  const registerPlatformFailureText = vi.fn(async () => {});
+  const logins = { loggedIn: [] as string[], beingChecked: [] as string[] };
+  const state = { isRunning: true, hasLoginCheck: true, jobs: [] as readonly QueuedJob[] };
+  const loginStates = {
+    registerLoginOperationCompleted: vi.fn(),
+    registerLoginWindowOpened: vi.fn(),
+    registerLogoutFromPlatform: vi.fn(),
+    registerLogoutStarted: vi.fn(),
+  };
+  const loginChecks = {
+    bringLoginCheckForwardRequestedByUser: vi.fn(),
+    receiveLoginStatus: vi.fn(),
+    requestCheckForLoginWindow: vi.fn(async () => LoginWindowCheckVerdict.CONFIRMED),
+  };
+  const ports = {
+    accounts: {
+      platformCodeOf: (accountId: string) => ({ 3: 'FULL', 4: 'BARE', 5: 'GONE' })[accountId],
+      listLoggedInAccountIds: () => logins.loggedIn,
+      listLoginBeingCheckedAccountIds: () => logins.beingChecked,
+    },
+    platformAdapters: new Map<string, unknown>([
+      [
+        'FULL',
+        {
+          listingVariationsReading: { readListingVariations },
+          reconcileReading: { lookUpPage },
+          marketResearch: { maxPhotoLongEdge: 640 },
+        },
+      ],
+      ['BARE', { listingVariationsReading: null, reconcileReading: null, marketResearch: null }],
+    ]),
+    loginEvidence: { reportLoginEvidence },
+    platformFailureTexts: { registerPlatformFailureText },
+    jobQueue: {
+      current: () => ({ ...createEmptyJobQueue(), waitingJobs: state.jobs }),
+      addJobs: (jobs: readonly QueuedJob[]) => {
+        state.jobs = [...state.jobs, ...jobs];
+      },
+    },
+    loginStates,
+    loginChecks,
+    intervalJobs: { hasLoginCheckOf: () => state.hasLoginCheck },
+    declaredPlatformCodes: new Set(['FULL']),
+    isRunning: () => state.isRunning,
+  } as unknown as ScreenOperationsPorts; // what these operations ask for
+  const snapshotRefreshRun = new SnapshotRefreshRun({
+    ...ports,
+    listingSnapshotServer: { replaceListingSnapshots: vi.fn() },
+    snapshotRefreshIds: { issueSnapshotRefreshId: () => 'round' },
+  });
+  const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
+  const operations = new ScreenOperationsOfExecutor({ ...ports, runners });
+  return {
+    loginChecks,
+    loginStates,
+    logins,
+    lookUpPage,
+    operations,
+    readListingVariations,
+    registerPlatformFailureText,
+    reportLoginEvidence,
+    state,
+  };
+}
+
+test('a listing is read only on a confirmed account whose marketplace can tell', async () => {
+  const { lookUpPage, operations, readListingVariations } = openExecutor();
+  const refused = (refusal: string) => ({ isCalled: false, refusal });
+  expect(await operations.readListingVariations('9', LISTING)).toEqual(
+    refused(ListingVariationsReadingRefusal.ACCOUNT_NOT_CONFIRMED),
+  );
+  expect(await operations.readListingVariations('4', LISTING)).toEqual(
+    refused(ListingVariationsReadingRefusal.VARIATIONS_READING_ABSENT),
+  );
+  expect(await operations.lookUpPageForScreen('9', LISTING)).toEqual(
+    refused(PageLookupForScreenRefusal.ACCOUNT_NOT_CONFIRMED),
+  );
+  expect(await operations.lookUpPageForScreen('4', LISTING)).toEqual(
+    refused(PageLookupForScreenRefusal.PAGE_LOOKUP_ABSENT),
+  );
+  await expect(operations.lookUpPageForScreen('5', LISTING)).rejects.toMatchObject({
+    errorNumber: 'E-JOB-902',
+  });
+  expect(readListingVariations).not.toHaveBeenCalled();
+  expect(lookUpPage).not.toHaveBeenCalled();
+
+  expect(await operations.lookUpPageForScreen('3', LISTING)).toEqual({
+    isCalled: true,
+    platformCallOutcome: { isSucceeded: true, succeededValue: 'page' },
+  });
+  expect(lookUpPage).toHaveBeenCalledExactlyOnceWith(LISTING);
+});
+
+test('a failed reading is answered, and tells of the login that ran out', async () => {
+  const { operations, registerPlatformFailureText, reportLoginEvidence } = openExecutor();
+  expect(await operations.readListingVariations('3', LISTING)).toEqual({
+    isCalled: true,
+    platformCallOutcome: { isSucceeded: false, triage: LOGGED_OUT },
+  });
+  expect(reportLoginEvidence).toHaveBeenCalledOnce();
+  expect(registerPlatformFailureText).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      scene: ScreenPlatformCallScene.LISTING_VARIATIONS_READING,
+      platformCode: 'FULL',
+    }),
+  );
+});
+
+test('market research says why it cannot ask', async () => {
+  const { logins, operations } = openExecutor();
+  const refusalOn = async (platformCode: string) => {
+    const photo = { photoBase64: '', contentType: 'image/jpeg' };
+    const request = { platformCode, photo, productCondition: null };
+    return operations.researchMarketForScreen(request);
+  };
+  const { LOGIN_BEING_CHECKED, MARKET_RESEARCH_ABSENT, PLATFORM_NOT_LOGGED_IN } =
+    MarketResearchForScreenRefusal;
+  expect(await refusalOn('UNKNOWN')).toMatchObject({ refusal: MARKET_RESEARCH_ABSENT });
+  expect(await refusalOn('FULL')).toMatchObject({ refusal: PLATFORM_NOT_LOGGED_IN });
+  logins.beingChecked = ['3'];
+  expect(await refusalOn('FULL')).toMatchObject({ refusal: LOGIN_BEING_CHECKED });
+});
+
+test('two snapshot refreshes of an account queue one job, and a lost job is not shown as reading', () => {
+  const { operations, state } = openExecutor();
+  expect(operations.readSnapshotRefreshStatus('3')).toBeUndefined();
+  operations.requestSnapshotRefresh('3');
+  operations.requestSnapshotRefresh('3');
+  expect(state.jobs.map(({ jobIdentity }) => jobIdentity)).toEqual(['SNAPSHOT_REFRESH:3']);
+  expect(operations.readSnapshotRefreshStatus('3')).toEqual({ kind: 'READING' });
+  state.jobs = [];
+  expect(operations.readSnapshotRefreshStatus('3')).toMatchObject({
+    kind: 'SKIPPED',
+    skippedReason: 'JOB_LEFT_QUEUE',
+  });
+});
+
+test('a login window that no check can serve is answered at once', async () => {
+  const { loginChecks, operations, state } = openExecutor();
+  const { CONFIRMED, UNDETERMINED } = LoginWindowCheckVerdict;
+  expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(CONFIRMED);
+  expect(await operations.requestLoginCheckForLoginWindow('UNDECLARED')).toBe(UNDETERMINED);
+  state.hasLoginCheck = false;
+  expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(UNDETERMINED);
+  Object.assign(state, { hasLoginCheck: true, isRunning: false });
+  expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(UNDETERMINED);
+  expect(loginChecks.requestCheckForLoginWindow).toHaveBeenCalledOnce();
+});
+
+test('logins and logouts reach the login states of declared marketplaces alone', () => {
+  const { loginChecks, loginStates, operations } = openExecutor();
+  for (const platformCode of ['FULL', 'UNDECLARED']) {
+    operations.registerLoginWindowOpened(platformCode);
+    operations.registerLoginOperationCompleted(platformCode);
+    operations.registerLogoutStarted(platformCode);
+    operations.registerLogoutFromPlatform(platformCode);
+  }
+  const { bringLoginCheckForwardRequestedByUser, receiveLoginStatus } = loginChecks;
+  for (const told of [
+    ...Object.values(loginStates),
+    bringLoginCheckForwardRequestedByUser,
+    receiveLoginStatus,
+  ]) {
+    expect(told).toHaveBeenCalledExactlyOnceWith('FULL');
+  }
+});

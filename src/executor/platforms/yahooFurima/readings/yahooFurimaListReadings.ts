@@ -1,0 +1,229 @@
+import type {
+  ImportDetail,
+  ImportDetailReadingPort,
+  ListingToImport,
+  SellingListPageReadingPort,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
+import type { OwnListingReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type {
+  ReconcileListPageReadingPort,
+  ReconcileReadingPort,
+} from '#executor/jobs/adapterPorts/reconcilePorts.ts';
+import type {
+  SaleConfirmationLookupPort,
+  SaleLookupOutcome,
+  SalesListPageReadingPort,
+} from '#executor/jobs/adapterPorts/salePorts.ts';
+import {
+  SalesListKind,
+  type SalesListSpec,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type {
+  ListingSeen,
+  OwnListingsRead,
+} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import {
+  type LookedUpPage,
+  type PageLookupTarget,
+  ReconcileListKind,
+} from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import {
+  YahooFurimaAdapterErrorNumber,
+  YahooFurimaImportErrorNumber,
+  YahooFurimaReconcileErrorNumber,
+} from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
+import { sendAndRead } from '#executor/platforms/yahooFurima/requests/yahooFurimaExchangeReading.ts';
+import {
+  itemDetailRequest,
+  ownSellingListPageRequest,
+  soldListPageRequest,
+  YAHOO_FURIMA_PLATFORM_CODE,
+} from '#executor/platforms/yahooFurima/requests/yahooFurimaRequests.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { readItemDetail, saleReadingOfItemStatus } from './yahooFurimaAnswerReaders.ts';
+import { readImportDetail, readImportSellingListPage } from './yahooFurimaImportReaders.ts';
+import {
+  nextSellingListOffsetOf,
+  nextSellingListPositionOf,
+  offsetOfPagePosition,
+} from './yahooFurimaListOffsets.ts';
+import { readOwnSellingListPage, readSoldListPage } from './yahooFurimaListReaders.ts';
+import { lookedUpPageOf, readReconcileSellingListPage } from './yahooFurimaReconcileReaders.ts';
+
+type Clock = { readonly now: () => Date };
+
+export class YahooFurimaSalesListPageReading implements SalesListPageReadingPort {
+  readonly #session: PlatformSession;
+
+  constructor(session: PlatformSession) {
+    this.#session = session;
+  }
+
+  async readSalesListPage(
+    { salesListSpec }: { readonly salesListSpec: SalesListSpec },
+    pagePosition: string | null,
+  ): ReturnType<SalesListPageReadingPort['readSalesListPage']> {
+    const { listKind, platformCode } = salesListSpec;
+    if (platformCode !== YAHOO_FURIMA_PLATFORM_CODE || listKind !== SalesListKind.HISTORY) {
+      throw new CallerMistakeError(
+        YahooFurimaAdapterErrorNumber.SALES_LIST_NOT_YAHOO_FURIMA_HISTORY,
+        { platformCode, listKind },
+      );
+    }
+    const offset = offsetOfPagePosition(
+      pagePosition,
+      YahooFurimaAdapterErrorNumber.NEXT_PAGE_POSITION_NOT_OFFSET,
+    );
+    return sendAndRead(this.#session, soldListPageRequest(offset), ({ bodyText }) =>
+      readSoldListPage(bodyText, offset),
+    );
+  }
+}
+
+const OWN_LISTINGS_PAGE_LIMIT = 20;
+
+export class YahooFurimaOwnListingReading implements OwnListingReadingPort {
+  readonly #session: PlatformSession;
+
+  constructor(session: PlatformSession) {
+    this.#session = session;
+  }
+
+  /** The list can't be read from a time on, so it is read whole. */
+  async readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
+    const listingsSeen: ListingSeen[] = [];
+    let largestTotal = 0;
+    let offset = 0;
+    for (let pageCount = 0; pageCount < OWN_LISTINGS_PAGE_LIMIT; pageCount += 1) {
+      const page = await sendAndRead(
+        this.#session,
+        ownSellingListPageRequest(offset),
+        ({ bodyText }) => readOwnSellingListPage(bodyText),
+      );
+      if (!page.isSucceeded) return page;
+      listingsSeen.push(...page.succeededValue.listingsSeen);
+      largestTotal = Math.max(largestTotal, page.succeededValue.totalResultsAvailable);
+      const nextOffset = nextSellingListOffsetOf(page.succeededValue, offset);
+      if (nextOffset === null) {
+        // A list that ends early or moves while it is read proves no absence.
+        const seenCount = new Set(listingsSeen.map(({ externalItemId }) => externalItemId)).size;
+        const isReadPastBoundary = seenCount >= largestTotal;
+        return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary } };
+      }
+      offset = nextOffset;
+    }
+    return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary: false } };
+  }
+}
+
+export class YahooFurimaSellingListPageReading implements SellingListPageReadingPort {
+  readonly pageLimit = 100;
+  readonly #session: PlatformSession;
+
+  constructor(session: PlatformSession) {
+    this.#session = session;
+  }
+
+  async readSellingListPage(
+    pagePosition: string | null,
+  ): ReturnType<SellingListPageReadingPort['readSellingListPage']> {
+    const offset = offsetOfPagePosition(
+      pagePosition,
+      YahooFurimaImportErrorNumber.NEXT_PAGE_POSITION_NOT_OFFSET,
+    );
+    return sendAndRead(this.#session, ownSellingListPageRequest(offset), ({ bodyText }) => {
+      const page = readImportSellingListPage(bodyText);
+      return (
+        page && {
+          listingsSeen: page.listingsSeen,
+          nextPagePosition: nextSellingListPositionOf(page, offset),
+          totalListingCount: null,
+        }
+      );
+    });
+  }
+}
+
+export class YahooFurimaReconcileReading implements ReconcileReadingPort {
+  readonly listPageReadings: ReconcileReadingPort['listPageReadings'];
+  readonly closedListCleanup = null;
+  readonly watchedTradeReading = null;
+  readonly #session: PlatformSession;
+  readonly #clock: Clock;
+
+  constructor(session: PlatformSession, clock: Clock) {
+    this.#session = session;
+    this.#clock = clock;
+    this.listPageReadings = {
+      [ReconcileListKind.SELLING]: {
+        readReconcileListPage: (pagePosition) => this.#readSellingListPage(pagePosition),
+      },
+      [ReconcileListKind.DRAFTS]: null,
+    };
+  }
+
+  lookUpPage({ externalItemId }: PageLookupTarget): Promise<PlatformCallOutcome<LookedUpPage>> {
+    return sendAndRead(
+      this.#session,
+      itemDetailRequest(externalItemId, this.#clock.now()),
+      ({ bodyText }) => lookedUpPageOf(externalItemId, bodyText),
+    );
+  }
+
+  async #readSellingListPage(
+    pagePosition: string | null,
+  ): ReturnType<ReconcileListPageReadingPort['readReconcileListPage']> {
+    const offset = offsetOfPagePosition(
+      pagePosition,
+      YahooFurimaReconcileErrorNumber.NEXT_PAGE_POSITION_NOT_OFFSET,
+    );
+    return sendAndRead(this.#session, ownSellingListPageRequest(offset), ({ bodyText }) => {
+      const page = readReconcileSellingListPage(bodyText);
+      return (
+        page && {
+          listingsSeen: page.listingsSeen,
+          nextPagePosition: nextSellingListPositionOf(page, offset),
+        }
+      );
+    });
+  }
+}
+
+/** What is asked of a single item. */
+export class YahooFurimaItemLookups implements SaleConfirmationLookupPort, ImportDetailReadingPort {
+  readonly #session: PlatformSession;
+  readonly #clock: Clock;
+
+  constructor(session: PlatformSession, clock: Clock) {
+    this.#session = session;
+    this.#clock = clock;
+  }
+
+  async lookUpSale({
+    externalItemId,
+  }: {
+    readonly externalItemId: string;
+  }): Promise<SaleLookupOutcome> {
+    const sale = await sendAndRead(
+      this.#session,
+      itemDetailRequest(externalItemId, this.#clock.now()),
+      ({ bodyText }) => saleReadingOfItemStatus(readItemDetail(bodyText)?.status),
+    );
+    return sale.isSucceeded
+      ? { isRead: true, saleReading: sale.succeededValue }
+      : { isRead: false, triage: sale.triage };
+  }
+
+  readImportDetail({
+    externalItemId,
+    shouldReadPrice,
+  }: ListingToImport): Promise<PlatformCallOutcome<ImportDetail>> {
+    return sendAndRead(
+      this.#session,
+      itemDetailRequest(externalItemId, this.#clock.now()),
+      ({ bodyText }) => readImportDetail(bodyText, shouldReadPrice),
+    );
+  }
+}
