@@ -1,6 +1,7 @@
 import { buyListing, cancelTrade, completeTrade, writeTradeMessage } from './marketplaceDeeds.ts';
 import { ListingState, TradeProgress } from './marketplaceRecords.ts';
 import {
+  escaped,
   type MarketplaceRoutes,
   type MarketplaceSite,
   page,
@@ -71,6 +72,3 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
 
 const button = (deed: string, id: string, label: string): string =>
   `<form method="post" style="display:inline"><input type="hidden" name="deed" value="${deed}"><input type="hidden" name="id" value="${escaped(id)}"><button>${label}</button></form>`;
-
-const escaped = (text: string): string =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');

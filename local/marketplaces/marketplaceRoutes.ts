@@ -66,3 +66,12 @@ export function page(title: string, content: string, httpStatus = 200): Marketpl
 export function redirect(location: string, cookies: readonly string[] = []): MarketplaceAnswer {
   return { httpStatus: 302, headers: { location, 'set-cookie': cookies } };
 }
+
+/** For text and attributes of a page. */
+export function escaped(text: string): string {
+  return text
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('"', '&quot;');
+}

@@ -37,7 +37,11 @@ test.each([
       headers: { cookie, origin: siteOrigin, 'content-type': 'application/json' },
       body:
         method === 'POST'
-          ? JSON.stringify({ operationName: 'OwnShops', query: 'query OwnShops { id }' })
+          ? JSON.stringify({
+              operationName: 'OwnShops',
+              variables: {},
+              query: 'query OwnShops { ownShops { id } }',
+            })
           : null,
       redirect: 'manual',
     });

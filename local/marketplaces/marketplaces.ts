@@ -6,10 +6,10 @@ import { createHttp2Server } from './http2Server.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
 import { serveSite } from './marketplaceServer.ts';
 import { MarketplaceState } from './marketplaceState.ts';
-import { mercariStandIn } from './mercari.ts';
-import { mercariShopsStandIn } from './mercariShops.ts';
-import { rakumaStandIn } from './rakuma.ts';
-import { yahooAuctionStandIn } from './yahoo.ts';
+import { mercariSites } from './mercari/mercariSite.ts';
+import { mercariShopsSites } from './mercariShops/mercariShopsSite.ts';
+import { rakumaSites } from './rakuma/rakumaSite.ts';
+import { yahooAuctionSites } from './yahooAuction/yahooAuctionSite.ts';
 import { yahooFurimaSites } from './yahooFurima/yahooFurimaSite.ts';
 import { yahooLoginSites } from './yahooLogin.ts';
 
@@ -33,7 +33,7 @@ const NEIGHBOURHOODS: readonly {
   {
     ipAddress: '127.0.0.11',
     name: 'mercari.localhost',
-    hosts: ['mercariWeb', 'mercariInterface'],
+    hosts: ['mercariWeb', 'mercariInterface', 'mercariStaticContent'],
   },
   { ipAddress: '127.0.0.12', name: 'mercari-shops.localhost', hosts: ['mercariShops'] },
   {
@@ -87,12 +87,12 @@ export async function startMarketplaces({ speakHttp2 = false } = {}): Promise<Ma
   ) as MarketplaceOrigins; // every host has its place
   const state = new MarketplaceState(origins);
   const siteByHost: Record<keyof MarketplaceOrigins, MarketplaceSite> = {
-    ...mercariStandIn(state),
-    ...mercariShopsStandIn(state),
-    ...rakumaStandIn(state),
+    ...mercariSites(state),
+    ...mercariShopsSites(state),
+    ...rakumaSites(state),
     ...yahooLoginSites(state),
     ...yahooFurimaSites(state),
-    ...yahooAuctionStandIn(state),
+    ...yahooAuctionSites(state),
     ebay: { routes: {} },
   };
   for (const { host, server } of places) {

@@ -10,6 +10,8 @@ export type ProvenRequest = {
   readonly proof: string | readonly string[] | undefined;
   /** With which the proof is sent, if any. */
   readonly accessToken: string | null;
+  /** Where a test has moved the clock. */
+  readonly now?: Date;
 };
 
 export class ProofFault extends Error {}
@@ -20,7 +22,7 @@ export class ProofChecks {
 
   /** The thumbprint of the key that signed. Fails with a `ProofFault`. */
   async readKeyThumbprint(request: ProvenRequest): Promise<string> {
-    const { proof, method, address, accessToken } = request;
+    const { proof, method, address, accessToken, now = new Date() } = request;
     require(typeof proof === 'string', 'there is not exactly one proof');
     // Node.js reads other forms of base64 as well, which no marketplace does.
     require(/^[\w-]+\.[\w-]+\.[\w-]+$/.test(proof), 'the proof is no signed JWT');
@@ -40,7 +42,7 @@ export class ProofChecks {
     const { jti, htm, htu, iat, ath } = recordIn(claimsText);
     require(htm === method, 'the method is another one');
     require(htu === `${address.origin}${address.pathname}`, 'the address is another one');
-    const age = typeof iat === 'number' ? Math.abs(Date.now() / 1000 - iat) : Number.NaN;
+    const age = typeof iat === 'number' ? Math.abs(now.getTime() / 1000 - iat) : Number.NaN;
     require(age <= LONGEST_AGE_SECONDS, 'the time is not now');
     // The marketplace's own page leaves the token's digest out.
     require(ath === undefined || ath === digestOf(accessToken ?? ''), 'the token is another one');

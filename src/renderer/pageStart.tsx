@@ -22,7 +22,7 @@ if (isExecutorWindow) {
 
 async function startExecutor(): Promise<void> {
   const { startExecutorWindow } = await import('../executor/assembly/startExecutorWindow.ts');
-  startExecutorWindow();
+  await startExecutorWindow();
 }
 
 export async function renderMainWindow(): Promise<void> {

@@ -2,6 +2,7 @@
 export type MarketplaceOrigins = {
   readonly mercariWeb: string;
   readonly mercariInterface: string;
+  readonly mercariStaticContent: string;
   readonly mercariShops: string;
   readonly ebay: string;
   readonly rakumaWeb: string;
@@ -21,6 +22,7 @@ export type MarketplaceOrigins = {
 export const MARKETPLACE_ORIGINS: MarketplaceOrigins = {
   mercariWeb: 'https://jp.mercari.com',
   mercariInterface: 'https://api.mercari.jp',
+  mercariStaticContent: 'https://static.mercdn.net',
   mercariShops: 'https://mercari-shops.com',
   ebay: 'https://www.ebay.com',
   rakumaWeb: 'https://fril.jp',

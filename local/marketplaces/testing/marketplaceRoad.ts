@@ -70,7 +70,7 @@ export function testMarketplaceRoad(road: Road): void {
   const account = () => marketplaces.state.accountOf(platformCode);
   const deed = () => ({ account: account(), now: marketplaces.state.now() });
   const create = async (change: Partial<ListingToCreate> = {}) => {
-    const sentImages = await sendImages(ports);
+    const sentImages = change.sentImages ?? (await sendImages(ports));
     return ports.listingCreation.createListing({
       ...listingToCreate(road.listingFields, sentImages, marketplaces.state.now()),
       ...change,
@@ -129,7 +129,11 @@ export function testMarketplaceRoad(road: Road): void {
 
   test(`${platformCode}: ends a listing, and never one that is sold`, async () => {
     const listing = await list();
-    const { outcome, page } = await sync(listing, { desiredPageAction: DesiredPageAction.END });
+    const { outcome, page } = await sync(listing, {
+      desiredPageAction: DesiredPageAction.END,
+      // Where an ended page can stay on show.
+      shouldDeleteProduct: true,
+    });
     expect(outcome).toMatchObject({ isSent: true });
     expect([ListingState.ENDED, ListingState.STOPPED]).toContain(
       account().listingOf(listing.externalItemId)?.state,
@@ -139,12 +143,13 @@ export function testMarketplaceRoad(road: Road): void {
   });
 
   test(`${platformCode}: a lost answer leaves one listing, and is no success`, async () => {
+    const sentImages = await sendImages(ports);
     marketplaces.state.setTrouble(
       creationRoute.host,
       { kind: 'ANSWER_LOST' },
       creationRoute.routeKey,
     );
-    const outcome = await create();
+    const outcome = await create({ sentImages });
     expect(outcome).toMatchObject({
       kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
       responseTriage: { meaning: PlatformResponseMeaning.NETWORK },

@@ -1,3 +1,4 @@
 import type { Route } from '../route.ts';
+import { bulkSendingRoutes } from './bulkSendingRoutes.ts';
 
-export const bulkOperationRoutes: readonly Route[] = [];
+export const bulkOperationRoutes: readonly Route[] = [...bulkSendingRoutes];

@@ -44,6 +44,8 @@ const bulkOperationRecord = z.object({
   parameters: z.record(z.string(), z.json()).default({}),
   createdAt: z.iso.datetime(),
   wasAborted: z.boolean().default(false),
+  /** The seller's answer after it had stopped. */
+  continuedAt: z.iso.datetime().nullable().default(null),
   items: z.array(bulkOperationItemRecord),
 });
 

@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto';
 import type { Route } from '#local/selvioServer/route.ts';
 import { notAccepted } from '#local/selvioServer/routeAnswer.ts';
+import { declarationRoutes } from './declarationRoutes.ts';
 
 export const masterRoutes: readonly Route[] = [
+  ...declarationRoutes,
   {
     key: 'GET api-auth/masters/{name}/',
     answer: ({ headers, seller, slots, state }) => {

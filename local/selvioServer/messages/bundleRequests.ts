@@ -2,9 +2,15 @@ import { z } from 'zod';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
-const bundleRequestRecord = z.object({
+export const bundleRequestRecord = z.object({
   bundleRequestId: z.int(),
   platformAccountId: z.int(),
+  /** The marketplace's. */
+  externalBundleRequestId: z.string().nullable().default(null),
+  suggestedPrice: z.int().nullable().default(null),
+  requestedAt: z.iso.datetime().nullable().default(null),
+  validUntil: z.iso.datetime().nullable().default(null),
+  requestedExternalItemIds: z.array(z.string()).default([]),
   /** Listings on the marketplace that may be the one made for the request. */
   candidateItemIds: z.array(z.string()).default([]),
   state: z.enum(['AWAITING_REPLY', 'WAITING', 'FAILED', 'UNCERTAIN']).default('AWAITING_REPLY'),

@@ -1,6 +1,15 @@
 import { z } from 'zod';
-import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
+import { variationIdsOn } from '../listings/listing.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { notify } from '../notifications/notify.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { type PagePlace, sellFromPage } from './sellFromPage.ts';
+import { takeTradeState } from './takeTradeState.ts';
+import { tradeRecord } from './trade.ts';
 
 const saleIntakeRecord = z.object({
   saleIntakeId: z.int(),
@@ -8,8 +17,19 @@ const saleIntakeRecord = z.object({
   externalItemId: z.string(),
   urlId: z.string().nullable().default(null),
   detectedVia: z.enum(['SALES_LIST', 'RECONCILE', 'WITHDRAWAL', 'MIGRATED']),
-  state: z.enum(['WAITING', 'UNCONFIRMED']).default('WAITING'),
+  /** WAITING for the executor's look; the others for the seller. A settled one is gone. */
+  state: z.enum(['WAITING', 'UNCONFIRMED', 'UNLINKED']).default('WAITING'),
+  firstSeenAt: z.iso.datetime().nullable().default(null),
+  soldAt: z.iso.datetime().nullable().default(null),
+  externalSaleId: z.string().nullable().default(null),
+  externalVariantId: z.string().nullable().default(null),
+  quantity: z.int().min(1).default(1),
+  soldPrice: z.int().nullable().default(null),
+  tradeState: tradeRecord.shape.tradeState,
   claim: taskClaimRecord.nullable().default(null),
+  failedLookCount: z.int().default(0),
+  /** After a look that told nothing. */
+  retriedFrom: z.iso.datetime().nullable().default(null),
 });
 
 export type SaleIntake = z.infer<typeof saleIntakeRecord>;
@@ -19,23 +39,153 @@ export const saleIntakesOf = sellerPart(
   z.object({ intakes: z.array(saleIntakeRecord).default([]) }),
 );
 
+export function isDueSaleIntake(intake: SaleIntake, now: Date): boolean {
+  const isTime = intake.retriedFrom === null || new Date(intake.retriedFrom) <= now;
+  return intake.state === 'WAITING' && isTime && !isLeased(intake, now);
+}
+
 /** The accounts of those that the executor may have, one for each task. */
 export function dueSaleIntakesOf(seller: SellerState, now: Date): readonly number[] {
   return saleIntakesOf(seller)
-    .intakes.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
+    .intakes.filter((one) => isDueSaleIntake(one, now))
     .map(({ platformAccountId }) => platformAccountId);
 }
 
-/** A listing seems to be sold. The executor looks it up before any stock changes. */
-export function detectSale(
-  { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
-  sale: Pick<SaleIntake, 'platformAccountId' | 'externalItemId' | 'urlId' | 'detectedVia'>,
-): void {
+type DetectedSale = Pick<
+  z.input<typeof saleIntakeRecord>,
+  'platformAccountId' | 'externalItemId' | 'urlId' | 'detectedVia'
+> &
+  Partial<
+    Pick<
+      SaleIntake,
+      'externalSaleId' | 'externalVariantId' | 'quantity' | 'soldPrice' | 'soldAt' | 'tradeState'
+    >
+  >;
+
+/**
+ * A listing was sold. Where only a list says so, the executor looks the page up before any stock changes.
+ * Where a page sells several pieces, each order counts, and only the lists tell them.
+ */
+export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale): void {
+  const { now, seller, state } = surroundings;
+  const { platformCode } = platformAccountOf(seller, sale.platformAccountId);
+  const { hasQuantity, hasVariants } = PLATFORMS[platformCode];
+  const isFromList = sale.detectedVia === 'SALES_LIST';
+  if (hasQuantity && !isFromList) return;
   const { intakes } = saleIntakesOf(seller);
-  const isKnown = intakes.some(
+  let intake = intakes.find(
     (one) =>
       one.platformAccountId === sale.platformAccountId &&
-      one.externalItemId === sale.externalItemId,
+      one.externalItemId === sale.externalItemId &&
+      (!hasQuantity ||
+        (one.externalSaleId === sale.externalSaleId &&
+          one.externalVariantId === sale.externalVariantId)),
   );
-  if (!isKnown) intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId: newId(state) }));
+  if (!intake) {
+    const saleIntakeId = newId(state);
+    intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId, firstSeenAt: now.toISOString() }));
+    intake = intakes.find((one) => one.saleIntakeId === saleIntakeId);
+  }
+  if (intake && (hasVariants || !isFromList)) settleSale(surroundings, intake);
+}
+
+/** The sale is certain: it counts now, unless only the seller knows what was sold. */
+export function settleSale(surroundings: ListingSurroundings, intake: SaleIntake): void {
+  const { now, seller, state } = surroundings;
+  const { externalItemId, platformAccountId } = intake;
+  const { platformCode } = platformAccountOf(seller, platformAccountId);
+  const place = findPageOfItem(seller, platformAccountId, externalItemId);
+  const variationId = place && soldVariationIdOf(place, intake.externalVariantId);
+  if (!place || !variationId) {
+    leaveToSeller(surroundings, intake, place ? 'UNCONFIRMED' : 'UNLINKED');
+    return;
+  }
+  forgetSaleIntake(seller, intake);
+  const { product, setting } = place;
+  const earlier = tradeOf(place, intake);
+  if (earlier) {
+    earlier.externalSaleId ??= intake.externalSaleId;
+    takeTradeState(surroundings, product, earlier, intake.tradeState);
+    return;
+  }
+  const { shortage, trade } = sellFromPage(state, place, {
+    variationId,
+    externalSaleId: intake.externalSaleId,
+    externalVariantId: intake.externalVariantId,
+    quantity: intake.quantity,
+    soldPrice: intake.soldPrice ?? shownPriceOf(place, variationId),
+    soldAt: intake.soldAt ?? now.toISOString(),
+  });
+  notify(surroundings, {
+    kind: shortage > 0 ? 'DOUBLE_SALE' : 'SOLD',
+    title: shortage > 0 ? '在庫より多く売れました' : '商品が売れました',
+    bodyTexts: [product.name],
+    productId: product.productId,
+    platformCode,
+    platformAccountId,
+    saleId: trade.saleId,
+  });
+  takeTradeState(surroundings, product, trade, intake.tradeState);
+  const switchIds = setting.switches
+    .filter((one) => one.variationId === variationId)
+    .map(({ listingSwitchId }) => listingSwitchId);
+  listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
+}
+
+export function leaveToSeller(
+  surroundings: ListingSurroundings,
+  intake: SaleIntake,
+  state: 'UNCONFIRMED' | 'UNLINKED',
+): void {
+  if (intake.state === state) return;
+  const { externalItemId, platformAccountId } = intake;
+  intake.state = state;
+  notify(surroundings, {
+    kind: state === 'UNLINKED' ? 'SALE_UNLINKED' : 'SALE_UNCONFIRMED',
+    title:
+      state === 'UNLINKED'
+        ? '取り込んでいない出品が売れました'
+        : '売れたか確かめられない出品があります',
+    bodyTexts: [`出品 ID ${externalItemId}`],
+    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
+    platformAccountId,
+  });
+}
+
+export function forgetSaleIntake(seller: SellerState, { saleIntakeId }: SaleIntake): void {
+  const kept = saleIntakesOf(seller);
+  kept.intakes = kept.intakes.filter((one) => one.saleIntakeId !== saleIntakeId);
+}
+
+/** The trade that the sale is known as already. A page for one piece is sold again only after a cancellation. */
+export function tradeOf(
+  { page, product, setting }: PagePlace,
+  sale: Pick<SaleIntake, 'externalSaleId' | 'externalVariantId'>,
+) {
+  const { hasQuantity } = PLATFORMS[setting.platformCode];
+  return product.trades.find(
+    (trade) =>
+      trade.listingPageId === page.listingPageId &&
+      (hasQuantity
+        ? trade.externalSaleId === sale.externalSaleId &&
+          trade.externalVariantId === sale.externalVariantId
+        : trade.tradeState === 'IN_PROGRESS' ||
+          trade.tradeState === 'COMPLETED' ||
+          (trade.externalSaleId !== null && trade.externalSaleId === sale.externalSaleId)),
+  );
+}
+
+function soldVariationIdOf({ page }: PagePlace, externalVariantId: string | null): number | null {
+  const named = page.listedVariations.find(
+    (one) => one.externalVariantId !== null && one.externalVariantId === externalVariantId,
+  );
+  const onPage = variationIdsOn(page);
+  const [only] = onPage.length > 0 ? onPage : page.listedVariations.map((one) => one.variationId);
+  const isOnlyOne = page.listedVariations.length === 1 || onPage.length === 1;
+  return named?.variationId ?? (isOnlyOne ? (only ?? null) : null);
+}
+
+function shownPriceOf({ page }: PagePlace, variationId: number): number | null {
+  const shown = page.lastSent?.variations.find((one) => one.variationId === variationId);
+  return shown?.price ?? null;
 }

@@ -1,3 +1,5 @@
 import type { Route } from '../route.ts';
+import { saleIntakeRoutes } from './saleIntakeRoutes.ts';
+import { salesListRoutes } from './salesListRoutes.ts';
 
-export const saleRoutes: readonly Route[] = [];
+export const saleRoutes: readonly Route[] = [...saleIntakeRoutes, ...salesListRoutes];

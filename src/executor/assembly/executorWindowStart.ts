@@ -1,6 +1,9 @@
+import type { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
+import type { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
-type ExecutorWindowStartPorts = {
+type ExecutorWindowStartPorts = Pick<JobExecutorPorts, 'delayTimer' | 'updateRequirement'> & {
   readonly stopRequests: {
     readonly onStopRequest: (handler: (requestId: number) => void) => Removal;
     readonly reportStopped: (requestId: number) => Promise<void>;
@@ -8,26 +11,100 @@ type ExecutorWindowStartPorts = {
   readonly executorRequests: { readonly listen: () => void };
   readonly receiversPlacement: { readonly reportReceiversPlaced: () => Promise<void> };
   readonly startLogs: {
+    readonly logExecutorNotAssembled: () => void;
+    readonly logAssemblyFailure: (failure: unknown) => void;
+    readonly logExecutorStarted: (outcome: JobExecutorStartOutcome) => void;
     readonly logStopFailure: (failure: unknown) => void;
     readonly logReceiversPlacementNotReported: (failure: unknown) => void;
   };
 };
 
-/** Places the executor window's receivers, so that what the host process relays finds an answer. */
+type StartedExecutor = Pick<JobExecutor, 'start' | 'stopAfterSendingReceivedWithdrawals'>;
+
+export const ASSEMBLY_RETRY_WAIT_MILLISECONDS = 30_000;
+
+/**
+ * Places the executor window's receivers, so that what the host process relays finds an answer, and
+ * tries to assemble the executor until it stands.
+ */
 export class ExecutorWindowStart {
   readonly #ports: ExecutorWindowStartPorts;
+  #executor: StartedExecutor | null = null;
+  #isStopRequested = false;
+  #isUpdateRequired = false;
+  #endAssemblyWait = () => {};
 
   constructor(ports: ExecutorWindowStartPorts) {
     this.#ports = ports;
+    ports.updateRequirement.onUpdateRequired(() => {
+      this.#isUpdateRequired = true;
+      this.#endAssemblyWait();
+    });
   }
 
   /** Requests get a refusal instead of silence, and stop requests are reported stopped at once. */
   stayWithoutExecutor(): void {
     const { executorRequests, receiversPlacement, startLogs, stopRequests } = this.#ports;
-    stopRequests.onStopRequest((requestId) => {
-      stopRequests.reportStopped(requestId).catch(startLogs.logStopFailure);
-    });
+    stopRequests.onStopRequest((requestId) => void this.receiveStopRequest(requestId));
     executorRequests.listen();
     receiversPlacement.reportReceiversPlaced().catch(startLogs.logReceiversPlacementNotReported);
+  }
+
+  /** `build` gives null when something that the executor needs could not be read. */
+  async start(build: () => Promise<StartedExecutor | null>): Promise<void> {
+    this.stayWithoutExecutor();
+    const executor = await this.#assemble(build);
+    if (!executor) return;
+    this.#executor = executor;
+    this.#ports.startLogs.logExecutorStarted(await executor.start());
+  }
+
+  async receiveStopRequest(requestId: number): Promise<void> {
+    const { startLogs, stopRequests } = this.#ports;
+    this.#isStopRequested = true;
+    this.#endAssemblyWait();
+    try {
+      await this.#executor?.stopAfterSendingReceivedWithdrawals();
+    } catch (failure) {
+      startLogs.logStopFailure(failure);
+    }
+    await stopRequests.reportStopped(requestId).catch(startLogs.logStopFailure);
+  }
+
+  async #assemble(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {
+    while (!this.#isEnded()) {
+      const executor = await this.#tryToBuild(build);
+      if (this.#isStopRequested) return null;
+      // An executor sees by itself that an update is required.
+      if (executor) return executor;
+      if (!this.#isEnded()) await this.#waitForNextAttempt();
+    }
+    return null;
+  }
+
+  async #tryToBuild(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {
+    const { startLogs } = this.#ports;
+    try {
+      const executor = await build();
+      if (!executor) startLogs.logExecutorNotAssembled();
+      return executor;
+    } catch (failure) {
+      startLogs.logAssemblyFailure(failure);
+      return null;
+    }
+  }
+
+  #waitForNextAttempt(): Promise<void> {
+    return new Promise((resolve) => {
+      const cancel = this.#ports.delayTimer.runAfter(ASSEMBLY_RETRY_WAIT_MILLISECONDS, resolve);
+      this.#endAssemblyWait = () => {
+        cancel();
+        resolve();
+      };
+    });
+  }
+
+  #isEnded(): boolean {
+    return this.#isStopRequested || this.#isUpdateRequired;
   }
 }

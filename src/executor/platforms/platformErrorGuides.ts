@@ -2,12 +2,16 @@ import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import type { PlatformTriageTable } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/numberedError.ts';
 import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
+import { MERCARI_RESPONSE_TRIAGE_TABLE } from './mercari/requests/mercariResponseTriageTable.ts';
 import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahooFurimaResponseTriageTable.ts';
 
 /** Mercari, Mercari Shops, Rakuma, Yahoo! Auctions, Yahoo! Flea Market: each joins with its adapter. */
-const TRIAGE_TABLES: readonly PlatformTriageTable[] = [YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE];
+const TRIAGE_TABLES: readonly PlatformTriageTable[] = [
+  MERCARI_RESPONSE_TRIAGE_TABLE,
+  YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE,
+];
 
 /** Refusals of Selvio's own that the seller can do something about. */
 const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [

@@ -1,16 +1,9 @@
-export enum RequiredListingFieldValueKind {
-  /** A non-empty text. */
-  TEXT = 'TEXT',
-  NUMBER = 'NUMBER',
-  TEXT_OR_NUMBER = 'TEXT_OR_NUMBER',
-}
+import {
+  ListingFieldValueKind,
+  type RequiredListingField,
+} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 
-type RequiredListingField = {
-  readonly fieldName: string;
-  readonly valueKind: RequiredListingFieldValueKind;
-};
-
-const { TEXT, NUMBER, TEXT_OR_NUMBER } = RequiredListingFieldValueKind;
+const { TEXT, NUMBER, TEXT_OR_NUMBER } = ListingFieldValueKind;
 
 const REQUIRED_LISTING_FIELDS_OF_MERCARI: readonly RequiredListingField[] = [
   { fieldName: 'category_id', valueKind: TEXT },

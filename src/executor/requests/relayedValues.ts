@@ -3,9 +3,13 @@
 
 export type Check<Value> = (value: unknown) => value is Value;
 type Checks = Readonly<Record<string, Check<unknown>>>;
+type CheckedValue<Field> = Field extends Check<infer Value> ? Value : never;
+type AbsentName<Fields extends Checks> = {
+  [Name in keyof Fields]: undefined extends CheckedValue<Fields[Name]> ? Name : never;
+}[keyof Fields];
 type Checked<Fields extends Checks> = {
-  readonly [Name in keyof Fields]: Fields[Name] extends Check<infer Value> ? Value : never;
-};
+  readonly [Name in Exclude<keyof Fields, AbsentName<Fields>>]: CheckedValue<Fields[Name]>;
+} & { readonly [Name in AbsentName<Fields>]?: CheckedValue<Fields[Name]> };
 
 export const isAnyText: Check<string> = (value): value is string => typeof value === 'string';
 export const isNonEmptyText: Check<string> = (value): value is string =>

@@ -4,7 +4,8 @@ import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type CategoryCandidates = {
   readonly inferredCategoryIds: readonly string[];
-  readonly candidateBrandIds: readonly string[];
+  /** One for each suggestion; null for one without a brand. */
+  readonly candidateBrandIds: readonly (string | null)[];
 };
 
 export type ImageCategoryInferencePort = {

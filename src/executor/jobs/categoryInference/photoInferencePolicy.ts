@@ -58,7 +58,7 @@ export function photoTrialOf(outcome: PlatformCallOutcome<CategoryCandidates>): 
 }
 
 /** Only a brand that all candidates agree on. */
-export function inferredBrandIdOf(candidateBrandIds: readonly string[]): string | null {
+export function inferredBrandIdOf(candidateBrandIds: readonly (string | null)[]): string | null {
   const [brandId, ...others] = new Set(candidateBrandIds);
   return brandId === undefined || others.length > 0 ? null : brandId;
 }

@@ -228,9 +228,8 @@ class PageSyncAttempt {
   }
 
   async #follow(step: FollowedStep, triage: PlatformTriage | null): Promise<AttemptEnd> {
-    if (step.kind === PageSyncNextStepKind.REPORT || !triage) {
-      const report = step.kind === PageSyncNextStepKind.REPORT ? step.report : reportToSendAgain();
-      return { report, hasAuthenticationFailure: isAuthenticationFailure(triage) };
+    if (step.kind === PageSyncNextStepKind.REPORT) {
+      return { report: step.report, hasAuthenticationFailure: isAuthenticationFailure(triage) };
     }
     const { page } = this.#page;
     const check = await this.#pageSync.checkPage(page);

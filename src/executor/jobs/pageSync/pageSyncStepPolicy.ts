@@ -179,6 +179,8 @@ export function decideStepAfterSending(
         : { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
     }
     if (observationKind === PageObservationKind.SOLD) return report(SOLD_REPORT);
+    // Nobody can buy the page itself, but the item goes with the bundle. The check tells which.
+    if (observationKind === PageObservationKind.HELD_FOR_BUNDLE) return stepOf(null);
   }
   const shouldSendAgain = sent.sentQuantities.some(
     ({ quantity, variationId }) => quantity !== quantityReadOf(variationReadings, variationId),
@@ -186,16 +188,17 @@ export function decideStepAfterSending(
   return report(finishedReportOf(sent, { shouldSendAgain }));
 }
 
-/** `earlierTriage` is the one that led to the check. */
+/** `earlierTriage` led to the check. Null after an ending that the marketplace took. */
 export function decideReportAfterPageCheck(
   pageSyncToSend: PageSyncToSend,
-  earlierTriage: PlatformTriage,
+  earlierTriage: PlatformTriage | null,
   check: PageCheckOutcome,
 ): PageSyncReport {
   if (!check.isRead) {
     const reported = reportAfterReadingFailure(pageSyncToSend, check.triage);
     if (!reported) return ABSENT_REPORT;
     const isEarlierOneTelling =
+      earlierTriage !== null &&
       isUnclear(earlierTriage) &&
       handlingAfterReading(check.triage) === PageSyncFailureHandling.RETRY_LATER;
     return isEarlierOneTelling ? transientReleaseOf(earlierTriage) : reported;
@@ -212,7 +215,9 @@ export function decideReportAfterPageCheck(
         bundleHold: check.bundleHold,
       };
     default:
-      return transientReleaseOf(earlierTriage);
+      return earlierTriage
+        ? transientReleaseOf(earlierTriage)
+        : reportWhenPageStillOpenAfterEnding();
   }
 }
 

@@ -181,7 +181,16 @@ function startSending(
       platformAccountId: '3',
       jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT,
     });
-  return { fetchImagesOfPaths, pass, reports, requestConfirmationNow, run, sentSides, taskServer };
+  return {
+    fetchImagesOfPaths,
+    pageSync,
+    pass,
+    reports,
+    requestConfirmationNow,
+    run,
+    sentSides,
+    taskServer,
+  };
 }
 
 const refusedFor =
@@ -235,6 +244,20 @@ test('an ending that the page does not show is sent once more', async () => {
   await run();
   expect(sentSides).toEqual(['PROTECTING', 'PROTECTING']);
   expect(reports).toMatchObject([{ kind: 'RELEASED', lastFailure: { errorNumber: 'E-JOB-511' } }]);
+});
+
+test('an ended page whose item is in a bundle is told as held, not as gone', async () => {
+  const { pageSync, reports, run } = startSending([ENDING], () => null);
+  const observationKind = PageObservationKind.HELD_FOR_BUNDLE;
+  const bundleHold = { bundleListingExternalItemId: 'b1', isBundleListingSold: false };
+  vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({
+    isRead: true,
+    variationReadings: [],
+    observationKind,
+  });
+  vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind, bundleHold });
+  await run();
+  expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind, bundleHold }]);
 });
 
 test('a sold page is told at once, so that the others are withdrawn', async () => {

@@ -34,7 +34,7 @@ type YahooFurimaAdapterPorts = {
 
 const DUPLICATE_SUBMISSION_REFUSAL: DuplicateSubmissionRefusal = {
   confirmedRefusalWindowMilliseconds: 120_000,
-  isSubmissionTokenKeptAcrossClaims: true,
+  isSubmissionTokenKeptAcrossClaims: false,
   isRefusedForSameTitleAsLastListing: false,
   isRefusedOnlyForOwnSubmission: false,
   submissionTokenOf: listingContentOfCreationRequest,

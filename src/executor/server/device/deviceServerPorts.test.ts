@@ -165,7 +165,7 @@ test('a reported login comes back with what the server made of it', async () => 
   const login = { platformCode: 'RAKUMA', externalAccountId: 'r-1' };
   expect(await new SelvioLoginReportServer(parts).reportLogins([login])).toEqual({
     isDelivered: true,
-    answer: [
+    outcomes: [
       {
         ...login,
         outcomeKind: 'OTHER_ACCOUNT_IN_USE',

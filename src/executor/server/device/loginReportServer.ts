@@ -1,3 +1,4 @@
+import type { LoginReportServer } from '#executor/jobs/executor/loginCheckReporting.ts';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
@@ -15,12 +16,12 @@ export type LoginReportOutcome = ReportedLogin & {
 };
 
 export type LoginReportsAnswer =
-  | { readonly isDelivered: true; readonly answer: readonly LoginReportOutcome[] }
+  | { readonly isDelivered: true; readonly outcomes: readonly LoginReportOutcome[] }
   | { readonly isDelivered: false; readonly refusedErrorNumber?: string };
 
 const OPERATION_ID = 'register_login_reports';
 
-export class SelvioLoginReportServer extends ExecutorServerPort {
+export class SelvioLoginReportServer extends ExecutorServerPort implements LoginReportServer {
   async reportLogins(logins: readonly ReportedLogin[]): Promise<LoginReportsAnswer> {
     const answer = await this.post('api/login-reports/', {
       reported_logins: logins.map(({ externalAccountId, platformCode }) => ({
@@ -43,6 +44,6 @@ export class SelvioLoginReportServer extends ExecutorServerPort {
         };
       }),
     );
-    return { isDelivered: true, answer: outcomes };
+    return { isDelivered: true, outcomes };
   }
 }

@@ -9,8 +9,9 @@ import {
   ShoppingBagIcon,
   SquarePenIcon,
 } from 'lucide-react';
-import { Navigate, Route } from 'react-router';
+import { Navigate, Route, useLocation } from 'react-router';
 import { FrameCountKind } from '#screens/navigation/frameCounts.ts';
+import { screenPathOfFormerAppPath } from '#screens/navigation/screenPaths/formerAppPaths.ts';
 import {
   PRODUCT_SCREEN_PATH,
   PRODUCT_SCREEN_ROUTE_PATH,
@@ -138,4 +139,10 @@ export function framedScreenRoutes() {
       element={<Navigate to={PHOTO_UPLOAD_SCREEN_FRAME_PATH} replace />}
     />,
   ];
+}
+
+/** For every path outside the frame that has no page of its own. */
+export function FormerAppPathRedirect() {
+  const { pathname } = useLocation();
+  return <Navigate to={screenPathOfFormerAppPath(pathname)} replace />;
 }

@@ -2,6 +2,7 @@ import type { LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { FrameCountKind } from '#screens/navigation/frameCounts.ts';
 import type { ReachedScreen } from '#screens/navigation/openedFramedScreen.ts';
+import { SCREEN_FRAME_ROOT_PATH } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { PageColumnWidth, ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
 
 /** The side bar shows the groups in this order. */
@@ -25,3 +26,76 @@ export type FramedScreen = ReachedScreen & {
   readonly isShownOnlyWithThisPc?: boolean;
   readonly hasPagesBelow?: boolean;
 };
+
+/** Where a line leads to a screen. */
+export enum FramedLineKind {
+  SIDEBAR_LINE = 'SIDEBAR_LINE',
+  PHONE_TAB = 'PHONE_TAB',
+}
+
+/** A page in a browser has no PC behind it. */
+export function framedScreensShownOf(
+  framedScreens: readonly FramedScreen[],
+  isSelvioAppHost: boolean,
+): readonly FramedScreen[] {
+  return framedScreens.filter((screen) => isSelvioAppHost || !screen.isShownOnlyWithThisPc);
+}
+
+export function moreSheetEntranceScreensOf(
+  framedScreens: readonly FramedScreen[],
+): readonly FramedScreen[] {
+  return framedScreens.filter((screen) => screen.moreSheetEntranceLabel !== undefined);
+}
+
+export function framedScreenLinesOf(
+  framedScreens: readonly FramedScreen[],
+): readonly FramedScreen[] {
+  return framedScreens.filter((screen) => screen.lineScreenPath === undefined);
+}
+
+export function framedScreenGroupsOf(framedScreens: readonly FramedScreen[]): readonly {
+  readonly screenGroup: FramedScreenGroup;
+  readonly screens: readonly FramedScreen[];
+}[] {
+  return Object.values(FramedScreenGroup)
+    .map((screenGroup) => ({
+      screenGroup,
+      screens: framedScreens.filter(
+        (screen) => (screen.screenGroup ?? FramedScreenGroup.DAILY) === screenGroup,
+      ),
+    }))
+    .filter(({ screens }) => screens.length > 0);
+}
+
+/** Selected on its own path, on its further ones, and below all of them. */
+export function isFramedScreenLineSelected(
+  { alsoSelectedScreenPaths = [], screenPath }: LineSelection,
+  path: string,
+): boolean {
+  return [screenPath, ...alsoSelectedScreenPaths].some((one) =>
+    `${path}/`.startsWith(`${SCREEN_FRAME_ROOT_PATH}/${one}/`),
+  );
+}
+
+/** The screen as its line sees it: selected also on the screens that the line stands for. */
+export function lineSelectionOf(
+  framedScreen: FramedScreen,
+  framedScreens: readonly FramedScreen[],
+  lineKind: FramedLineKind,
+): FramedScreen {
+  const { alsoSelectedScreenPaths = [], screenPath } = framedScreen;
+  const stoodForScreens = framedScreens.filter(
+    (screen) =>
+      screen.lineScreenPath === screenPath ||
+      (lineKind === FramedLineKind.PHONE_TAB && screen.phoneTabScreenPath === screenPath),
+  );
+  return {
+    ...framedScreen,
+    alsoSelectedScreenPaths: [
+      ...alsoSelectedScreenPaths,
+      ...stoodForScreens.map((screen) => screen.screenPath),
+    ],
+  };
+}
+
+type LineSelection = Pick<FramedScreen, 'alsoSelectedScreenPaths' | 'screenPath'>;

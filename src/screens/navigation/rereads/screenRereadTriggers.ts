@@ -16,3 +16,7 @@ export const NO_SCREEN_REREAD_TRIGGERS: ScreenRereadTriggers = {
   listenForRereadTrigger: () => () => {},
   reportRereadNotFinished: () => {},
 };
+
+// The least time between two rereads that triggers for listing states cause.
+export const PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS = 10_000;
+export const PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS = 2000;

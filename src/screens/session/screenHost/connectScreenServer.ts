@@ -4,6 +4,10 @@ import {
 } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
+import {
+  type ServerContractAgreement,
+  ServerContractAgreementKind,
+} from '#shared/serverClient/serverContractAgreement.ts';
 import type { ScreenHost } from './screenHost.ts';
 import { type ThisDevice, thisDeviceConnectionOf } from './screenHostKind.ts';
 
@@ -33,6 +37,18 @@ export function connectScreenServer(
         cause: DISCONNECTION_CAUSE_BY_BASE_URL_REASON[creation.reason],
         errorNumber: creation.errorNumber,
       };
+}
+
+/** Null also while the server has not answered: it may still agree. */
+export function disconnectionOfServerContractAgreement(
+  agreement: ServerContractAgreement,
+): ListingScreenDisconnection | null {
+  return agreement.kind === ServerContractAgreementKind.NOT_DECLARED
+    ? {
+        cause: ListingScreenDisconnectionCause.SERVER_CONTRACT_NOT_DECLARED,
+        errorNumber: agreement.errorNumber,
+      }
+    : null;
 }
 
 /** Holds for the result of every function that builds a screen's ports. */

@@ -8,9 +8,14 @@ import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import type { FailureReportingPort } from '#screens/session/reportError.ts';
+import type { createServerMaintenanceStore } from '#screens/session/serverMaintenanceStore.ts';
+import type { HttpSending } from '#shared/serverClient/httpSending.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBaseUrl.ts';
+import type { ServerContractAgreement } from '#shared/serverClient/serverContractAgreement.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import type { executorWindowForSelvioLoginOf } from './executorWindowForSelvioLogin.ts';
 import { ScreenHostKind, type ThisDevice } from './screenHostKind.ts';
 
 /** The one record through which the screens reach what lies outside them. */
@@ -29,7 +34,28 @@ export type ScreenHost = Pick<
   readonly loginReportedAccountQuestions: typeof NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS;
   readonly platformLoginPort?: PlatformLoginPort;
   readonly platformLogoutPort?: PlatformLogoutPort;
+  readonly platformLoginWindowOpener?: {
+    readonly canOpenLoginWindow: (platformCode: string) => boolean;
+    readonly openLoginWindow: (platformCode: string) => void;
+  };
   readonly photoPostingProgressSending?: Required<WindowBridge>['photoPosting'];
+  readonly mercariProfileRecreations?: Required<Pick<WindowBridge, 'onMercariChromeEvent'>>;
+  readonly menuNavigation?: {
+    readonly onMenuNavigate: Required<WindowBridge>['onAppNavigate'];
+  };
+  readonly executorWindowForSelvioLogin?: NonNullable<
+    ReturnType<typeof executorWindowForSelvioLoginOf>
+  >;
+  readonly failureReportingPort?: FailureReportingPort;
+  readonly installedAppVersion?: string | null;
+  readonly serverMaintenance?: ReturnType<typeof createServerMaintenanceStore>;
+  readonly readServerContractAgreement?: () => Promise<ServerContractAgreement>;
+  /** Announcements that are read while the server doesn't answer. Null without an address. */
+  readonly announcementFallback: {
+    readonly httpSending: HttpSending;
+    readonly fallbackFileUrl: string;
+    readonly appVersion: string | null;
+  } | null;
 };
 
 type ServerClientCreation =
@@ -54,4 +80,5 @@ export const UNCONNECTED_SELVIO_APP_SCREEN_HOST: ScreenHost = {
   executorRequestSending: null,
   screenRereadTriggers: NO_SCREEN_REREAD_TRIGGERS,
   loginReportedAccountQuestions: NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
+  announcementFallback: null,
 };

@@ -1,6 +1,13 @@
+import type { ReceivedWarning } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { PlatformExchange } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import {
   fieldOf,
   parsedJsonTextOf,
+  parseMercariResponseBody,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
 const WARNING_KIND_NAME_BY_CODE: Readonly<Record<string, string>> = {
@@ -44,4 +51,14 @@ function guideArticleNumberOf(error: unknown): string | null {
   const link = Array.isArray(guideLinks) ? fieldOf(guideLinks[0], ['link']) : null;
   const path = typeof link === 'string' ? (link.split(/[?#]/, 1)[0] ?? '') : '';
   return /\/guide\/articles\/(\d+)\/?$/.exec(path)?.[1] ?? null;
+}
+
+/** Null when the failure was no warning. */
+export function receivedMercariWarningOf(
+  exchange: PlatformExchange,
+  { meaning }: PlatformTriage,
+): ReceivedWarning | null {
+  return exchange.isReceived && meaning === PlatformResponseMeaning.WARNING
+    ? mercariWarningOf(parseMercariResponseBody(exchange.response.bodyText))
+    : null;
 }

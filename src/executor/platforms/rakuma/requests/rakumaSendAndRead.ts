@@ -12,6 +12,7 @@ import {
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { callPlatform, readingOf } from '#executor/platforms/platformCall.ts';
 import { RAKUMA_RESPONSE_TRIAGE_TABLE } from './rakumaResponseTriageTable.ts';
+import { isServerActionAccepted, serverActionReplyClueOf } from './rakumaServerActionReplies.ts';
 
 type ReadWithResponse<Value> = {
   readonly readValue: Value;
@@ -74,5 +75,20 @@ export async function sendAndRead<Value>(
   const outcome = await sendAndReadResponse(session, request, read);
   return outcome.isSucceeded
     ? { isSucceeded: true, succeededValue: outcome.succeededValue.readValue }
+    : outcome;
+}
+
+/** Succeeds only when the reply says that the action was done. */
+export async function sendServerAction(
+  session: PlatformSession,
+  request: PlatformRequest,
+): Promise<PlatformCallOutcome<PlatformResponse>> {
+  const outcome = await sendAndReadWithClue(session, request, (bodyText) =>
+    isServerActionAccepted(bodyText)
+      ? { isRead: true, readValue: true }
+      : { isRead: false, readingClue: serverActionReplyClueOf(bodyText) },
+  );
+  return outcome.isSucceeded
+    ? { isSucceeded: true, succeededValue: outcome.succeededValue.receivedResponse }
     : outcome;
 }

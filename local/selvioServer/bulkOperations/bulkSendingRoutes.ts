@@ -1,0 +1,169 @@
+import { z } from 'zod';
+import { mainPcOf } from '../executor/mainPc.ts';
+import { notify } from '../notifications/notify.ts';
+import { type Route, route } from '../route.ts';
+import { notAccepted, refused, skipped } from '../routeAnswer.ts';
+import { settled } from '../settled.ts';
+import {
+  areItemsSentOneByOne,
+  bulkProgressOf,
+  isHeld,
+  isMainPcWorking,
+  unfinishedTaskIdsOf,
+} from './bulkProgress.ts';
+import { changeProductPrices, hasPrices } from './changeProductPrices.ts';
+import { bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
+
+const ABSENT = 'E-BULK-301';
+const NOT_SENDABLE = 'E-BULK-302';
+
+const productPrices = z.strictObject({
+  base_price: z.int().min(0).nullable(),
+  variation_prices: z.record(z.string(), z.int().min(0).nullable()),
+  platform_prices: z.record(z.string(), z.int().min(0).nullable()),
+});
+
+export const bulkSendingRoutes: readonly Route[] = [
+  route(
+    'GET api/bulk-operations/running/',
+    {
+      answer: {
+        bulk_operations: z.array(
+          z.strictObject({
+            bulk_operation_id: z.int(),
+            operation_kind: bulkOperationKind,
+            created_at: z.iso.datetime(),
+            total_item_count: z.int(),
+            decided_item_count: z.int(),
+            pending_item_count: z.int(),
+            awaiting_result_item_count: z.int(),
+            are_items_sent_one_by_one: z.boolean(),
+            is_held_for_resume_answer: z.boolean(),
+            is_awaiting_resume_answer: z.boolean(),
+            is_awaiting_operating_device: z.boolean(),
+            was_aborted: z.boolean(),
+            is_abortable: z.boolean(),
+          }),
+        ),
+      },
+    },
+    ({ now, seller }) => {
+      const { operations } = bulkOperationsOf(seller);
+      if (operations.length === 0) return { bulk_operations: [] };
+      const unfinishedTaskIds = unfinishedTaskIdsOf(seller);
+      const isPcWorking = isMainPcWorking(seller, now);
+      return {
+        bulk_operations: operations
+          .map((operation) => ({
+            operation,
+            progress: bulkProgressOf(operation, unfinishedTaskIds),
+          }))
+          .filter(({ progress }) => progress.pendingCount + progress.awaitingResultCount > 0)
+          .map(({ operation, progress }) => ({
+            bulk_operation_id: operation.bulkOperationId,
+            operation_kind: operation.kind,
+            created_at: operation.createdAt,
+            total_item_count: operation.items.length,
+            decided_item_count: progress.decidedCount,
+            pending_item_count: progress.pendingCount,
+            awaiting_result_item_count: progress.awaitingResultCount,
+            are_items_sent_one_by_one: areItemsSentOneByOne(operation),
+            is_held_for_resume_answer: isHeld(operation, now),
+            is_awaiting_resume_answer: isHeld(operation, now),
+            is_awaiting_operating_device: !isPcWorking,
+            was_aborted: operation.wasAborted,
+            is_abortable: progress.pendingCount > 0,
+          })),
+      };
+    },
+  ),
+
+  route(
+    'GET api/bulk-operations/{bulk_operation_id}/pending-items/',
+    {
+      answer: {
+        is_finished: z.boolean(),
+        operation_kind: bulkOperationKind,
+        operation_parameters: z.record(z.string(), z.json()),
+        pending_items: z.array(
+          z.strictObject({ bulk_operation_item_id: z.int(), product_id: z.int().nullable() }),
+        ),
+      },
+    },
+    ({ seller, slots }) => {
+      const operation = bulkOperationsOf(seller).operations.find(
+        ({ bulkOperationId }) => bulkOperationId === slots.bulk_operation_id,
+      );
+      if (!operation) throw notAccepted(404, ABSENT);
+      const pending = operation.items.filter(({ outcome }) => outcome === 'PENDING');
+      return {
+        is_finished: pending.length === 0,
+        operation_kind: operation.kind,
+        operation_parameters: operation.parameters,
+        pending_items: pending.map((item) => ({
+          bulk_operation_item_id: item.bulkOperationItemId,
+          product_id: item.productId,
+        })),
+      };
+    },
+  ),
+
+  route(
+    'POST api/bulk-operations/items/{bulk_operation_item_id}/send/',
+    {
+      body: {
+        device_id: z.string(),
+        price_change: z
+          .strictObject({ read_prices: productPrices, new_prices: productPrices })
+          .optional(),
+      },
+      answer: { answer: z.literal('DONE'), was_already_sent: z.boolean() },
+    },
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
+      const isIt = (one: { readonly bulkOperationItemId: number }) =>
+        one.bulkOperationItemId === slots.bulk_operation_item_id;
+      const operation = bulkOperationsOf(seller).operations.find(({ items }) => items.some(isIt));
+      const item = operation?.items.find(isIt);
+      if (!operation || !item) throw refused('BULK_OPERATION_ITEM_ABSENT', ABSENT);
+      // An answer that got lost: the prices are those of this very item by now, or newer ones.
+      if (item.sentAt !== null) return { answer: 'DONE' as const, was_already_sent: true };
+      if (mainPcOf(seller).device?.deviceId !== body.device_id) {
+        throw refused('NOT_PLATFORM_OPERATING_DEVICE', 'E-OPERATINGDEVICE-101');
+      }
+      if (operation.wasAborted) throw refused('BULK_OPERATION_FINISHED', NOT_SENDABLE);
+      if (item.outcome !== 'PENDING') throw skipped();
+      if (!areItemsSentOneByOne(operation)) throw refused('KIND_NOT_SENT_HERE', NOT_SENDABLE);
+      if (isHeld(settled(operation), now)) throw refused('HELD_FOR_RESUME_ANSWER', NOT_SENDABLE);
+
+      const product = seller.products.find(({ productId }) => productId === item.productId);
+      if (product) {
+        if (!body.price_change) throw refused('PRICE_CHANGE_MISSING', NOT_SENDABLE);
+        const { new_prices, read_prices } = body.price_change;
+        if (!hasPrices(product, read_prices)) {
+          throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
+        }
+        changeProductPrices(product, new_prices, now);
+        item.outcome = 'DONE';
+        item.taskIds = product.listingSettings
+          .flatMap(({ pages }) => pages.filter(({ state }) => state !== 'ENDED'))
+          .map(({ listingPageId }) => listingPageId);
+      } else {
+        item.outcome = 'FAILED';
+        item.errorNumber = 'E-PRODUCT-501';
+      }
+      item.sentAt = now.toISOString();
+      if (operation.items.every(({ outcome }) => outcome !== 'PENDING')) {
+        notify(surroundings, {
+          kind: 'BULK_FINISHED',
+          title: '一括操作が終わりました',
+          answerSubject: {
+            subjectKind: 'BULK_OPERATION',
+            subjectId: operation.bulkOperationId,
+          },
+        });
+      }
+      return { answer: 'DONE' as const, was_already_sent: false };
+    },
+  ),
+];

@@ -1,0 +1,120 @@
+import { z } from 'zod';
+import { requireMainPc } from '../executor/mainPc.ts';
+import { receivedFile } from '../receivedContent.ts';
+import { type Route, route } from '../route.ts';
+import { skipped } from '../routeAnswer.ts';
+import { newId, type SellerState } from '../sellerState.ts';
+import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { type ImportRequest, importRequestsOf, isDueImportRequest } from './importRequests.ts';
+import { linkListing } from './linkListing.ts';
+
+const MAX_CLAIMED = 10;
+const MILLISECONDS_BEFORE_RETRY = 60_000;
+
+/** Of all that the executor has read, a link needs only this. */
+const listingDetails = z
+  .string()
+  .transform((text): unknown => JSON.parse(text))
+  .pipe(z.object({ url_id: z.string().nullable() }));
+
+export const importRequestRoutes: readonly Route[] = [
+  route(
+    'POST api/import-requests/claim/',
+    {
+      body: { platform_account_id: z.int(), device_id: z.string() },
+      answer: {
+        claimed_import_requests: z.array(
+          z.strictObject({
+            import_request_id: z.int(),
+            claim_id: z.string(),
+            lease_duration_seconds: z.int(),
+            platform_account_id: z.int(),
+            external_item_id: z.string(),
+            should_read_price: z.boolean(),
+          }),
+        ),
+      },
+    },
+    ({ body, now, seller, state }) => {
+      requireMainPc(seller, body.device_id);
+      const due = importRequestsOf(seller)
+        .requests.filter(
+          (one) =>
+            one.platformAccountId === body.platform_account_id && isDueImportRequest(one, now),
+        )
+        .slice(0, MAX_CLAIMED);
+      return {
+        claimed_import_requests: due.map((request) => ({
+          import_request_id: request.importRequestId,
+          ...claimTask(request, String(newId(state)), body.device_id, now),
+          platform_account_id: request.platformAccountId,
+          external_item_id: request.externalItemId,
+          should_read_price: true,
+        })),
+      };
+    },
+  ),
+
+  route(
+    'POST api/import-requests/{import_request_id}/extend-lease/',
+    {
+      body: { claim_id: z.string(), device_id: z.string() },
+      answer: { lease_duration_seconds: z.int() },
+    },
+    ({ body, now, seller, slots }) => {
+      requireMainPc(seller, body.device_id);
+      return renewLease(requestOf(seller, slots.import_request_id), body.claim_id, now);
+    },
+  ),
+
+  route(
+    'POST api/import-requests/{import_request_id}/report-details/',
+    {
+      body: {
+        claim_id: z.string(),
+        outcome: z.enum([
+          'DETAILS',
+          'TRANSIENT_FAILURE',
+          'LISTING_ABSENT',
+          'SOLD_OR_ENDED',
+          'UNAUTHENTICATED',
+        ]),
+        listing_state: z.enum(['OPEN', 'PAUSED', 'SOLD', 'TRADING', 'ENDED']).optional(),
+        listing_details: listingDetails.optional(),
+        images: z.array(receivedFile).max(20).optional(),
+        last_failure: z.string().optional(),
+      },
+    },
+    ({ body, now, seller, slots, state }) => {
+      const request = requestOf(seller, slots.import_request_id);
+      endClaim(request, body.claim_id);
+      if (body.outcome === 'TRANSIENT_FAILURE' || body.outcome === 'UNAUTHENTICATED') {
+        request.retriedFrom = new Date(now.getTime() + MILLISECONDS_BEFORE_RETRY).toISOString();
+        return {};
+      }
+      const { listing_details, listing_state } = body;
+      const isLinked =
+        (listing_state === 'OPEN' || listing_state === 'PAUSED') &&
+        linkListing({ seller, state }, request, {
+          urlId: listing_details?.url_id ?? request.urlId,
+          state: listing_state,
+        });
+      if (isLinked) {
+        const kept = importRequestsOf(seller);
+        kept.requests = kept.requests.filter(
+          ({ importRequestId }) => importRequestId !== slots.import_request_id,
+        );
+      } else {
+        request.state = 'FAILED';
+      }
+      return {};
+    },
+  ),
+];
+
+/** One that is gone was settled by somebody else. */
+function requestOf(seller: SellerState, id: number): ImportRequest {
+  const request = importRequestsOf(seller).requests.find((one) => one.importRequestId === id);
+  if (request?.state !== 'WAITING') throw skipped();
+  return request;
+}

@@ -1,0 +1,53 @@
+import { z } from 'zod';
+import { type Route, route } from '../route.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId } from '../sellerState.ts';
+import { listingSnapshotsOf } from './listingSnapshots.ts';
+
+export const listingSnapshotRoutes: readonly Route[] = [
+  route(
+    'POST api/listing-snapshots/replace/',
+    {
+      body: {
+        platform_account_id: z.int(),
+        snapshot_refresh_id: z.string(),
+        listing_snapshots: z.array(
+          z.strictObject({
+            external_item_id: z.string(),
+            title: z.string(),
+            price: z.int(),
+            first_image_url: z.string().nullable(),
+            platform_listed_at: z.iso.datetime().nullable(),
+            listing_state: z.enum(['OPEN', 'PAUSED']),
+          }),
+        ),
+      },
+    },
+    ({ body, seller, state }) => {
+      const { platformAccountId } = platformAccountOf(seller, body.platform_account_id);
+      const kept = listingSnapshotsOf(seller);
+      const isOfAccount = (one: { readonly platformAccountId: number }) =>
+        one.platformAccountId === platformAccountId;
+      // A listing keeps its id: the seller may be choosing among them.
+      const knownIds = new Map(
+        kept.snapshots
+          .filter(isOfAccount)
+          .map((one) => [one.externalItemId, one.listingSnapshotId] as const),
+      );
+      kept.snapshots = [
+        ...kept.snapshots.filter((one) => !isOfAccount(one)),
+        ...body.listing_snapshots.map((listing) => ({
+          listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
+          platformAccountId,
+          externalItemId: listing.external_item_id,
+          title: listing.title,
+          price: listing.price,
+          firstImageUrl: listing.first_image_url,
+          platformListedAt: listing.platform_listed_at,
+          listingState: listing.listing_state,
+        })),
+      ];
+      return {};
+    },
+  ),
+];

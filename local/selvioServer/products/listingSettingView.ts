@@ -1,0 +1,296 @@
+import { z } from 'zod';
+import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
+import { type ListingPage, type ListingSetting, variationIdsOn } from '../listings/listing.ts';
+import { awaitingListingReasonsOf } from '../listings/listingTaskDisplay.ts';
+import { taskOfSwitch } from '../listings/listingTasks.ts';
+import { hasUnendedPage } from '../listings/listSwitches.ts';
+import { fieldMismatchesOf, priceMismatchesOf } from '../listings/mismatches.ts';
+import { listingFieldsToSendOf, pageContentOf, shownContentOf } from '../listings/pageContent.ts';
+import type { Shipping } from '../listings/shipping.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { isShippingMethodUsable } from '../masters/shippingMethods.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { preferenceOf, type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
+import type { Product } from './product.ts';
+
+const text = z.string().nullable();
+const shippingValue = z.strictObject({
+  effective_value: text,
+  source: z
+    .enum(['LISTING_SETTING', 'PRODUCT', 'SELLER_PLATFORM_DEFAULT', 'SELLER_DEFAULT'])
+    .nullable(),
+  skipped_values: z.array(z.string()),
+});
+const shippingView = z.strictObject({
+  payer: shippingValue,
+  duration: shippingValue,
+  origin_prefecture: shippingValue,
+  needs_setting_reasons: z.array(
+    z.enum(['SHIPPING_SETTING_MISSING', 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER']),
+  ),
+});
+const category = z.strictObject({ category_id: z.string(), category_path: z.null() });
+
+export const listingSettingView = z.strictObject({
+  listing_setting_id: z.int(),
+  release_cause: text,
+  shipping_settings: shippingView,
+  shipping_settings_without_override: shippingView,
+  listing_fields_to_send: z.array(
+    z.strictObject({
+      field_name: z.string(),
+      effective_value: z.json(),
+      source: z.enum(['INDIVIDUAL', 'SELLER_DEFAULT']),
+    }),
+  ),
+  category_inference: z.strictObject({
+    category_inference_kind: z.enum(['IMAGE', 'TITLE', 'NONE']),
+    category_inference_state: z.enum(['NOT_INFERRED', 'HAS_CANDIDATES', 'NO_CANDIDATES']),
+    category_inference_decision_reason: z.string(),
+    inferred_categories: z.array(category),
+    resolved_categories: z.array(category),
+    is_waiting_for_login: z.boolean(),
+  }),
+  auto_relist: z.strictObject({
+    choice: z.enum(['ENABLED', 'DISABLED', 'INHERIT']),
+    effective_choice: z.enum(['ENABLED', 'DISABLED']),
+    source: z.enum(['LISTING_SETTING', 'SELLER_PLATFORM_DEFAULT', 'NO_SELLER_PLATFORM_DEFAULT']),
+    choice_by_seller_default: z.enum(['ENABLED', 'DISABLED']),
+  }),
+  listing_switches: z.array(
+    z.strictObject({
+      listing_switch_id: z.int(),
+      is_listing_candidate: z.boolean(),
+      is_awaiting_stock: z.boolean(),
+      is_never_listed: z.boolean(),
+      platform_price: z.int().nullable(),
+      listing_task_display: z
+        .strictObject({
+          awaiting_listing_reasons: z.array(z.string()),
+          cross_listing_source_platform_code: z.null(),
+        })
+        .nullable(),
+      is_title_shortened: z.boolean(),
+      title_to_send: z.string(),
+    }),
+  ),
+  listing_pages: z.array(
+    z.strictObject({
+      listing_page_id: z.int(),
+      is_unregistered_account_page: z.boolean(),
+      items_not_reflected_on_open_page: z.array(z.string()),
+      price_mismatch: z
+        .strictObject({
+          is_platform_price_enabled: z.boolean(),
+          variations: z.array(
+            z.strictObject({
+              variation_id: z.int(),
+              variation_name: text,
+              selvio_price: z.int(),
+              observed_price: z.int(),
+              changed_at: z.iso.datetime(),
+            }),
+          ),
+        })
+        .nullable(),
+      listing_field_mismatch: z
+        .strictObject({
+          changed_at: z.iso.datetime(),
+          fields: z.array(
+            z.strictObject({
+              field_name: z.string(),
+              selvio_value: z.json(),
+              observed_value: z.json(),
+            }),
+          ),
+        })
+        .nullable(),
+    }),
+  ),
+});
+
+export function listingSettingViewOf(
+  product: Product,
+  setting: ListingSetting,
+  { now, seller }: { readonly now: Date; readonly seller: SellerState },
+): z.infer<typeof listingSettingView> {
+  const { autoRelist, categoryInference, platformCode } = setting;
+  const settings = sellerSettingsOf(seller);
+  const account = platformAccountOf(seller, setting.platformAccountId);
+  const { defaultAutoRelist } = preferenceOf(settings, platformCode);
+  const decision = categoryInferenceDecisionOf(product, setting, settings);
+  const candidates = (categoryInference?.categoryIds ?? []).map((id) => ({
+    category_id: id,
+    category_path: null,
+  }));
+  const inferredState = candidates.length > 0 ? 'HAS_CANDIDATES' : 'NO_CANDIDATES';
+  const inheritedSource = settings.preferences[platformCode]
+    ? 'SELLER_PLATFORM_DEFAULT'
+    : 'NO_SELLER_PLATFORM_DEFAULT';
+  return {
+    listing_setting_id: setting.listingSettingId,
+    release_cause: account.releaseCause,
+    shipping_settings: shippingViewOf(product, setting, settings, setting.shipping),
+    shipping_settings_without_override: shippingViewOf(product, setting, settings, null),
+    listing_fields_to_send: Object.entries(listingFieldsToSendOf(setting, settings)).map(
+      ([name, value]) => ({
+        field_name: name,
+        effective_value: value,
+        source: name in setting.listingFields ? 'INDIVIDUAL' : 'SELLER_DEFAULT',
+      }),
+    ),
+    category_inference: {
+      category_inference_kind: PLATFORMS[platformCode].categoryInferenceKind,
+      category_inference_state: categoryInference ? inferredState : 'NOT_INFERRED',
+      category_inference_decision_reason: decision,
+      inferred_categories: candidates,
+      resolved_categories: candidates,
+      is_waiting_for_login:
+        account.externalAccountId === null &&
+        (decision === 'NOT_INFERRED_YET' || decision === 'INPUT_CHANGED'),
+    },
+    auto_relist: {
+      choice: autoRelist,
+      effective_choice: autoRelist === 'INHERIT' ? defaultAutoRelist : autoRelist,
+      source: autoRelist === 'INHERIT' ? inheritedSource : 'LISTING_SETTING',
+      choice_by_seller_default: defaultAutoRelist,
+    },
+    listing_switches: setting.switches.map((one) => {
+      const task = taskOfSwitch(setting, one);
+      const isUnlisted = !task && !hasUnendedPage(setting, one);
+      const stock =
+        product.variations.find(({ variationId }) => variationId === one.variationId)?.stock ?? 0;
+      return {
+        listing_switch_id: one.listingSwitchId,
+        is_listing_candidate: isUnlisted && stock > 0,
+        is_awaiting_stock: isUnlisted && one.isOn && stock === 0,
+        is_never_listed: !setting.pages.some(({ listedVariations }) =>
+          listedVariations.some(({ variationId }) => variationId === one.variationId),
+        ),
+        platform_price: one.platformPrice,
+        listing_task_display: task && {
+          awaiting_listing_reasons: [...awaitingListingReasonsOf(seller, setting, task, now)],
+          cross_listing_source_platform_code: null,
+        },
+        is_title_shortened: false,
+        title_to_send: pageContentOf(product, setting, [one.variationId], settings).title,
+      };
+    }),
+    listing_pages: setting.pages.map((page) => ({
+      listing_page_id: page.listingPageId,
+      is_unregistered_account_page: account.releaseCause !== null,
+      items_not_reflected_on_open_page: itemsNotOnPage(product, setting, page, settings),
+      ...mismatchesOf(product, setting, page, settings),
+    })),
+  };
+}
+
+function shippingViewOf(
+  product: Product,
+  { listingFields, platformCode }: ListingSetting,
+  settings: SellerSettings,
+  own: Shipping | null,
+): z.infer<typeof shippingView> {
+  const levels = [
+    { source: 'LISTING_SETTING', shipping: own },
+    { source: 'PRODUCT', shipping: product.shipping },
+    {
+      source: 'SELLER_PLATFORM_DEFAULT',
+      shipping: preferenceOf(settings, platformCode).defaultShipping,
+    },
+    { source: 'SELLER_DEFAULT', shipping: settings.defaultShipping },
+  ] as const;
+  const inherited = (name: keyof Shipping): z.infer<typeof shippingValue> => {
+    const level = levels.find(({ shipping }) => shipping && shipping[name] !== 'INHERIT');
+    return {
+      effective_value: level?.shipping?.[name] ?? null,
+      source: level?.source ?? null,
+      skipped_values: [],
+    };
+  };
+  const [payer, duration, origin] = [
+    inherited('payer'),
+    inherited('duration'),
+    inherited('originPrefecture'),
+  ];
+  const isMissing = [payer, duration, origin].some((one) => one.effective_value === null);
+  const isUsable = (['SELLER', 'BUYER'] as const).every(
+    (one) =>
+      payer.effective_value !== one || isShippingMethodUsable(platformCode, listingFields, one),
+  );
+  return {
+    payer,
+    duration,
+    origin_prefecture: origin,
+    needs_setting_reasons: [
+      ...(isMissing ? (['SHIPPING_SETTING_MISSING'] as const) : []),
+      ...(isUsable ? [] : (['SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'] as const)),
+    ],
+  };
+}
+
+/** Of texts and photos only a hash is kept: any of them may be the one that differs. */
+function itemsNotOnPage(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): string[] {
+  if (page.state !== 'OPEN' || !page.lastSent) return [];
+  const { lastSent } = page;
+  const content = pageContentOf(product, setting, variationIdsOn(page), settings);
+  const shown = shownContentOf(product, setting, content);
+  if (shown.contentHash === lastSent.contentHash) return [];
+  const pricesOf = ({ variations }: typeof shown) =>
+    JSON.stringify(variations.map(({ price, variationId }) => [variationId, price]));
+  const items = [
+    ...(pricesOf(shown) === pricesOf(lastSent) ? [] : ['PRICE']),
+    ...(JSON.stringify(shown.listingFields) === JSON.stringify(lastSent.listingFields)
+      ? []
+      : ['LISTING_FIELDS']),
+  ];
+  return items.length > 0 ? items : ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING'];
+}
+
+function mismatchesOf(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): Pick<
+  z.infer<typeof listingSettingView>['listing_pages'][number],
+  'price_mismatch' | 'listing_field_mismatch'
+> {
+  const prices = priceMismatchesOf(product, setting, page, settings);
+  const fields = fieldMismatchesOf(setting, page, settings);
+  const changedAt = page.observed.fields?.changedAt;
+  const nameOf = (id: number) =>
+    product.variations.find(({ variationId }) => variationId === id)?.name ?? null;
+  return {
+    price_mismatch:
+      prices.length === 0
+        ? null
+        : {
+            is_platform_price_enabled: settings.isPlatformPriceEnabled,
+            variations: prices.map((one) => ({
+              variation_id: one.variationId,
+              variation_name: nameOf(one.variationId),
+              selvio_price: one.selvioPrice,
+              observed_price: one.observedPrice,
+              changed_at: one.changedAt,
+            })),
+          },
+    listing_field_mismatch:
+      fields.length === 0 || !changedAt
+        ? null
+        : {
+            changed_at: changedAt,
+            fields: fields.map((one) => ({
+              field_name: one.fieldName,
+              selvio_value: one.selvioValue,
+              observed_value: one.observedValue,
+            })),
+          },
+  };
+}

@@ -1,0 +1,198 @@
+import { z } from 'zod';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { type Route, route } from '../route.ts';
+import { skipped } from '../routeAnswer.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { type SellerState, sellerPart } from '../sellerState.ts';
+import { detectSale, tradeOf } from './saleIntakes.ts';
+import { takeTradeState } from './takeTradeState.ts';
+import { tradeRecord } from './trade.ts';
+
+const listKind = z.enum(['ACTIVE', 'HISTORY']);
+const stopReason = z.enum(['REACHED_BOUNDARY', 'IRREGULAR_PAGE_LIMIT', 'FIRST_PAGE_ONLY']);
+const failureKind = z.enum([
+  'AUTHENTICATION',
+  'RATE_LIMITED',
+  'PLATFORM_ERROR',
+  'RESPONSE_CHANGED',
+  'NETWORK',
+  'UNKNOWN',
+]);
+
+const readProgressRecord = z.object({
+  platformAccountId: z.int(),
+  listKind,
+  /** Of the reading that goes on. */
+  readStartedAt: z.iso.datetime().nullable().default(null),
+  /** The start of the latest reading that came to its end. */
+  finishedReadStartedAt: z.iso.datetime().nullable().default(null),
+  lastFailureKind: failureKind.nullable().default(null),
+  /** By their ids in the list: how each stood there, and which reading saw it so first. */
+  seenSales: z
+    .record(z.string(), z.object({ shown: z.string(), readStartedAt: z.iso.datetime() }))
+    .default({}),
+});
+
+type ReadProgress = z.infer<typeof readProgressRecord>;
+
+const readProgressesOf = sellerPart(
+  'salesListReadProgresses',
+  z.object({ progresses: z.array(readProgressRecord).default([]) }),
+);
+
+const soldListing = z.strictObject({
+  id_in_sales_list: z.string(),
+  update_marker: z
+    .strictObject({ timestamp: z.iso.datetime(), order_status: z.string().nullable() })
+    .nullable(),
+  external_sale_ids: z.array(z.string()),
+  external_item_id: z.string(),
+  external_variant_id: z.string(),
+  quantity: z.int().min(1),
+  sold_price: z.number().nullable(),
+  trade_state: tradeRecord.shape.tradeState.unwrap(),
+  url_id: z.string().nullable(),
+  listed_at: z.iso.datetime().nullable(),
+});
+
+const listFields = { platform_account_id: z.int(), list_kind: listKind };
+
+export const salesListRoutes: readonly Route[] = [
+  route(
+    'POST api/sales-list-read-progresses/accept-page/',
+    {
+      body: {
+        ...listFields,
+        read_started_at: z.iso.datetime().nullable(),
+        next_page_position: z.string().nullable(),
+        sold_listings: z.array(soldListing),
+        empty_message_shown: z.boolean(),
+      },
+      answer: {
+        should_stop_reading: z.boolean(),
+        stop_reason: stopReason.nullable(),
+        read_started_at: z.iso.datetime().nullable(),
+      },
+    },
+    ({ body, ...surroundings }) => {
+      const { now, seller } = surroundings;
+      const progress = progressOf(seller, body);
+      if (body.read_started_at === null) progress.readStartedAt = now.toISOString();
+      else if (body.read_started_at !== progress.readStartedAt) throw skipped();
+      const readStartedAt = progress.readStartedAt ?? now.toISOString();
+      const { finishedReadStartedAt, seenSales } = progress;
+      let isAllKnown = body.sold_listings.length > 0;
+      for (const sold of body.sold_listings) {
+        const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
+        const seen = seenSales[sold.id_in_sales_list];
+        if (seen?.shown !== shown) {
+          seenSales[sold.id_in_sales_list] = { shown, readStartedAt };
+          takeSoldListing(surroundings, progress, sold);
+        }
+        // What a reading saw that broke off may have older sales behind it that nobody has read.
+        isAllKnown &&=
+          seen?.shown === shown &&
+          finishedReadStartedAt !== null &&
+          seen.readStartedAt <= finishedReadStartedAt;
+      }
+      return {
+        should_stop_reading: isAllKnown,
+        stop_reason: isAllKnown ? ('REACHED_BOUNDARY' as const) : null,
+        read_started_at: readStartedAt,
+      };
+    },
+  ),
+
+  route(
+    'POST api/sales-list-read-progresses/finish-read/',
+    {
+      body: {
+        ...listFields,
+        read_started_at: z.iso.datetime(),
+        stop_reason: stopReason.nullable(),
+      },
+    },
+    ({ body, seller }) => {
+      const progress = progressOf(seller, body);
+      if (body.read_started_at !== progress.readStartedAt) throw skipped();
+      progress.finishedReadStartedAt = progress.readStartedAt;
+      progress.readStartedAt = null;
+      progress.lastFailureKind = null;
+      return {};
+    },
+  ),
+
+  route(
+    'POST api/sales-list-read-progresses/register-failure/',
+    {
+      body: {
+        ...listFields,
+        failure_kind: failureKind,
+        read_started_at: z.iso.datetime().nullable(),
+      },
+    },
+    ({ body, seller }) => {
+      const progress = progressOf(seller, body);
+      const isOfOther =
+        body.read_started_at !== null && body.read_started_at !== progress.readStartedAt;
+      if (isOfOther) throw skipped();
+      progress.readStartedAt = null;
+      progress.lastFailureKind = body.failure_kind;
+      return {};
+    },
+  ),
+];
+
+function progressOf(
+  seller: SellerState,
+  { list_kind, platform_account_id }: z.infer<z.ZodObject<typeof listFields>>,
+): ReadProgress {
+  platformAccountOf(seller, platform_account_id);
+  const { progresses } = readProgressesOf(seller);
+  const find = () =>
+    progresses.find(
+      (one) => one.platformAccountId === platform_account_id && one.listKind === list_kind,
+    );
+  if (!find()) {
+    const added = { platformAccountId: platform_account_id, listKind: list_kind };
+    progresses.push(readProgressRecord.parse(added));
+  }
+  const progress = find();
+  if (!progress) throw new Error('The progress was not kept.');
+  return progress;
+}
+
+/** A new sale counts, and a known one may have been cancelled. */
+function takeSoldListing(
+  surroundings: ListingSurroundings,
+  { finishedReadStartedAt, platformAccountId }: ReadProgress,
+  sold: z.infer<typeof soldListing>,
+): void {
+  const { now, seller } = surroundings;
+  const soldPrice = sold.sold_price === null ? null : Math.round(sold.sold_price);
+  const externalSaleId = sold.external_sale_ids[0] ?? null;
+  const sale = { externalSaleId, externalVariantId: sold.external_variant_id };
+  const place = findPageOfItem(seller, platformAccountId, sold.external_item_id);
+  const trade = place && tradeOf(place, sale);
+  if (trade) {
+    trade.externalSaleId ??= externalSaleId;
+    trade.soldPrice ??= soldPrice;
+    takeTradeState(surroundings, place.product, trade, sold.trade_state);
+    return;
+  }
+  // Cancelled before anybody has counted it, or sold before Selvio knew the marketplace.
+  if (sold.trade_state === 'CANCELLED' || sold.trade_state === 'EXPIRED') return;
+  if (!place && finishedReadStartedAt === null) return;
+  detectSale(surroundings, {
+    ...sale,
+    platformAccountId,
+    externalItemId: sold.external_item_id,
+    urlId: sold.url_id,
+    detectedVia: 'SALES_LIST',
+    quantity: sold.quantity,
+    soldPrice,
+    soldAt: sold.update_marker?.timestamp ?? now.toISOString(),
+    tradeState: sold.trade_state,
+  });
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import { ExecutorWindowStart } from './executorWindowStart.ts';
+
+/** A window whose log tells what happened, and whose waits end when the test says so. */
+function newWindow() {
+  const log: string[] = [];
+  let endWait: (() => void) | null = null;
+  let requireUpdate = () => {};
+  const windowStart = new ExecutorWindowStart({
+    stopRequests: {
+      onStopRequest: () => () => {},
+      reportStopped: async (requestId) => void log.push(`stopped ${requestId}`),
+    },
+    executorRequests: { listen: () => log.push('listening') },
+    receiversPlacement: { reportReceiversPlaced: () => Promise.reject(new Error('lost')) },
+    delayTimer: {
+      runAfter: (_milliseconds, run) => {
+        log.push('waiting');
+        endWait = run;
+        return () => {};
+      },
+    },
+    updateRequirement: {
+      onUpdateRequired: (listener) => {
+        requireUpdate = listener;
+        return () => {};
+      },
+    },
+    startLogs: {
+      logExecutorNotAssembled: () => log.push('not assembled'),
+      logAssemblyFailure: () => log.push('assembly failed'),
+      logExecutorStarted: (outcome) => log.push(outcome),
+      logStopFailure: () => log.push('stop failed'),
+      logReceiversPlacementNotReported: () => {},
+    },
+  });
+  const executor = {
+    start: async () => JobExecutorStartOutcome.STARTED,
+    stopAfterSendingReceivedWithdrawals: () => Promise.reject(new Error('broken')),
+  };
+  return {
+    executor,
+    log,
+    windowStart,
+    endWait: () => endWait?.(),
+    requireUpdate: () => requireUpdate(),
+  };
+}
+
+test('tries until the executor stands, and stops it when asked', async () => {
+  const { endWait, executor, log, windowStart } = newWindow();
+  const builds = [async () => null, () => Promise.reject(new Error('odd')), async () => executor];
+  const started = windowStart.start(async () => builds.shift()?.() ?? null);
+  await expect.poll(() => log).toEqual(['listening', 'not assembled', 'waiting']);
+  endWait();
+  await expect.poll(() => log.slice(3)).toEqual(['assembly failed', 'waiting']);
+  endWait();
+  await started;
+  expect(log.slice(5)).toEqual(['STARTED']);
+  await windowStart.receiveStopRequest(7);
+  expect(log.slice(6)).toEqual(['stop failed', 'stopped 7']);
+});
+
+test.each(['stop', 'update'])('%s: the wait ends, and no further attempt runs', async (cause) => {
+  const { log, requireUpdate, windowStart } = newWindow();
+  const started = windowStart.start(async () => null);
+  await expect.poll(() => log).toContain('waiting');
+  if (cause === 'stop') await windowStart.receiveStopRequest(1);
+  else requireUpdate();
+  await started;
+  expect(log.filter((line) => line === 'not assembled')).toHaveLength(1);
+});
+
+test('an executor that is built after the stop request never starts', async () => {
+  const { executor, log, windowStart } = newWindow();
+  const building = Promise.withResolvers<typeof executor>();
+  const started = windowStart.start(() => building.promise);
+  await windowStart.receiveStopRequest(1);
+  building.resolve(executor);
+  await started;
+  expect(log).toEqual(['listening', 'stopped 1']);
+});

@@ -1,0 +1,284 @@
+import type {
+  ImageSendingPort,
+  ListingCreationPort,
+} from '#executor/jobs/adapterPorts/listingPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import {
+  type ImageToSend,
+  type ListingCreationOutcome,
+  type ListingFields,
+  ListingTaskSendingOutcomeKind,
+  type ListingToCreate,
+} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import {
+  listingSearchWindowOf,
+  SEARCH_WINDOW_MARGIN_SECONDS,
+} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import { ImageToSendErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { triageResponseChanged } from '#executor/platformSessions/triage/changedResponseTriage.ts';
+import { generalTriageOf } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  type ImageFile,
+  makeImageToSend,
+  type WhiteSquareDrawer,
+} from '#executor/platforms/images/imageToSend.ts';
+import { jpegWithComment } from '#executor/platforms/images/jpegComments.ts';
+import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
+import {
+  listPageRequestOf,
+  type RakumaItemCard,
+  readListedItemCards,
+} from '#executor/platforms/rakuma/readings/rakumaListPages.ts';
+import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
+import {
+  sendAndRead,
+  sendServerAction,
+} from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
+import { temporaryImageIdOf } from '#executor/platforms/rakuma/requests/rakumaServerActionReplies.ts';
+import {
+  imageUploadRequestOf,
+  listingCreationRequestOf,
+} from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  type CreatedListingSearch,
+  createdListingCardOf,
+  listingsToReadImageMarkAfterCreationOf,
+} from './rakumaImageMarkPolicy.ts';
+import {
+  deliveryAreaOf,
+  itemRequestBodyOf,
+  type RakumaMasterValues,
+  temporaryImageIdsInDisplayOrder,
+} from './rakumaItemRequestBody.ts';
+import type { RakumaListedImageMarkReading } from './rakumaListedImageMarkReading.ts';
+import type {
+  RakumaCreatedListingIds,
+  RakumaServerActionSetupKeeper,
+} from './rakumaListingMemory.ts';
+
+/** Null for what the master lacks. */
+export type RakumaListingMaster = {
+  readonly parentCategoryIdOf: (categoryId: string) => string | null;
+  readonly sizeNameOf: (sizeId: string) => string | null;
+};
+
+type ImageSendingInputs = {
+  readonly session: PlatformSession;
+  readonly setupKeeper: RakumaServerActionSetupKeeper;
+  readonly whiteSquareDrawer: WhiteSquareDrawer;
+};
+
+type ListingCreationInputs = {
+  readonly session: PlatformSession;
+  readonly setupKeeper: RakumaServerActionSetupKeeper;
+  readonly listingMaster: RakumaListingMaster;
+  readonly createdListingIds: RakumaCreatedListingIds;
+  readonly imageMarkReading: RakumaListedImageMarkReading;
+};
+
+/** In pixels. */
+const WHITE_SQUARE_SIDE_LENGTH = 1080;
+
+export function rakumaImageSendingOf({
+  session,
+  setupKeeper,
+  whiteSquareDrawer,
+}: ImageSendingInputs): ImageSendingPort {
+  return {
+    sendImage: async (image) => {
+      const shaped = await shapedImageOf(image, whiteSquareDrawer);
+      if (!shaped) {
+        const { CONTENT_REJECTED } = PlatformResponseMeaning;
+        const { WHITE_SQUARE_NOT_DRAWN } = ImageToSendErrorNumber;
+        return {
+          isSucceeded: false,
+          triage: generalTriageOf(CONTENT_REJECTED, WHITE_SQUARE_NOT_DRAWN),
+        };
+      }
+      const setup = await setupKeeper.setupOfCurrentListing();
+      if (!setup.isSucceeded) return setup;
+      const { displayOrder, fileName, imageMark } = image;
+      const fileBytes =
+        imageMark === undefined ? shaped.fileBytes : jpegWithComment(shaped.fileBytes, imageMark);
+      const { contentType } = shaped;
+      const request = imageUploadRequestOf(setup.succeededValue, {
+        fileName,
+        contentType,
+        fileBytes,
+      });
+      const sent = await sendAndRead(session, request, temporaryImageIdOf);
+      if (!sent.isSucceeded) return sent;
+      const imageReferenceOnPlatform = sent.succeededValue;
+      return {
+        isSucceeded: true,
+        succeededValue: {
+          imageReferenceOnPlatform,
+          displayOrder,
+          ...(imageMark !== undefined && { imageMark }),
+        },
+      };
+    },
+  };
+}
+
+/** Null for a picture that can't be drawn. */
+async function shapedImageOf(
+  image: ImageToSend,
+  drawer: WhiteSquareDrawer,
+): Promise<ImageFile | null> {
+  try {
+    return await makeImageToSend(image, WHITE_SQUARE_SIDE_LENGTH, drawer);
+  } catch (error) {
+    if (error instanceof CallerMistakeError) throw error;
+    return null;
+  }
+}
+
+export function rakumaListingCreationOf(inputs: ListingCreationInputs): ListingCreationPort {
+  const { createdListingIds, listingMaster, session, setupKeeper } = inputs;
+  return {
+    createListing: async (listing) => {
+      checkListing(listing);
+      const masterValues = rakumaMasterValuesOf(listingMaster, listing.listingFields);
+      const setup = await setupKeeper.setupOfCurrentListing();
+      if (!setup.isSucceeded) {
+        return {
+          kind: ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST,
+          responseTriage: setup.triage,
+        };
+      }
+      const request = listingCreationRequestOf(
+        setup.succeededValue,
+        itemRequestBodyOf(listing, masterValues),
+        temporaryImageIdsInDisplayOrder(listing),
+      );
+      const created = await sendServerAction(session, {
+        ...request,
+        isStillToSend: listing.isStillToCreate,
+      });
+      if (!created.isSucceeded) return creationNotSucceeded(created.triage);
+      const { card, readingClue } = await findCreatedListing(inputs, listing);
+      if (!card?.externalItemId) {
+        return creationNotSucceeded(triageResponseChanged(created.succeededValue, readingClue));
+      }
+      createdListingIds.remember(card.externalItemId);
+      return {
+        kind: ListingTaskSendingOutcomeKind.LISTING_CREATED,
+        externalItemId: card.externalItemId,
+        urlId: card.urlId,
+      };
+    },
+  };
+}
+
+function checkListing({ shipping: { originPrefecture }, variants }: ListingToCreate): void {
+  const { ORIGIN_PREFECTURE_UNDECIDED, VARIANT_COUNT_NOT_ONE } = RakumaAdapterErrorNumber;
+  if (variants.length !== 1) {
+    throw new CallerMistakeError(VARIANT_COUNT_NOT_ONE, { variantCount: variants.length });
+  }
+  if (deliveryAreaOf(originPrefecture) === null) {
+    throw new CallerMistakeError(ORIGIN_PREFECTURE_UNDECIDED, { originPrefecture });
+  }
+}
+
+function creationNotSucceeded(responseTriage: PlatformTriage): ListingCreationOutcome {
+  return {
+    kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
+    responseTriage,
+    receivedWarning: null,
+  };
+}
+
+type CreatedListingFound = {
+  readonly card: RakumaItemCard | null;
+  /** For developers. */
+  readonly readingClue: string | null;
+};
+
+async function findCreatedListing(
+  { createdListingIds, imageMarkReading, session }: ListingCreationInputs,
+  { claimedAt, sentImages, title }: ListingToCreate,
+): Promise<CreatedListingFound> {
+  const request = listPageRequestOf(RakumaEndpoint.SELLING_LIST, 1);
+  const page = await sendAndRead(session, request, readListedItemCards);
+  if (!page.isSucceeded) return { card: null, readingClue: null };
+  const cards = page.succeededValue;
+  const search: CreatedListingSearch = {
+    sentTitle: title,
+    searchWindow: listingSearchWindowOf({
+      claimedAt,
+      becameUncertainAt: null,
+      marginSeconds: SEARCH_WINDOW_MARGIN_SECONDS,
+      unsettledSecondsBeforeStart: 0,
+    }),
+    recordedExternalItemIds: createdListingIds.externalItemIds(),
+    sentImageMark: sentImages.find(({ imageMark }) => imageMark !== undefined)?.imageMark ?? null,
+  };
+  const marks = await readMarks(imageMarkReading, cards, search);
+  if (marks.isSucceeded) {
+    return { card: createdListingCardOf(cards, search, marks.succeededValue), readingClue: null };
+  }
+  const card = createdListingCardOf(cards, { ...search, sentImageMark: null }, new Map());
+  return { card, readingClue: card ? null : marks.readingClue };
+}
+
+async function readMarks(
+  imageMarkReading: RakumaListedImageMarkReading,
+  cards: readonly RakumaItemCard[],
+  search: CreatedListingSearch,
+): Promise<
+  | Extract<PlatformCallOutcome<ReadonlyMap<string, readonly string[]>>, { isSucceeded: true }>
+  | { readonly isSucceeded: false; readonly readingClue: string }
+> {
+  const marksByItemId = new Map<string, readonly string[]>();
+  for (const listing of listingsToReadImageMarkAfterCreationOf(cards, search)) {
+    const marks = await imageMarkReading.readImageMarks(listing);
+    if (!marks.isSucceeded) {
+      const { errorNumber, meaning } = marks.triage;
+      const readingClue = `作成の直後に出品 ${listing.externalItemId} の元画像の写真の印を読めなかった（${errorNumber}・${meaning}）`;
+      return { isSucceeded: false, readingClue };
+    }
+    marksByItemId.set(listing.externalItemId, marks.succeededValue);
+  }
+  return { isSucceeded: true, succeededValue: marksByItemId };
+}
+
+export function findRakumaFieldMissingFromMaster(
+  master: RakumaListingMaster,
+  listingFields: ListingFields,
+): CallerMistakeError | null {
+  const values = masterValuesOrErrorOf(master, listingFields);
+  return values instanceof CallerMistakeError ? values : null;
+}
+
+export function rakumaMasterValuesOf(
+  master: RakumaListingMaster,
+  listingFields: ListingFields,
+): RakumaMasterValues {
+  const values = masterValuesOrErrorOf(master, listingFields);
+  if (values instanceof CallerMistakeError) throw values;
+  return values;
+}
+
+function masterValuesOrErrorOf(
+  master: RakumaListingMaster,
+  { category_id, size }: ListingFields,
+): RakumaMasterValues | CallerMistakeError {
+  const parentCategoryId = master.parentCategoryIdOf(String(category_id));
+  if (parentCategoryId === null) return missingFromMaster('category_id', category_id);
+  const sizeName = master.sizeNameOf(String(size));
+  return sizeName === null ? missingFromMaster('size', size) : { parentCategoryId, sizeName };
+}
+
+function missingFromMaster(fieldName: string, fieldValue: unknown): CallerMistakeError {
+  return new CallerMistakeError(RakumaAdapterErrorNumber.LISTING_MASTER_VALUE_MISSING, {
+    fieldName,
+    fieldValue: String(fieldValue),
+  });
+}

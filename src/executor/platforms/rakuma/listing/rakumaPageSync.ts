@@ -1,0 +1,112 @@
+import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import {
+  DesiredPageAction,
+  type PageReadingBeforeSending,
+  type PageToSync,
+  type VariationReading,
+} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
+import {
+  PublicItemPageState,
+  publicItemPageAfterEndingRequestOf,
+  publicItemPageRequestOf,
+  publicItemPageStateAfterEndingOf,
+  publicItemPageStateOf,
+} from '#executor/platforms/rakuma/pages/rakumaPublicItemPage.ts';
+import { sendAndRead } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  CONTENT_WAITING_FOR_URL_ID_TRIAGE,
+  DRAFT_OF_LISTING_UNKNOWN_TRIAGE,
+  listedDraftOfListing,
+} from './rakumaDraftPageSync.ts';
+import { isEditPageReadBeforeSending } from './rakumaListingEdit.ts';
+import {
+  type RakumaPageSyncPorts,
+  readCheckedEditPage,
+  sendRakumaPageSync,
+} from './rakumaPageSyncSending.ts';
+
+export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
+  return {
+    readPageBeforeSending: (page) => readPageBeforeSending(ports, page),
+    sendPageSync: (page, plan, images) => sendRakumaPageSync(ports, page, plan, images),
+    rereadPage: async (page) => {
+      const variationReadings = variationReadingsOf(page, null);
+      const isEnding = page.pageSyncToSend.desiredPageAction === DesiredPageAction.END;
+      if (!isEnding || page.urlId === null) return { isRead: true, variationReadings };
+      const request = publicItemPageAfterEndingRequestOf(page.urlId);
+      const state = await sendAndRead(ports.session, request, (html) =>
+        observationKindOf(publicItemPageStateAfterEndingOf(html)),
+      );
+      return state.isSucceeded
+        ? { isRead: true, variationReadings, observationKind: state.succeededValue }
+        : { isRead: false, triage: state.triage };
+    },
+    checkPage: async ({ externalItemId, urlId }) => {
+      if (urlId === null) {
+        throw new CallerMistakeError(RakumaAdapterErrorNumber.PAGE_URL_ID_MISSING, {
+          methodName: 'checkPage',
+          externalItemId,
+        });
+      }
+      const state = await sendAndRead(ports.session, publicItemPageRequestOf(urlId), (html) =>
+        observationKindOf(publicItemPageStateOf(html)),
+      );
+      return state.isSucceeded
+        ? { isRead: true, observationKind: state.succeededValue }
+        : { isRead: false, triage: state.triage };
+    },
+  };
+}
+
+async function readPageBeforeSending(
+  ports: RakumaPageSyncPorts,
+  page: PageToSync,
+): ReturnType<PageSyncPort['readPageBeforeSending']> {
+  const { externalItemId, pageSyncToSend, urlId } = page;
+  if (pageSyncToSend.desiredPageAction === DesiredPageAction.RESUME) {
+    const draft = await listedDraftOfListing(ports, externalItemId);
+    if (!draft.isSucceeded) return draft;
+    return draft.succeededValue === null
+      ? { isSucceeded: false, triage: DRAFT_OF_LISTING_UNKNOWN_TRIAGE }
+      : { isSucceeded: true, succeededValue: pageReadingOf(page, null, null) };
+  }
+  if (!isEditPageReadBeforeSending(pageSyncToSend)) {
+    return { isSucceeded: true, succeededValue: pageReadingOf(page, null, null) };
+  }
+  if (urlId === null) return { isSucceeded: false, triage: CONTENT_WAITING_FOR_URL_ID_TRIAGE };
+  const editPage = await readCheckedEditPage(ports, { externalItemId, urlId });
+  if (!editPage.isSucceeded) return editPage;
+  const { currentListing, observedListingFields } = editPage.succeededValue;
+  const succeededValue = pageReadingOf(page, currentListing.sellPrice, observedListingFields);
+  return { isSucceeded: true, succeededValue };
+}
+
+function pageReadingOf(
+  page: PageToSync,
+  price: number | null,
+  observedListingFields: PageReadingBeforeSending['observedListingFields'],
+): PageReadingBeforeSending {
+  return {
+    variationReadings: variationReadingsOf(page, price),
+    quantitiesInOrdersNotYetApplied: [],
+    observedListingFields,
+  };
+}
+
+/** A page of Rakuma has no quantity. */
+function variationReadingsOf(
+  { listedVariations }: PageToSync,
+  price: number | null,
+): readonly VariationReading[] {
+  return listedVariations.map(({ variationId }) => ({ variationId, quantity: null, price }));
+}
+
+function observationKindOf(
+  state: PublicItemPageState,
+): PageObservationKind.OPEN | PageObservationKind.SOLD | null {
+  if (state === PublicItemPageState.UNCLEAR) return null;
+  return state === PublicItemPageState.OPEN ? PageObservationKind.OPEN : PageObservationKind.SOLD;
+}

@@ -1,0 +1,255 @@
+import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
+import { attributesOfTag, decodeHtmlText } from './pageTagScanner.ts';
+
+export type JsonObject = Readonly<Record<string, unknown>>;
+
+export type SellFormTokens = {
+  readonly formCrumb: string;
+  readonly imageUploadCrumb: string;
+  readonly formSignature: string;
+};
+
+export type AuctionPageState = {
+  readonly auctionStatus: string;
+  readonly highestBidderCount: number | null;
+};
+
+export type AuctionPageEnding = {
+  readonly auctionStatus: string;
+  readonly bidCount: number | null;
+  readonly endTime: Date | null;
+};
+
+export type AuctionAccountIdentity = { readonly aucUserId: string; readonly displayName: string };
+
+export type TradeNaviMessageForm = {
+  readonly orderId: string;
+  readonly auctionId: string;
+  readonly crumb: string;
+};
+
+type Attributes = ReadonlyMap<string, string>;
+type PageForm = { readonly attributes: Attributes; readonly body: string };
+type FormTest = (attributes: Attributes) => boolean;
+
+const FORM = /(<form\b[^>]*>)([\s\S]*?)<\/form\s*>/gi;
+const INPUT = /<input\b[^>]*>/gi;
+const CONTROL =
+  /(<input\b[^>]*>)|(<select\b[^>]*>)([\s\S]*?)<\/select\s*>|(<textarea\b[^>]*>)([\s\S]*?)<\/textarea\s*>/gi;
+const OPTION = /(<option\b[^>]*>)([\s\S]*?)(?=<option\b|$)/gi;
+const EMBEDDED_STATE = /<script\b[^>]*\sid="__NEXT_DATA__"[^>]*>([\s\S]*?)<\/script\s*>/i;
+const CREATED_AUCTION_ID_PATTERNS: readonly RegExp[] = [
+  /\/jp\/auction\/([a-z]\d+)/i,
+  /[?&]aID=([a-z]\d+)/i,
+  /ctsid\s*:\s*['"]([a-z]\d+)['"]/i,
+];
+const DATE_TIME_WITH_OFFSET =
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(?:\.\d+)?(?:Z|[+-]\d{2}:\d{2})$/;
+
+const PREVIEW_ACTION = '/sell/jp/show/preview';
+const SUBMIT_ACTION = '/sell/jp/config/submit';
+
+const isActionWith =
+  (address: string): FormTest =>
+  (attributes) =>
+    (attributes.get('action') ?? '').includes(address);
+const isIdAuction: FormTest = (attributes) => attributes.get('id') === 'auction';
+const isNameAuction: FormTest = (attributes) => attributes.get('name') === 'auction';
+
+export function readPageTitle(pageText: string): string {
+  const title = /<title\b[^>]*>([\s\S]*?)<\/title\s*>/i.exec(pageText)?.[1] ?? '';
+  return decodeHtmlText(title).trim();
+}
+
+export const isListingConfirmationPage = (pageText: string): boolean =>
+  /出品[：:]\s*入力内容の確認/.test(readPageTitle(pageText));
+
+export const isListingCompletedPage = (pageText: string): boolean =>
+  /出品[：:]\s*完了/.test(readPageTitle(pageText));
+
+export const isAuctionUpdateCompletedPage = (pageText: string): boolean =>
+  /管理[：:]\s*オークションの編集\s*-\s*完了/.test(readPageTitle(pageText));
+
+export function readSellFormTokens(pageText: string): SellFormTokens | null {
+  const inputs = [...pageText.matchAll(INPUT)].map(([tagText]) => attributesOfTag(tagText));
+  const valueOfInput = (attributeName: string, attributeValue: string) =>
+    inputs.find((input) => input.get(attributeName) === attributeValue)?.get('value');
+  const formCrumb = valueOfInput('name', '.crumb');
+  const imageUploadCrumb = valueOfInput('id', 'img_crumb');
+  const formSignature = valueOfInput('name', 'md5');
+  return formCrumb && imageUploadCrumb && formSignature
+    ? { formCrumb, imageUploadCrumb, formSignature }
+    : null;
+}
+
+export function readSubmitFormFields(pageText: string): readonly FormField[] | null {
+  return fieldsOfFirstForm(pageText, [
+    isActionWith(SUBMIT_ACTION),
+    isIdAuction,
+    isNameAuction,
+    () => true,
+  ]);
+}
+
+export function readAuctionUpdateFormFields(pageText: string): readonly FormField[] | null {
+  const fields = fieldsOfFirstForm(pageText, [isActionWith(PREVIEW_ACTION), isIdAuction]);
+  const isFilled = (name: string) =>
+    fields?.some(({ fieldName, fieldText }) => fieldName === name && fieldText !== '');
+  return isFilled('md5') && isFilled('.crumb') ? fields : null;
+}
+
+export function readAuctionUpdateConfirmationFields(pageText: string): readonly FormField[] | null {
+  if (!/管理[：:]\s*オークションの編集\s*-\s*確認/.test(readPageTitle(pageText))) return null;
+  return fieldsOfFirstForm(pageText, [
+    isActionWith(SUBMIT_ACTION),
+    (attributes) => isNameAuction(attributes) && !isActionWith(PREVIEW_ACTION)(attributes),
+  ]);
+}
+
+export function readCreatedAuctionId(pageText: string): string | null {
+  for (const pattern of CREATED_AUCTION_ID_PATTERNS) {
+    const auctionId = pattern.exec(pageText)?.[1];
+    if (auctionId) return auctionId;
+  }
+  return null;
+}
+
+export const readEmbeddedPageState = (pageText: string): JsonObject | null =>
+  jsonObjectOf(EMBEDDED_STATE.exec(pageText)?.[1] ?? '');
+
+export function auctionItemDetailOf(pageText: string): JsonObject | null {
+  return objectAt(initialStateOf(pageText), 'item', 'detail', 'item');
+}
+
+export const hasAuctionItemOnPage = (pageText: string): boolean =>
+  auctionItemDetailOf(pageText) !== null;
+
+export function readAuctionPageState(pageText: string): AuctionPageState | null {
+  const detail = auctionItemDetailOf(pageText);
+  if (typeof detail?.status !== 'string') return null;
+  const count = objectAt(detail, 'highestBidders')?.totalHighestBidders;
+  return {
+    auctionStatus: detail.status,
+    highestBidderCount: typeof count === 'number' ? count : null,
+  };
+}
+
+export function readAuctionPageEnding(pageText: string): AuctionPageEnding | null {
+  const detail = auctionItemDetailOf(pageText);
+  if (typeof detail?.status !== 'string') return null;
+  return {
+    auctionStatus: detail.status,
+    bidCount: nonNegativeIntegerOrNull(detail.bids),
+    endTime: readDateTimeWithOffset(detail.endTime),
+  };
+}
+
+export const readAuctionStartTime = (pageText: string): Date | null =>
+  readDateTimeWithOffset(auctionItemDetailOf(pageText)?.startTime);
+
+export function readDateTimeWithOffset(value: unknown): Date | null {
+  if (typeof value !== 'string' || !DATE_TIME_WITH_OFFSET.test(value)) return null;
+  const instant = new Date(value);
+  const [year = 0, month = 0, day = 0] = value.slice(0, 10).split('-').map(Number);
+  const isDayOfMonth = day <= new Date(Date.UTC(year, month, 0)).getUTCDate();
+  return Number.isNaN(instant.getTime()) || !isDayOfMonth ? null : instant;
+}
+
+export const nonNegativeIntegerOrNull = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isInteger(value) && value >= 0 ? value : null;
+
+/** Whether the auction is also offered on the sister flea market. */
+export function readCrossListingMarkOfAuctionPage(pageText: string): boolean | null {
+  const mark = /"isListingExternalFleaMarket":(true|false)/.exec(pageText)?.[1];
+  return mark === undefined ? null : mark === 'true';
+}
+
+export function readAuctionAccountIdentity(pageText: string): AuctionAccountIdentity | null {
+  const userSelf = objectAt(initialStateOf(pageText), 'userSelf');
+  const aucUserId = filledTextOf(objectAt(userSelf, 'common')?.aucUserId);
+  const displayName = filledTextOf(objectAt(userSelf, 'myTop')?.displayName);
+  return aucUserId && displayName ? { aucUserId, displayName } : null;
+}
+
+export function readSellerTradeNaviTop(pageText: string): JsonObject | null {
+  const top = objectAt(initialStateOf(pageText), 'top');
+  return top?.type === 'seller' ? top : null;
+}
+
+/** Null also when the marketplace takes no more messages for the trade. */
+export function readTradeNaviMessageFormFields(pageText: string): TradeNaviMessageForm | null {
+  const top = readSellerTradeNaviTop(pageText);
+  const message = objectAt(top, 'message');
+  const remainingPostCount = message?.remainingPostCount;
+  if (message?.canSend !== true) return null;
+  if (typeof remainingPostCount !== 'number' || remainingPostCount <= 0) return null;
+  const orderId = filledTextOf(top?.orderId);
+  const auctionId = filledTextOf(top?.auctionId);
+  const crumb = filledTextOf(top?.crumb);
+  return orderId && auctionId && crumb ? { orderId, auctionId, crumb } : null;
+}
+
+export function jsonObjectOf(text: string): JsonObject | null {
+  try {
+    return objectAt(JSON.parse(text));
+  } catch {
+    return null;
+  }
+}
+
+/** Null as soon as a step of the path is no JSON object. */
+export function objectAt(value: unknown, ...path: readonly string[]): JsonObject | null {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return null;
+  const [name, ...innerPath] = path;
+  const object = value as JsonObject; // neither null nor a list
+  return name === undefined ? object : objectAt(object[name], ...innerPath);
+}
+
+const initialStateOf = (pageText: string): JsonObject | null =>
+  objectAt(readEmbeddedPageState(pageText), 'props', 'pageProps', 'initialState');
+
+const filledTextOf = (value: unknown): string | null =>
+  typeof value === 'string' && value !== '' ? value : null;
+
+/** The first test that finds a form decides. */
+function fieldsOfFirstForm(
+  pageText: string,
+  tests: readonly FormTest[],
+): readonly FormField[] | null {
+  const forms = [...pageText.matchAll(FORM)].map(
+    ([, tagText = '', body = '']): PageForm => ({ attributes: attributesOfTag(tagText), body }),
+  );
+  for (const isSought of tests) {
+    const form = forms.find(({ attributes }) => isSought(attributes));
+    if (form) return fieldsOfForm(form);
+  }
+  return null;
+}
+
+function fieldsOfForm({ body }: PageForm): readonly FormField[] | null {
+  const fields = [...body.matchAll(CONTROL)].flatMap(
+    ([, input, select, options = '', textarea, writtenText = '']): FormField[] => {
+      const attributes = attributesOfTag(input ?? select ?? textarea ?? '');
+      const fieldName = attributes.get('name');
+      if (!fieldName) return [];
+      if (select) return [{ fieldName, fieldText: chosenOptionOf(options) }];
+      if (textarea) return [{ fieldName, fieldText: decodeHtmlText(writtenText) }];
+      const isTicked = /^(?:checkbox|radio)$/i.test(attributes.get('type') ?? '');
+      if (isTicked && !attributes.has('checked')) return [];
+      return [{ fieldName, fieldText: attributes.get('value') ?? (isTicked ? 'on' : '') }];
+    },
+  );
+  return fields.length > 0 ? fields : null;
+}
+
+function chosenOptionOf(optionsMarkup: string): string {
+  const options = [...optionsMarkup.matchAll(OPTION)].map(([, tagText = '', text = '']) => ({
+    attributes: attributesOfTag(tagText),
+    text,
+  }));
+  const option = options.find(({ attributes }) => attributes.has('selected')) ?? options[0];
+  if (!option) return '';
+  return (
+    option.attributes.get('value') ?? decodeHtmlText(option.text.replace(/<[^>]*>/g, '')).trim()
+  );
+}

@@ -1,0 +1,68 @@
+export enum BulkOperationItemState {
+  PENDING = 'PENDING',
+  AWAITING_RESULT = 'AWAITING_RESULT',
+  SUCCEEDED = 'SUCCEEDED',
+  FAILED = 'FAILED',
+  /** Another operation took its place. */
+  SUPERSEDED = 'SUPERSEDED',
+  DECLINED = 'DECLINED',
+  ABORTED = 'ABORTED',
+  WARNING_HELD = 'WARNING_HELD',
+  UNCERTAIN = 'UNCERTAIN',
+  /** The seller chose to do nothing about it. */
+  DISMISSED = 'DISMISSED',
+}
+
+/** In the order of the summary. */
+export const OTHER_ITEM_STATES_IN_SUMMARY_ORDER = [
+  BulkOperationItemState.DECLINED,
+  BulkOperationItemState.DISMISSED,
+  BulkOperationItemState.UNCERTAIN,
+  BulkOperationItemState.WARNING_HELD,
+  BulkOperationItemState.ABORTED,
+  BulkOperationItemState.SUPERSEDED,
+  BulkOperationItemState.AWAITING_RESULT,
+  BulkOperationItemState.PENDING,
+] as const;
+
+/** The product of such an item can be opened, too. */
+export const STATES_WITH_REASON: readonly string[] = [
+  BulkOperationItemState.FAILED,
+  BulkOperationItemState.DECLINED,
+  BulkOperationItemState.DISMISSED,
+];
+
+type OtherItemState = (typeof OTHER_ITEM_STATES_IN_SUMMARY_ORDER)[number];
+
+export type ItemStateCounts = {
+  readonly succeededCount: number;
+  readonly failedCount: number;
+  readonly otherStateCounts: Readonly<Record<OtherItemState, number>>;
+};
+
+export function itemStateSummaryOf({
+  succeededCount,
+  failedCount,
+  otherStateCounts,
+}: ItemStateCounts): string {
+  const otherStates = OTHER_ITEM_STATES_IN_SUMMARY_ORDER.filter(
+    (state) => otherStateCounts[state] > 0,
+  );
+  if (failedCount === 0 && otherStates.length === 0) return `${succeededCount} 件すべてできました`;
+  return [
+    `${succeededCount} 件できました`,
+    ...(failedCount > 0 ? [`${failedCount} 件できませんでした`] : []),
+    ...otherStates.map((state) => `${otherStateCounts[state]} ${TEXT_BY_OTHER_STATE[state]}`),
+  ].join('・');
+}
+
+const TEXT_BY_OTHER_STATE: Readonly<Record<OtherItemState, string>> = {
+  DECLINED: '件は見送りました',
+  DISMISSED: '件は対応しないことにしました',
+  UNCERTAIN: '件は結果を確かめています',
+  WARNING_HELD: '件は警告で保留しています',
+  ABORTED: '件は中止しました',
+  SUPERSEDED: '件は別の操作に置き換わりました',
+  AWAITING_RESULT: '件は結果を待っています',
+  PENDING: '件は待っています',
+};

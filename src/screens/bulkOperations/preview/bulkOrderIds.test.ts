@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { BulkOrderIds } from './bulkOrderIds.ts';
+
+test('an order keeps its id until it has started, or nobody sent it for ten minutes', () => {
+  let minutes = 0;
+  const ids = new BulkOrderIds(() => minutes * 60_000);
+  const first = ids.idOf('5 more in stock');
+  expect(ids.idOf('6 more in stock')).not.toBe(first);
+
+  minutes = 9;
+  expect(ids.idOf('5 more in stock')).toBe(first);
+  minutes = 18;
+  expect(ids.idOf('5 more in stock')).toBe(first);
+
+  ids.markStarted('5 more in stock');
+  const second = ids.idOf('5 more in stock');
+  expect(second).not.toBe(first);
+  minutes = 28;
+  expect(ids.idOf('5 more in stock')).not.toBe(second);
+});
