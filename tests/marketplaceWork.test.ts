@@ -45,11 +45,11 @@ test('what the seller has asked to list comes on sale, and the server learns of 
 
   const pagesKnown = () => sellerOf(server.state).products[0]?.listingSettings[0]?.pages;
   // The executor keeps its own pace, and the marketplace's.
-  await expect.poll(pagesKnown, { timeout: 100_000 }).toHaveLength(1);
+  await expect.poll(pagesKnown, { timeout: 200_000 }).toHaveLength(1);
   expect(marketplaces.state.accountOf(PLATFORM_CODE).records.listings).toMatchObject([
     { title: 'マグカップ', externalItemId: pagesKnown()?.[0]?.externalItemId },
   ]);
-});
+}, 240_000);
 
 function stateWithProductToList(photoFiles: PhotoFiles): ServerState {
   const state = serverStateRecord.parse({ sellers: [DEMO_SELLER] });

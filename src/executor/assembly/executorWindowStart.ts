@@ -44,15 +44,12 @@ export class ExecutorWindowStart {
 
   /** Requests get a refusal instead of silence, and stop requests are reported stopped at once. */
   stayWithoutExecutor(): void {
-    const { executorRequests, receiversPlacement, startLogs, stopRequests } = this.#ports;
-    stopRequests.onStopRequest((requestId) => void this.receiveStopRequest(requestId));
-    executorRequests.listen();
-    receiversPlacement.reportReceiversPlaced().catch(startLogs.logReceiversPlacementNotReported);
+    this.#placeReceivers();
   }
 
   /** `build` gives null when something that the executor needs could not be read. */
   async start(build: () => Promise<StartedExecutor | null>): Promise<void> {
-    this.stayWithoutExecutor();
+    this.#placeReceivers();
     const executor = await this.#assemble(build);
     if (!executor) return;
     this.#executor = executor;
@@ -69,6 +66,13 @@ export class ExecutorWindowStart {
       startLogs.logStopFailure(failure);
     }
     await stopRequests.reportStopped(requestId).catch(startLogs.logStopFailure);
+  }
+
+  #placeReceivers(): void {
+    const { executorRequests, receiversPlacement, startLogs, stopRequests } = this.#ports;
+    stopRequests.onStopRequest((requestId) => void this.receiveStopRequest(requestId));
+    executorRequests.listen();
+    receiversPlacement.reportReceiversPlaced().catch(startLogs.logReceiversPlacementNotReported);
   }
 
   async #assemble(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {

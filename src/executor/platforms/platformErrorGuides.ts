@@ -3,6 +3,7 @@ import type { PlatformTriageTable } from '#executor/platformSessions/triage/plat
 import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/numberedError.ts';
 import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
 import { MERCARI_RESPONSE_TRIAGE_TABLE } from './mercari/requests/mercariResponseTriageTable.ts';
+import { MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE } from './mercariShops/requests/mercariShopsResponseTriageTable.ts';
 import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahooFurimaResponseTriageTable.ts';
@@ -10,6 +11,7 @@ import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahoo
 /** Mercari, Mercari Shops, Rakuma, Yahoo! Auctions, Yahoo! Flea Market: each joins with its adapter. */
 const TRIAGE_TABLES: readonly PlatformTriageTable[] = [
   MERCARI_RESPONSE_TRIAGE_TABLE,
+  MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE,
   YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE,
 ];
 

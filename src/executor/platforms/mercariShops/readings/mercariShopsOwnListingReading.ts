@@ -9,7 +9,11 @@ import {
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';
 import { sellerShopProductsRequest } from '#executor/platforms/mercariShops/requests/mercariShopsRequests.ts';
-import { createdAtOf, readOwnProductsPage, type ShopsOwnProduct } from './shopsProductPageReaders.ts';
+import {
+  createdAtOf,
+  readOwnProductsPage,
+  type ShopsOwnProduct,
+} from './shopsProductPageReaders.ts';
 import { readShopId } from './shopsProductRequests.ts';
 
 const PAGE_LIMIT = 10;

@@ -2,9 +2,9 @@ import {
   type ImportDetail,
   type ImportedListingDetails,
   ImportedListingState,
+  type ListingInSellingList,
   type ListingToImport,
   type SellingListPage,
-  type ListingInSellingList,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
@@ -16,7 +16,7 @@ import {
   prefectureOfShopsPrefectureId,
 } from '#executor/platforms/mercariShops/listing/mercariShopsCodes.ts';
 import { unchangedPriceOf } from '#executor/platforms/mercariShops/listing/shopsProductToResend.ts';
-import { listOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
+import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { createdAtOf, type ShopsListedProductsPage } from './shopsProductPageReaders.ts';
 import type { ShopsProductSnapshot, ShopsVariant } from './shopsProductReaders.ts';
 
@@ -38,8 +38,7 @@ export function sellingListPageReadOf({
   listedProducts,
   nextCursor,
 }: ShopsListedProductsPage): SellingListPage<ListingInSellingList> | null {
-  const listingsSeen = listOf(listedProducts, (value) => {
-    const product = value as (typeof listedProducts)[number]; // an element of this very list
+  const listingsSeen = allOrNothingOf(listedProducts, (product) => {
     const listingState = LISTING_STATES.get(product.statusId);
     if (!listingState) return null;
     return {

@@ -1,5 +1,8 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
+import type {
+  PlatformRequest,
+  PlatformResponse,
+} from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callPlatform, readingOf } from '#executor/platforms/platformCall.ts';
 import { hasGraphqlErrors } from './mercariShopsResponseBody.ts';
@@ -9,9 +12,11 @@ import { MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE } from './mercariShopsResponseTriag
 export function callMercariShops<Value>(
   session: PlatformSession,
   request: PlatformRequest,
-  readBody: (bodyText: string) => Value | null,
+  readBody: (bodyText: string, response: PlatformResponse) => Value | null,
 ): Promise<PlatformCallOutcome<Value>> {
-  return callPlatform(session, request, MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE, ({ bodyText }) =>
-    hasGraphqlErrors(bodyText) ? { kind: 'REFUSED' } : readingOf(readBody(bodyText)),
+  return callPlatform(session, request, MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE, (response) =>
+    hasGraphqlErrors(response.bodyText)
+      ? { kind: 'REFUSED' }
+      : readingOf(readBody(response.bodyText, response)),
   );
 }

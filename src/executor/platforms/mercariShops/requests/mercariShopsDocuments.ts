@@ -58,6 +58,13 @@ const PRODUCT_FIELDS: readonly string[] = [
   ),
 ];
 
+const INQUIRY_MESSAGE_FIELDS: readonly string[] = [
+  ...['id', 'inquiryId', 'body', 'from', 'sentAt'],
+  object('buyerUserInfo', 'nickname'),
+  object('staff', 'displayName'),
+];
+const SMALL_ASSET_FIELDS: readonly string[] = ['id', 'imageUrl(options: { presets: [Small] })'];
+
 /** Each names its operation as its endpoint is named. */
 export const MERCARI_SHOPS_DOCUMENTS = {
   ownShops: query(
@@ -157,5 +164,85 @@ export const MERCARI_SHOPS_DOCUMENTS = {
     MercariShopsEndpoint.UPDATE_PRODUCT_STATUS,
     'UpdateProductStatusInput',
     `updateProductStatus${mutationArguments('updateProductStatusInput')}`,
+  ),
+  shopInquiries: query(
+    MercariShopsEndpoint.LIST_SHOP_INQUIRIES,
+    '$shopId: String!, $first: Int, $after: String, $filter: ListShopInquiriesFilter',
+    object(
+      'listShopInquiries(shopId: $shopId, first: $first, after: $after, filter: $filter)',
+      PAGE_INFO,
+      object(
+        'edges',
+        object(
+          'node',
+          ...['id', 'lastActivityAt'],
+          object('lastMessage', 'id', 'body', 'sentAt'),
+          object('customer', 'nickname'),
+          object(
+            'target',
+            object('... on InquiryTargetShop', 'shopId'),
+            object('... on InquiryTargetProduct', 'productId'),
+            object('... on InquiryTargetOrder', `order ${ID}`),
+          ),
+        ),
+      ),
+    ),
+  ),
+  inquiryMessages: query(
+    MercariShopsEndpoint.INQUIRY_MESSAGES,
+    '$inquiryId: String!, $after: String',
+    object(
+      'inquiryMessages(inquiryId: $inquiryId, after: $after)',
+      object('edges', object('node', ...INQUIRY_MESSAGE_FIELDS)),
+      PAGE_INFO,
+    ),
+  ),
+  shopInquiry: query(
+    MercariShopsEndpoint.SHOP_INQUIRY_PAGE,
+    '$input: InquiryInput!',
+    object(
+      'inquiry(input: $input)',
+      'id',
+      object(
+        'target',
+        object(
+          '... on InquiryTargetProduct',
+          'productId',
+          object('product', 'id', 'name', object('assets', ...SMALL_ASSET_FIELDS)),
+        ),
+        object(
+          '... on InquiryTargetOrder',
+          object(
+            'order',
+            'id',
+            object(
+              'orderProducts',
+              ...['name', 'productId', 'price', 'quantity'],
+              object('asset', ...SMALL_ASSET_FIELDS),
+            ),
+          ),
+        ),
+      ),
+    ),
+  ),
+  inquiryReply: mutation(
+    MercariShopsEndpoint.CREATE_INQUIRY_MESSAGE,
+    'CreateInquiryMessageInput',
+    object(
+      `createInquiryMessage${mutationArguments('input')}`,
+      object('inquiryMessage', ...INQUIRY_MESSAGE_FIELDS),
+      `inquiry ${ID}`,
+    ),
+  ),
+  ownBusiness: query(
+    MercariShopsEndpoint.OWN_SHOPS,
+    '',
+    object('ownShops', 'id', `business ${ID}`),
+  ),
+  salesReportCreation: `mutation ${MercariShopsEndpoint.CREATE_BUSINESS_SALES_REPORT}($businessId: String!, $shopIds: [String!]!, $fromDate: String!, $toDate: String!) { ${object('createBusinessSalesReport(businessId: $businessId, shopIds: $shopIds, fromDate: $fromDate, toDate: $toDate)', 'id', 'expiredAt', 'status', 'fromDate', 'toDate')} }`,
+  encodedSalesReport: query(
+    MercariShopsEndpoint.ENCODED_SALES_REPORT,
+    '$id: String!, $encoding: Encoding!',
+    'encodedSalesreport(id: $id, encoding: $encoding)',
   ),
 } as const;

@@ -39,12 +39,18 @@ export function listOf<Element>(
   value: unknown,
   read: (element: unknown) => Element | null,
 ): readonly Element[] | null {
-  if (!Array.isArray(value)) return null;
+  return Array.isArray(value) ? allOrNothingOf<unknown, Element>(value, read) : null;
+}
+
+export function allOrNothingOf<Item, Element>(
+  items: readonly Item[],
+  read: (item: Item) => Element | null,
+): readonly Element[] | null {
   const elements: Element[] = [];
-  for (const element of value) {
-    const readElement = read(element);
-    if (readElement === null) return null;
-    elements.push(readElement);
+  for (const item of items) {
+    const element = read(item);
+    if (element === null) return null;
+    elements.push(element);
   }
   return elements;
 }

@@ -208,7 +208,7 @@ export function objectAt(value: unknown, ...path: readonly string[]): JsonObject
 const initialStateOf = (pageText: string): JsonObject | null =>
   objectAt(readEmbeddedPageState(pageText), 'props', 'pageProps', 'initialState');
 
-const filledTextOf = (value: unknown): string | null =>
+export const filledTextOf = (value: unknown): string | null =>
   typeof value === 'string' && value !== '' ? value : null;
 
 /** The first test that finds a form decides. */

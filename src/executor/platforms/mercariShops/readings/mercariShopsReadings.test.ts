@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest';
+import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import {
+  OWN_SHOPS,
+  PRODUCT,
+  pageOfNodes,
+  shopsSession,
+} from '#executor/platforms/mercariShops/testing/shopsSession.ts';
+import { MercariShopsOrderReadings } from './mercariShopsOrderReadings.ts';
+import { MercariShopsOwnListingReading } from './mercariShopsOwnListingReading.ts';
+import { MercariShopsProductReadings } from './mercariShopsProductReadings.ts';
+
+const salesList = {
+  salesListSpec: { platformCode: 'MERCARI_SHOPS', listKind: SalesListKind.HISTORY },
+};
+const UNREAD = {
+  isSucceeded: false,
+  triage: { meaning: 'RESPONSE_CHANGED', errorNumber: 'E-ADAPTER-001' },
+};
+const order = (change: object = {}) => ({
+  id: 'abc',
+  displayId: 'order_abc',
+  openedAt: 1700000000,
+  status: 'STATUS_CANCELED',
+  shippingSegments: [],
+  orderProducts: [{ lineId: 1 }, { lineId: 2 }],
+  ...change,
+});
+const soldLine = (lineId: number, price = 1000) => ({
+  lineId,
+  productId: 'P',
+  variant: { id: 'V' },
+  price,
+  quantity: 1,
+});
+
+function ordersSession(orders: readonly unknown[], lines: readonly unknown[]) {
+  return shopsSession({
+    OwnShops: () => OWN_SHOPS,
+    ShopOrdersPage: () => ({ orders: pageOfNodes(orders) }),
+    ShopOrderPage: () => ({ order: { orderProducts: lines } }),
+  });
+}
+
+test('an order is sold listings, and its lines are asked for once', async () => {
+  const { endpointsAsked, session } = ordersSession([order()], [soldLine(1), soldLine(2)]);
+  const readings = new MercariShopsOrderReadings(session);
+  await readings.readSalesListPage(salesList, null);
+  expect(await readings.readSalesListPage(salesList, null)).toEqual({
+    isSucceeded: true,
+    succeededValue: {
+      pageContent: {
+        soldListings: [
+          {
+            idInSalesList: 'abc',
+            updateMarker: {
+              timestamp: new Date(1700000000000),
+              orderStatus: 'STATUS_CANCELED',
+            },
+            externalSaleIds: ['order_abc'],
+            externalItemId: 'P',
+            externalVariantId: 'V',
+            quantity: 2,
+            soldPrice: 1000,
+            tradeState: 'CANCELLED',
+            urlId: 'P',
+            listedAt: null,
+          },
+        ],
+        emptyMessageShown: false,
+      },
+      nextPagePosition: null,
+    },
+  });
+  expect(endpointsAsked.filter((endpoint) => endpoint === 'ShopOrderPage')).toHaveLength(1);
+});
+
+test.each([
+  ['a state that is not known', order({ status: 'STATUS_NEW' }), [soldLine(1), soldLine(2)]],
+  ['a line that is missing', order(), [soldLine(1)]],
+  ['two prices of one variant', order(), [soldLine(1), soldLine(2, 900)]],
+])('a sales list page is unread with %s', async (_name, oneOrder, lines) => {
+  const { session } = ordersSession([oneOrder], lines);
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject(UNREAD);
+});
+
+test('a shop without orders says so', async () => {
+  const readings = new MercariShopsOrderReadings(ordersSession([], []).session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject({
+    succeededValue: { pageContent: { soldListings: [], emptyMessageShown: true } },
+  });
+});
+
+test('trades in progress are read up to a limit', async () => {
+  let pageCount = 0;
+  const { session } = shopsSession({
+    OwnShops: () => OWN_SHOPS,
+    ShopOrdersPage: () => {
+      pageCount += 1;
+      const displayId = `order_${pageCount}`;
+      const one = order({ displayId, status: 'STATUS_COMPLETING' });
+      return { orders: pageOfNodes([one], displayId) };
+    },
+  });
+  const trades = await new MercariShopsOrderReadings(session).readTradesInProgress();
+  if (!trades.isSucceeded) throw new Error('not read');
+  expect(trades.succeededValue.size).toBe(40);
+  expect(trades.succeededValue.get('order_40')).toBe('IN_PROGRESS');
+});
+
+test.each([
+  ['order_abc', { isSucceeded: true, succeededValue: 'CANCELLED' }, 1],
+  ['order_other', UNREAD, 1],
+  ['order_', { isSucceeded: false, triage: { errorNumber: 'E-RECONCILE-621' } }, 0],
+])('the state of the trade %j', async (externalSaleId, expected, requestCount) => {
+  const { endpointsAsked, session } = shopsSession({ ShopOrderPage: () => ({ order: order() }) });
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readTradeState(externalSaleId)).toMatchObject(expected);
+  expect(endpointsAsked).toHaveLength(requestCount);
+});
+
+test('lists hold the products in the states that were asked for', async () => {
+  const { session } = shopsSession({
+    OwnShops: () => OWN_SHOPS,
+    SellerShopProductsPage: ({ itemStatus }) => ({
+      shopProducts: pageOfNodes(
+        (itemStatus as readonly string[]).map((id) => ({ ...PRODUCT, id, status: { id } })),
+      ),
+    }),
+  });
+  const readings = new MercariShopsProductReadings(session);
+  const reconcileList = await readings.readReconcileListPage(null);
+  expect(reconcileList).toMatchObject({
+    succeededValue: {
+      listingsSeen: [
+        {
+          externalItemId: 'STATUS_OPENED',
+          observationKind: 'OPEN',
+          observedPrices: [{ externalVariantId: 'variant-1', price: 1000 }],
+          listedTimeRange: null,
+        },
+      ],
+    },
+  });
+  expect(await readings.readSellingListPage(null)).toMatchObject({
+    succeededValue: { listingsSeen: [{ listingState: 'OPEN' }, { listingState: 'PAUSED' }] },
+  });
+});
+
+test.each([
+  ['STATUS_UNOPENED', { succeededValue: { pageState: { observationKind: 'STOPPED' } } }],
+  ['STATUS_DELETED', UNREAD],
+])('a page that is looked up as %s', async (id, expected) => {
+  const shopProduct = { ...PRODUCT, status: { id } };
+  const { session } = shopsSession({ EditProductPage: () => ({ shopProduct }) });
+  const readings = new MercariShopsProductReadings(session);
+  const page = { externalItemId: 'product-1', urlId: null };
+  expect(await readings.lookUpPage(page)).toMatchObject(expected);
+});
+
+test.each([
+  ['the boundary', 994, 1, true],
+  ['the limit of pages', 995, 10, false],
+])('own listings are read up to %s', async (_name, createdAt, pageCount, isReadPastBoundary) => {
+  const { endpointsAsked, session } = shopsSession({
+    OwnShops: () => OWN_SHOPS,
+    SellerShopProductsPage: () => ({
+      shopProducts: pageOfNodes([{ id: 'P', name: '皿', createdAt }], 'next'),
+    }),
+  });
+  const reading = new MercariShopsOwnListingReading(session);
+  expect(await reading.readOwnListingsSince(new Date(1000_000))).toMatchObject({
+    succeededValue: { isReadPastBoundary },
+  });
+  expect(endpointsAsked).toHaveLength(1 + pageCount);
+});

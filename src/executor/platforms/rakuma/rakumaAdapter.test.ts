@@ -1,0 +1,252 @@
+import { expect, test } from 'vitest';
+import { ListingTaskSendingOutcomeKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import {
+  ContentItem,
+  DesiredPageAction,
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+  type PageToSync,
+} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { ListingState } from '../../../../local/marketplaces/marketplaceRecords.ts';
+import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
+import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
+import { RakumaTradeCommentPosting } from './messages/rakumaTradeCommentPosting.ts';
+import { RAKUMA_BOOTSTRAP } from './pages/rakumaDetectionScript.ts';
+import { RakumaDraftEditPageReading } from './pages/rakumaDraftEditPageReading.ts';
+import { RakumaEditPageReading } from './pages/rakumaEditPageReading.ts';
+import { RakumaListingEditFlightReading } from './pages/rakumaPageFlightReading.ts';
+import { RakumaServerActionSetupReading } from './pages/rakumaServerActionSetupReading.ts';
+import { RakumaAdapter } from './rakumaAdapter.ts';
+
+type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
+
+testMarketplaceRoad({
+  platformCode: 'RAKUMA',
+  listingFields: { category_id: '12', size: '3', delivery_method: '6' },
+  creationRoute: { host: 'rakumaWeb', routeKey: 'POST /item/new' },
+  salesListKind: SalesListKind.ACTIVE,
+  portsOf: adapterOf,
+});
+
+function adapterOf({
+  pageExecutionOf,
+  sessionOf,
+  state,
+}: Pick<OpenMarketplaces, 'pageExecutionOf' | 'sessionOf' | 'state'>): RakumaAdapter {
+  const execution = pageExecutionOf('RAKUMA');
+  const clock = { now: () => state.now() };
+  const storedValues = new Map<string, unknown>();
+  return new RakumaAdapter({
+    session: sessionOf('RAKUMA'),
+    serverActionSetup: new RakumaServerActionSetupReading(execution, RAKUMA_BOOTSTRAP),
+    editPageReading: new RakumaEditPageReading(execution, RAKUMA_BOOTSTRAP, clock),
+    draftEditPageReading: new RakumaDraftEditPageReading(execution, RAKUMA_BOOTSTRAP),
+    listingEditFlightReading: new RakumaListingEditFlightReading(
+      execution,
+      RAKUMA_BOOTSTRAP,
+      clock,
+    ),
+    listingMaster: {
+      parentCategoryIdOf: (categoryId) => (categoryId === '12' ? '1' : null),
+      sizeNameOf: (sizeId) => (sizeId === '3' ? 'M' : null),
+    },
+    whiteSquareDrawer: {
+      readImageSize: async () => ({ width: 600, height: 400 }),
+      drawWhiteSquare: async (image) => image,
+    },
+    pageReopening: { reopenPlatformPage: async () => ({ isReopened: true }) },
+    tradeCommentPosting: new RakumaTradeCommentPosting(execution),
+    deviceStorage: {
+      readStoredValue: async (storageName) => storedValues.get(storageName),
+      writeStoredValue: async (storageName, value) => {
+        storedValues.set(storageName, value);
+        return DeviceStorageWriteOutcome.WRITTEN;
+      },
+      removeStoredValue: async (storageName) => {
+        storedValues.delete(storageName);
+      },
+    },
+    operationUnits: { currentOuterOperationUnitNumber: () => 1, startNextOperationUnit: () => {} },
+  });
+}
+
+const PHOTO = {
+  fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+  contentType: 'image/jpeg',
+  fileName: 'a.jpg',
+  displayOrder: 0,
+};
+
+async function list(
+  { imageSending, listingCreation }: RakumaAdapter,
+  imageMark: string,
+  claimedAt: Date,
+): Promise<{ readonly externalItemId: string; readonly urlId: string | null }> {
+  const sentImage = await imageSending.sendImage({ ...PHOTO, imageMark });
+  const variant = { variationId: '11', variationName: null, skuCode: null, janCode: null };
+  const created = await listingCreation.createListing({
+    listingTaskId: '57',
+    platformAccountId: '3',
+    title: '白い皿',
+    description: '使っていません。',
+    condition: 'NEW',
+    shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
+    listingFields: { category_id: '12', size: '3', delivery_method: '6' },
+    variants: [{ ...variant, price: 900, quantity: 1 }],
+    sentImages: sentImage.isSucceeded ? [sentImage.succeededValue] : [],
+    shouldAcceptWarnings: false,
+    previouslySentTitle: null,
+    claimedAt,
+    isStillToCreate: async () => true,
+  });
+  if (created.kind === ListingTaskSendingOutcomeKind.LISTING_CREATED) return created;
+  throw new Error(`not listed: ${JSON.stringify(created)}`);
+}
+
+function pageOf(
+  listing: Pick<PageToSync, 'externalItemId' | 'urlId'>,
+  desiredPageAction: DesiredPageAction,
+): PageToSync {
+  return {
+    platformAccountId: '3',
+    externalItemId: listing.externalItemId,
+    urlId: listing.urlId,
+    listedVariations: [{ variationId: '11', externalVariantId: null }],
+    pageSyncToSend: {
+      desiredPageAction,
+      isLowerOnly: false,
+      variations: [],
+      contentToSend: null,
+      isWarningAccepted: false,
+      shouldAcceptPlatformWarnings: false,
+      consentedWarningKindCode: null,
+      shouldDeleteProduct: false,
+      lastSentListingFields: {},
+      tradesAppliedToStock: [],
+    },
+  };
+}
+
+function planOf(change: Partial<PageSyncSendingPlan>): PageSyncSendingPlan {
+  return {
+    hasProtectingSide: false,
+    pageOperationToSend: null,
+    quantitiesToSend: [],
+    variationIdsToRemove: [],
+    variationIdsToAdd: [],
+    isContentSent: false,
+    contentToSendOnPage: null,
+    isSentAcceptingWarning: false,
+    priceComparison: null,
+    listingFieldComparison: null,
+    keptListingFieldNamesNotObserved: [],
+    contentRefusal: null,
+    sendingSides: [PageSyncSendingSide.SELLING],
+    ...change,
+  };
+}
+
+const NEW_CONTENT = {
+  isContentSent: true,
+  contentToSendOnPage: {
+    pageItemValues: [
+      { item: ContentItem.TITLE, title: '青い皿' },
+      { item: ContentItem.IMAGES, imagePaths: ['a.jpg'] },
+    ],
+    variations: [{ variationId: '11', itemValues: [{ item: ContentItem.PRICE, price: 1200 }] }],
+  },
+} as const;
+
+test('tells two listings of one title apart by the marks in their photos', async () => {
+  await using marketplaces = await openMarketplaces();
+  const claimedAt = marketplaces.state.now();
+  const first = await list(adapterOf(marketplaces), 'mark-1', claimedAt);
+  // An adapter built anew remembers no listing.
+  const second = await list(adapterOf(marketplaces), 'mark-2', claimedAt);
+  expect(second.externalItemId).not.toBe(first.externalItemId);
+});
+
+test('finds a stopped listing among the drafts, resumes it with new content, and ends it there', async () => {
+  await using marketplaces = await openMarketplaces();
+  const adapter = adapterOf(marketplaces);
+  const account = marketplaces.state.accountOf('RAKUMA');
+  const { importDetailReading, pageSync, reconcileReading } = adapter;
+  const listing = await list(adapter, 'mark-1', marketplaces.state.now());
+  const { externalItemId } = listing;
+  const toImport = { externalItemId, urlId: null, shouldReadPrice: true };
+  const resuming = pageOf(listing, DesiredPageAction.RESUME);
+
+  account.changeListing(externalItemId, { state: ListingState.STOPPED });
+  expect(await pageSync.readPageBeforeSending(resuming)).toMatchObject({
+    triage: { errorNumber: 'E-ADAPTER-320' },
+  });
+  expect(await adapter.sellingListPageReading.readSellingListPage('SELLING:2')).toMatchObject({
+    succeededValue: { listingsSeen: [{ externalItemId, price: 900, listingState: 'PAUSED' }] },
+  });
+  expect(await reconcileReading.listPageReadings.DRAFTS?.readDraftList()).toMatchObject({
+    succeededValue: { draftsSeen: [{ knownOrigin: { externalItemId } }], isWholeList: true },
+  });
+  expect(await importDetailReading.readImportDetail(toImport)).toMatchObject({
+    succeededValue: { listingState: 'STOPPED', listingDetails: { title: '白い皿', urlId: null } },
+  });
+
+  const resume = planOf({ pageOperationToSend: DesiredPageAction.RESUME, ...NEW_CONTENT });
+  expect(await pageSync.readPageBeforeSending(resuming)).toMatchObject({ isSucceeded: true });
+  expect(await pageSync.sendPageSync(resuming, resume, [PHOTO])).toMatchObject({ isSent: true });
+  expect(account.listingOf(externalItemId)).toMatchObject({
+    state: ListingState.OPEN,
+    title: '青い皿',
+    variants: [{ price: 1200 }],
+  });
+  expect(await importDetailReading.readImportDetail(toImport)).toMatchObject({
+    succeededValue: {
+      listingState: 'OPEN',
+      listingDetails: { price: 1200, condition: 'NEW', shipping: { originPrefecture: 'TOKYO' } },
+    },
+  });
+
+  account.changeListing(externalItemId, { state: ListingState.STOPPED });
+  await adapter.sellingListPageReading.readSellingListPage('SELLING:2');
+  const end = planOf({ pageOperationToSend: DesiredPageAction.END });
+  const ending = pageOf({ externalItemId, urlId: null }, DesiredPageAction.END);
+  expect(await pageSync.sendPageSync(ending, end, [])).toMatchObject({ isSent: true });
+  expect(account.listingOf(externalItemId)?.state).toBe(ListingState.ENDED);
+  expect(await pageSync.sendPageSync(ending, end, [])).toMatchObject({
+    triage: { errorNumber: 'E-ADAPTER-323' },
+    failedSendingSides: [PageSyncSendingSide.PROTECTING],
+  });
+});
+
+test('a listing taken in as a draft is resumed, and its new content waits for its address', async () => {
+  await using marketplaces = await openMarketplaces();
+  const adapter = adapterOf(marketplaces);
+  const account = marketplaces.state.accountOf('RAKUMA');
+  const { externalItemId } = await list(adapter, 'mark-1', marketplaces.state.now());
+  account.changeListing(externalItemId, { state: ListingState.STOPPED });
+  await adapter.sellingListPageReading.readSellingListPage('SELLING:2');
+  const page = pageOf({ externalItemId, urlId: null }, DesiredPageAction.RESUME);
+  const plan = planOf({ pageOperationToSend: DesiredPageAction.RESUME, ...NEW_CONTENT });
+  expect(await adapter.pageSync.sendPageSync(page, plan, [PHOTO])).toMatchObject({
+    triage: { errorNumber: 'E-ADAPTER-324' },
+    pageOperationSentBeforeFailure: DesiredPageAction.RESUME,
+  });
+  expect(account.listingOf(externalItemId)?.state).toBe(ListingState.OPEN);
+});
+
+test('looks a page up with its shipping, and asks for the categories of a photo', async () => {
+  await using marketplaces = await openMarketplaces();
+  const adapter = adapterOf(marketplaces);
+  const listing = await list(adapter, 'mark-1', marketplaces.state.now());
+  const page = { ...listing, needsSentShippingLookup: true };
+  expect(await adapter.reconcileReading.lookUpPage(page)).toMatchObject({
+    succeededValue: {
+      pageState: { observationKind: 'OPEN' },
+      observedShipping: { payer: 'SELLER', originPrefecture: 'TOKYO' },
+    },
+  });
+  expect(await adapter.categoryInference.inferCategoriesFromImage(PHOTO)).toMatchObject({
+    succeededValue: { inferredCategoryIds: ['1', '2'], candidateBrandIds: [null, '7'] },
+  });
+});

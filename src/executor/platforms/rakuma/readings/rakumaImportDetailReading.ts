@@ -1,0 +1,104 @@
+import type {
+  ImportDetail,
+  ImportDetailReadingPort,
+  ListingToImport,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { generalTriageOf } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { RakumaImportReadingErrorNumber } from '#executor/platforms/rakuma/errors/rakumaReadingErrorNumber.ts';
+import type { RakumaListingEditFlightReading } from '#executor/platforms/rakuma/pages/rakumaPageFlightReading.ts';
+import { triageOfChangedPage } from '#executor/platforms/rakuma/pages/rakumaPageScriptReading.ts';
+import { rakumaEditPagePathOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
+import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
+import { sendAndRead } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import {
+  type DraftsToSearch,
+  type ListingSearchOutcome,
+  ListingSearchOutcomeKind,
+  searchListingInDrafts,
+  settledSearchOf,
+} from './listingSearchInDrafts.ts';
+import { importDetailReadingOfEditFlight } from './rakumaImportDetail.ts';
+import { listPageRequestOf, sellingCardsOfPage } from './rakumaListPages.ts';
+import { RAKUMA_SELLING_LIST_PAGE_LIMIT } from './rakumaSellingListReading.ts';
+
+type ImportDetailInputs = DraftsToSearch & {
+  readonly session: PlatformSession;
+  readonly listingEditFlightReading: Pick<
+    RakumaListingEditFlightReading,
+    'readDraftEditFlight' | 'readListingEditFlight'
+  >;
+};
+
+export function rakumaImportDetailReadingOf(inputs: ImportDetailInputs): ImportDetailReadingPort {
+  return {
+    readImportDetail: (listing) =>
+      listing.urlId === null
+        ? searchListing(inputs, listing)
+        : readEditPage(inputs, listing, listing.urlId),
+  };
+}
+
+async function readEditPage(
+  { listingEditFlightReading }: ImportDetailInputs,
+  listing: ListingToImport,
+  urlId: string,
+): Promise<PlatformCallOutcome<ImportDetail>> {
+  const flight = await listingEditFlightReading.readListingEditFlight(urlId);
+  if (!flight.isSucceeded) return flight;
+  const detail = importDetailReadingOfEditFlight(flight.succeededValue, listing, urlId);
+  if (detail) return { isSucceeded: true, succeededValue: detail };
+  const pageUrl = `${marketplaceOrigins().rakumaWeb}${rakumaEditPagePathOf(urlId)}`;
+  return { isSucceeded: false, triage: triageOfChangedPage(pageUrl) };
+}
+
+/** Without its address, a listing is either on sale or stopped. */
+async function searchListing(
+  inputs: ImportDetailInputs,
+  listing: ListingToImport,
+): Promise<PlatformCallOutcome<ImportDetail>> {
+  const draftUrlId = await inputs.draftSearch.rememberedDraftUrlIdOf(listing.externalItemId);
+  const searches = [searchListingInSellingList, searchListingInDrafts];
+  let isSearchedWhole = true;
+  for (const search of draftUrlId === null ? searches : searches.toReversed()) {
+    const outcome = await search(inputs, listing);
+    if (outcome.kind === ListingSearchOutcomeKind.SETTLED) return outcome.reading;
+    isSearchedWhole &&= outcome.isSearchedWhole;
+  }
+  const { ALREADY_GONE, UNKNOWN } = PlatformResponseMeaning;
+  const { DRAFT_LIST_NOT_ASSURED_WHOLE, LISTING_NOT_IN_SELLING_LIST } =
+    RakumaImportReadingErrorNumber;
+  return {
+    isSucceeded: false,
+    triage: isSearchedWhole
+      ? generalTriageOf(ALREADY_GONE, LISTING_NOT_IN_SELLING_LIST)
+      : generalTriageOf(UNKNOWN, DRAFT_LIST_NOT_ASSURED_WHOLE),
+  };
+}
+
+async function searchListingInSellingList(
+  inputs: ImportDetailInputs,
+  listing: ListingToImport,
+): Promise<ListingSearchOutcome> {
+  for (let pageNumber = 1; pageNumber <= RAKUMA_SELLING_LIST_PAGE_LIMIT; pageNumber += 1) {
+    const request = listPageRequestOf(RakumaEndpoint.SELLING_LIST, pageNumber);
+    const page = await sendAndRead(inputs.session, request, (answerText) =>
+      sellingCardsOfPage(answerText, pageNumber),
+    );
+    if (!page.isSucceeded) return settledSearchOf(page);
+    const cards = page.succeededValue;
+    if (cards.length === 0) {
+      return { kind: ListingSearchOutcomeKind.ABSENT_FROM_LIST, isSearchedWhole: true };
+    }
+    const card = cards.find(({ externalItemId }) => externalItemId === listing.externalItemId);
+    if (card) return settledSearchOf(await readEditPage(inputs, listing, card.urlId));
+  }
+  const triage = generalTriageOf(
+    PlatformResponseMeaning.RESPONSE_CHANGED,
+    RakumaImportReadingErrorNumber.SELLING_LIST_SEARCH_PAGE_LIMIT_REACHED,
+  );
+  return settledSearchOf({ isSucceeded: false, triage });
+}

@@ -1,0 +1,55 @@
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import {
+  ExpiryTimeClueKind,
+  type LookedUpPage,
+} from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { shippingOfAuctionPage } from '#executor/platforms/yahooAuction/listing/auctionPageContent.ts';
+import {
+  type AuctionPageEnding,
+  readAuctionPageEnding,
+  readCrossListingMarkOfAuctionPage,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+
+export enum AuctionPageResponseKind {
+  SUCCESS = 'SUCCESS',
+  /** An ended auction's page can count as not found and still show the auction. */
+  UNSUCCESSFUL_WITH_AUCTION_ITEM = 'UNSUCCESSFUL_WITH_AUCTION_ITEM',
+}
+
+export function lookedUpAuctionPageOf(
+  pageText: string,
+  responseKind: AuctionPageResponseKind,
+): LookedUpPage | null {
+  const ending = readAuctionPageEnding(pageText);
+  const pageState = ending && pageStateOf(ending, responseKind);
+  if (!pageState) return null;
+  const isOpen = pageState.observationKind === PageObservationKind.OPEN;
+  return {
+    pageState,
+    observedPrices: [],
+    expiryTimeClue:
+      isOpen && ending.endTime
+        ? { kind: ExpiryTimeClueKind.END_TIME, endTime: ending.endTime }
+        : null,
+    crossListingMark: readCrossListingMarkOfAuctionPage(pageText),
+    observedListingFields: null,
+    observedShipping: shippingOfAuctionPage(pageText),
+  };
+}
+
+function pageStateOf(
+  { auctionStatus, bidCount, endTime }: AuctionPageEnding,
+  responseKind: AuctionPageResponseKind,
+): LookedUpPage['pageState'] | null {
+  if (auctionStatus === 'open') {
+    return responseKind === AuctionPageResponseKind.SUCCESS
+      ? { observationKind: PageObservationKind.OPEN }
+      : null;
+  }
+  const isCancelled = auctionStatus === 'cancelled';
+  if ((!isCancelled && auctionStatus !== 'closed') || !endTime || bidCount === null) return null;
+  return {
+    observationKind: PageObservationKind.ENDED_PUBLIC_PAGE,
+    endedPublicPage: { endedAt: endTime, hasBids: bidCount >= 1, isCancelled },
+  };
+}

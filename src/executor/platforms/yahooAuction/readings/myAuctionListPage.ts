@@ -1,0 +1,68 @@
+import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
+import {
+  filledTextOf,
+  type JsonObject,
+  jsonObjectOf,
+  objectAt,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+
+type MyAuctionListPage<Auction> = {
+  readonly auctionsInList: readonly Auction[];
+  readonly nextPagePosition: string | null;
+  readonly totalResultsAvailable: number;
+};
+
+const DATE_TIME =
+  /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}(?::?\d{2})?)?$/;
+const ORDER_ID = /^\d+-\d+-\d+$/;
+
+/** One auction that can't be read makes the whole page unreadable. */
+export function readMyAuctionListPage<Auction>(
+  bodyText: string,
+  offset: number,
+  readAuction: (item: JsonObject) => Auction | null,
+): MyAuctionListPage<Auction> | null {
+  const body = jsonObjectOf(bodyText);
+  const totalResultsAvailable = body?.totalResultsAvailable;
+  if (!Array.isArray(body?.items) || typeof totalResultsAvailable !== 'number') return null;
+  const auctionsInList: Auction[] = [];
+  for (const value of body.items) {
+    const item = objectAt(value);
+    const auction = item && readAuction(item);
+    if (auction === null) return null;
+    auctionsInList.push(auction);
+  }
+  const nextOffset = offset + auctionsInList.length;
+  const isLastPage = auctionsInList.length === 0 || nextOffset >= totalResultsAvailable;
+  return {
+    auctionsInList,
+    nextPagePosition: isLastPage ? null : String(nextOffset),
+    totalResultsAvailable,
+  };
+}
+
+export function offsetOfNextPagePosition(
+  nextPagePosition: string | null,
+  methodName: string,
+): number {
+  if (nextPagePosition === null) return 0;
+  if (/^\d+$/.test(nextPagePosition)) return Number(nextPagePosition);
+  throw new CallerMistakeError(YahooAuctionAdapterErrorNumber.NEXT_PAGE_POSITION_UNREADABLE, {
+    methodName,
+    nextPagePosition,
+  });
+}
+
+/** The order is named only in the address where the winner is contacted. */
+export function externalSaleIdsOf(item: JsonObject): readonly string[] {
+  const contactUrl = filledTextOf(objectAt(item, 'soldInfo', 'winner')?.contactUrl);
+  const orderId = contactUrl && URL.parse(contactUrl)?.searchParams.get('oid');
+  return orderId && ORDER_ID.test(orderId) ? [orderId] : [];
+}
+
+export function readDateTime(value: unknown): Date | null {
+  if (typeof value !== 'string' || !DATE_TIME.test(value)) return null;
+  const time = new Date(value);
+  return Number.isNaN(time.getTime()) ? null : time;
+}

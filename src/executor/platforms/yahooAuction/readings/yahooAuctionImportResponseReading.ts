@@ -1,0 +1,176 @@
+import {
+  type ImportedListingDetails,
+  ImportedListingState,
+  type ListingInSellingList,
+  type SellingListPage,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
+import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
+import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import {
+  contentObjectIn,
+  shippingOfContent,
+} from '#executor/platforms/yahooAuction/listing/auctionPageContent.ts';
+import { yenOf } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
+import { conditionOfConditionName } from '#executor/platforms/yahooAuction/listing/yahooAuctionCodeTables.ts';
+import { decodeHtmlText } from '#executor/platforms/yahooAuction/pages/pageTagScanner.ts';
+import {
+  auctionItemDetailOf,
+  filledTextOf,
+  type JsonObject,
+  nonNegativeIntegerOrNull,
+  objectAt,
+  readAuctionUpdateFormFields,
+  readEmbeddedPageState,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { type AuctionPageResponseKind, lookedUpAuctionPageOf } from './lookedUpAuctionPage.ts';
+import { readMyAuctionListPage } from './myAuctionListPage.ts';
+
+export enum AuctionPageForImportKind {
+  /** Of an ended auction, nothing but its state is imported. */
+  LISTING_STATE_ONLY = 'LISTING_STATE_ONLY',
+  OPEN_IN_SELLER_VIEW = 'OPEN_IN_SELLER_VIEW',
+  NOT_SELLER_VIEW = 'NOT_SELLER_VIEW',
+}
+
+export type OpenAuctionPage = Pick<
+  ImportedListingDetails,
+  'description' | 'condition' | 'shipping' | 'auctionResubmit'
+>;
+
+type AuctionPageForImport =
+  | {
+      readonly kind: AuctionPageForImportKind.LISTING_STATE_ONLY;
+      readonly listingState: ImportedListingState.SOLD | ImportedListingState.ENDED;
+    }
+  | {
+      readonly kind: AuctionPageForImportKind.OPEN_IN_SELLER_VIEW;
+      readonly openPage: OpenAuctionPage;
+    }
+  | { readonly kind: AuctionPageForImportKind.NOT_SELLER_VIEW };
+
+type AuctionUpdateFormForImport = Pick<ImportedListingDetails, 'title' | 'imageUrls'> & {
+  readonly categoryId: string | null;
+};
+
+const MAX_IMAGES = 10;
+const LINE_END_TAGS = /<br\b[^>]*>|<\/(?:p|div|tr|li|h[1-6])\s*>/gi;
+const OTHER_TAGS = /<\/?[a-z!][^>]*>/gi;
+
+export function readSellingListPageForImport(
+  bodyText: string,
+  offset: number,
+): SellingListPage<ListingInSellingList> | null {
+  const page = readMyAuctionListPage(bodyText, offset, sellingListingOf);
+  return (
+    page && {
+      listingsSeen: page.auctionsInList,
+      nextPagePosition: page.nextPagePosition,
+      totalListingCount: page.totalResultsAvailable,
+    }
+  );
+}
+
+export function readAuctionPageForImport(
+  pageText: string,
+  responseKind: AuctionPageResponseKind,
+): AuctionPageForImport | null {
+  const pageState = lookedUpAuctionPageOf(pageText, responseKind)?.pageState;
+  switch (pageState?.observationKind) {
+    case PageObservationKind.ENDED_PUBLIC_PAGE:
+      return {
+        kind: AuctionPageForImportKind.LISTING_STATE_ONLY,
+        listingState: pageState.endedPublicPage.hasBids
+          ? ImportedListingState.SOLD
+          : ImportedListingState.ENDED,
+      };
+    case PageObservationKind.OPEN:
+      return openAuctionPageForImportOf(pageText);
+    default:
+      return null;
+  }
+}
+
+export function readAuctionUpdateFormForImport(
+  pageText: string,
+): AuctionUpdateFormForImport | null {
+  const fields = readAuctionUpdateFormFields(pageText);
+  const textOf = (name: string): string =>
+    fields?.find(({ fieldName }) => fieldName === name)?.fieldText ?? '';
+  const title = textOf('Title');
+  if (title === '') return null;
+  const category = textOf('category');
+  const imageUrls = Array.from({ length: MAX_IMAGES }, (_, index) =>
+    textOf(`ImageFullPath${index + 1}`),
+  ).filter((url) => url !== '');
+  return { title, imageUrls, categoryId: category === '0' ? null : filledTextOf(category) };
+}
+
+export function importedListingDetailsOf(
+  openPage: OpenAuctionPage,
+  { categoryId, imageUrls, title }: AuctionUpdateFormForImport,
+): ImportedListingDetails {
+  return {
+    ...openPage,
+    title,
+    imageUrls,
+    listingFields: categoryId === null ? {} : { category_id: categoryId },
+    price: null,
+    variations: null,
+    quantity: null,
+    urlId: null,
+    numericItemId: null,
+  };
+}
+
+/** A text that was not written as HTML keeps what looks like tags. */
+export function importedDescriptionOf(text: string, isOriginHtml: boolean | null): string {
+  const description =
+    isOriginHtml === false
+      ? text
+      : decodeHtmlText(text.replace(LINE_END_TAGS, '\n').replace(OTHER_TAGS, ''));
+  return description.replace(/\r\n?/g, '\n');
+}
+
+function sellingListingOf(item: JsonObject): ListingInSellingList | null {
+  const externalItemId = filledTextOf(item.auctionId);
+  const price = yenOf(item.price);
+  const { title } = item;
+  if (externalItemId === null || typeof title !== 'string' || price === null) return null;
+  return {
+    externalItemId,
+    title,
+    price,
+    firstImageUrl: filledTextOf(objectAt(item, 'image')?.url),
+    platformListedAt: null,
+    listingState: ListingStateInSellingList.OPEN,
+  };
+}
+
+function openAuctionPageForImportOf(pageText: string): AuctionPageForImport | null {
+  const detail = auctionItemDetailOf(pageText);
+  if (!detail) return null;
+  if (!objectAt(detail, 'amISellerInfo')) return { kind: AuctionPageForImportKind.NOT_SELLER_VIEW };
+  const numResubmit = objectAt(detail, 'resubmit')?.numResubmit;
+  const remainingResubmitCount = nonNegativeIntegerOrNull(numResubmit);
+  const bidCount = nonNegativeIntegerOrNull(detail.bids);
+  // Only a null that the page writes itself says that there is no such count.
+  if (bidCount === null || (remainingResubmitCount === null && numResubmit !== null)) return null;
+  const content = contentObjectIn(readEmbeddedPageState(pageText), 0);
+  return {
+    kind: AuctionPageForImportKind.OPEN_IN_SELLER_VIEW,
+    openPage: {
+      description: descriptionOf(content),
+      condition: conditionOfConditionName(content?.conditionName),
+      shipping: shippingOfContent(content),
+      auctionResubmit: { remainingResubmitCount, hasBids: bidCount >= 1 },
+    },
+  };
+}
+
+function descriptionOf(content: JsonObject | null): string | null {
+  const text = filledTextOf(content?.descriptionHtml);
+  const isOriginHtml = objectAt(content, 'descriptionUlt')?.isOriginHtml;
+  return (
+    text && importedDescriptionOf(text, typeof isOriginHtml === 'boolean' ? isOriginHtml : null)
+  );
+}

@@ -1,0 +1,218 @@
+import { expect, test } from 'vitest';
+import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type {
+  PlatformRequest,
+  PlatformResponse,
+} from '#executor/platformSessions/requests/platformRequest.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { YahooAuctionInboxViewing } from '#executor/platforms/yahooAuction/messages/yahooAuctionInboxViewing.ts';
+import { YahooAuctionTradeMessage } from '#executor/platforms/yahooAuction/messages/yahooAuctionTradeMessage.ts';
+import { YahooAuctionTradeMessageThreadReading } from '#executor/platforms/yahooAuction/messages/yahooAuctionTradeMessageThreadReading.ts';
+import { offsetOfNextPagePosition } from './myAuctionListPage.ts';
+import {
+  YahooAuctionImportDetailReading,
+  YahooAuctionSellingListReading,
+} from './yahooAuctionImportReadings.ts';
+import {
+  importedDescriptionOf,
+  readAuctionUpdateFormForImport,
+} from './yahooAuctionImportResponseReading.ts';
+import {
+  YahooAuctionListedTimeReading,
+  YahooAuctionReconcileReading,
+} from './yahooAuctionReconcileReading.ts';
+import { YahooAuctionSaleLookup } from './yahooAuctionSaleLookup.ts';
+import {
+  YahooAuctionOwnListingReading,
+  YahooAuctionSalesListPageReading,
+} from './yahooAuctionSalesAndOwnListings.ts';
+
+const answering = (
+  bodyOf: string | ((request: PlatformRequest) => string),
+  httpStatus = 200,
+): PlatformSession => ({
+  sendRequest: async (request) => {
+    const bodyText = typeof bodyOf === 'string' ? bodyOf : bodyOf(request);
+    const response: PlatformResponse = { httpStatus, headers: {}, bodyText, finalUrl: request.url };
+    return { isReceived: true, response };
+  },
+});
+const pageWith = (initialState: object): string =>
+  `<script id="__NEXT_DATA__">${JSON.stringify({ props: { pageProps: { initialState } } })}</script>`;
+const auctionPageWith = (item: object): string => pageWith({ item: { detail: { item } } });
+const listOf = (items: readonly object[], totalResultsAvailable = items.length): string =>
+  JSON.stringify({ items, totalResultsAvailable });
+
+const ENDED = { status: 'closed', bids: 3, endTime: '2026-05-01T21:00:00+09:00' };
+const NO_DELETION = { deleteFromClosedList: async () => {} };
+const TARGET = { externalItemId: 'x1', urlId: null };
+const TRADE = { ...TARGET, urlId: 'x1', externalVariantId: 'x1', externalSaleId: null };
+
+test.each([
+  ['closed with bids', ENDED, 404, { hasBids: true, isCancelled: false }, 'SOLD'],
+  ['cancelled', { ...ENDED, status: 'cancelled', bids: 0 }, 404, { isCancelled: true }, 'ENDED'],
+  ['open, but not found', { ...ENDED, status: 'open' }, 404, 'E-RECONCILE-681', 'E-ADAPTER-561'],
+  ['open, seen by a stranger', { ...ENDED, status: 'open' }, 200, 'OPEN', 'E-ADAPTER-560'],
+])('an auction page: %s', async (_case, item, httpStatus, lookedUp, imported) => {
+  const session = answering(auctionPageWith(item), httpStatus);
+  const page = await new YahooAuctionReconcileReading(session, NO_DELETION).lookUpPage(TARGET);
+  const detail = await new YahooAuctionImportDetailReading(session).readImportDetail(TARGET);
+  if (typeof lookedUp === 'string') expect(JSON.stringify(page)).toContain(`"${lookedUp}"`);
+  else {
+    expect(page).toMatchObject({
+      succeededValue: {
+        pageState: { observationKind: 'ENDED_PUBLIC_PAGE', endedPublicPage: lookedUp },
+      },
+    });
+  }
+  expect(JSON.stringify(detail)).toContain(`"${imported}"`);
+});
+
+test('an absent page is gone, and one without a start time is no listed time', async () => {
+  const listedTimeOf = (body: string) =>
+    new YahooAuctionListedTimeReading(answering(body, 404)).readListedTime(TARGET);
+  expect(await listedTimeOf('')).toMatchObject({ triage: { meaning: 'ALREADY_GONE' } });
+  expect(await listedTimeOf(auctionPageWith(ENDED))).toMatchObject({
+    triage: { errorNumber: 'E-RECONCILE-682' },
+  });
+});
+
+test('an auction that closed without a bidder is undetermined', async () => {
+  expect(
+    await new YahooAuctionSaleLookup(answering(auctionPageWith(ENDED))).lookUpSale(TARGET),
+  ).toEqual({ isRead: true, saleReading: { kind: 'UNDETERMINED' } });
+});
+
+test('a bid takes the price out of the seller’s hands', async () => {
+  const row = { auctionId: 'x1', title: '皿', price: 1200, buyNowPrice: 1200, bidCount: 2 };
+  const session = answering(listOf([row, { ...row, bidCount: 0, buyNowPrice: null }]));
+  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION);
+  expect(await listPageReadings.SELLING?.readReconcileListPage(null)).toMatchObject({
+    succeededValue: {
+      listingsSeen: [
+        { observedPrices: [] },
+        { observedPrices: [{ price: 1200, priceSetBySellerConfirmation: 'UNCONFIRMED' }] },
+      ],
+    },
+  });
+});
+
+test('the sold list goes on where it stopped and knows an order by its form', async () => {
+  const sold = (oid: string) => ({
+    auctionId: 'x1',
+    soldInfo: { winner: { contactUrl: `https://contact.invalid/?oid=${oid}` } },
+  });
+  const reading = new YahooAuctionSalesListPageReading(
+    answering(listOf([sold('1-22-333'), sold('abc')], 250)),
+  );
+  const salesList = {
+    salesListSpec: { platformCode: 'YAHOO_AUCTION', listKind: SalesListKind.HISTORY },
+  };
+  expect(await reading.readSalesListPage(salesList, '100')).toMatchObject({
+    succeededValue: {
+      nextPagePosition: '102',
+      pageContent: {
+        soldListings: [{ externalSaleIds: ['1-22-333'] }, { externalSaleIds: [] }],
+        emptyMessageShown: false,
+      },
+    },
+  });
+  expect(() => offsetOfNextPagePosition('-1', 'readSalesListPage')).toThrow('E-ADAPTER-507');
+});
+
+test('own listings that moved while they were read prove no absence', async () => {
+  const pages = [['x1', 'x2'], ['x2']];
+  const session = answering(() =>
+    listOf(
+      (pages.shift() ?? []).map((auctionId) => ({ auctionId, title: '皿' })),
+      3,
+    ),
+  );
+  expect(await new YahooAuctionOwnListingReading(session).readOwnListingsSince()).toMatchObject({
+    succeededValue: { isReadPastBoundary: false },
+  });
+});
+
+test('one unreadable auction makes the page for the import unreadable', async () => {
+  const row = { auctionId: 'x1', title: '皿', price: 900 };
+  const session = answering(listOf([row, { ...row, price: 0 }]));
+  expect(await new YahooAuctionSellingListReading(session).readSellingListPage(null)).toMatchObject(
+    { triage: { meaning: 'RESPONSE_CHANGED' } },
+  );
+});
+
+test('imported texts keep their lines, and written tags stay', () => {
+  const text = '<p>a &amp; b</p>c<br>d\r\ne';
+  expect(importedDescriptionOf(text, null)).toBe('a & b\nc\nd\ne');
+  expect(importedDescriptionOf(text, false)).toBe('<p>a &amp; b</p>c<br>d\ne');
+});
+
+test('the form for changing an auction gives its images in order', () => {
+  const fields = { md5: '1', '.crumb': '1', Title: '皿', category: '0' };
+  const images = { ImageFullPath2: 'b', ImageFullPath1: 'a', ImageFullPath3: '' };
+  const inputs = Object.entries({ ...fields, ...images }).map(
+    ([name, value]) => `<input name="${name}" value="${value}">`,
+  );
+  expect(readAuctionUpdateFormForImport(`<form id="auction">${inputs.join('')}</form>`)).toEqual({
+    title: '皿',
+    imageUrls: ['a', 'b'],
+    categoryId: null,
+  });
+});
+
+test('the inbox leaves out finished trades and tells of several winners', async () => {
+  const sold = (progress: string, hasSeveralWinners: boolean, day: number) => ({
+    auctionId: `x${day}`,
+    endTime: `2026-05-0${day}T21:00:00+09:00`,
+    soldInfo: { hasSeveralWinners, trade: { progress, message: '発送をしてください' } },
+  });
+  const items = [sold('SHIPPING', false, 1), sold('PAID', false, 2), sold('PAID', true, 3)];
+  const finished = { soldInfo: { trade: { progress: 'COMPLETE' } } };
+  const read = (list: readonly object[]) =>
+    new YahooAuctionInboxViewing(answering(listOf(list))).readInboxView(null);
+  expect(await read([...items, finished])).toMatchObject({
+    succeededValue: {
+      tradeMessageArrivals: [
+        { externalArrivalId: 'x2:PAID' },
+        { externalArrivalId: 'x1:SHIPPING' },
+      ],
+      platformNotices: [
+        { externalNoticeId: 'x3:SEVERAL_WINNERS', bodyText: expect.stringMatching(/^どの取引か/) },
+      ],
+    },
+  });
+  expect(await read([{ auctionId: 'x1' }])).toMatchObject({ isSucceeded: false });
+});
+
+test('messages get the latest year that fits', async () => {
+  const day = (date: string, time: string) => ({
+    date,
+    dailyMessages: [{ time, body: 'a\r\nb\rc', isOwn: true }],
+  });
+  const messages = [day('12月31日', '23:50'), day('1月2日', '9:05')];
+  const page = pageWith({ top: { type: 'seller', auctionId: 'x1', message: { messages } } });
+  const clock = { now: () => new Date('2027-01-02T12:00:00+09:00') };
+  const reading = new YahooAuctionTradeMessageThreadReading(answering(page), clock);
+  expect(await reading.readTradeMessageThread(TRADE)).toMatchObject({
+    succeededValue: {
+      messages: [
+        { sentAt: new Date('2026-12-31T23:50:00+09:00'), body: 'a\nb\nc' },
+        { sentAt: new Date('2027-01-02T09:05:00+09:00') },
+      ],
+    },
+  });
+  await expect(reading.readTradeMessageThread({ ...TRADE, externalItemId: '' })).rejects.toThrow(
+    'E-ADAPTER-510',
+  );
+});
+
+test.each([
+  [201, true],
+  [200, false],
+])('a message answered with %i is sent: %s', async (httpStatus, isSucceeded) => {
+  const body = JSON.stringify({ messages: [{ dailyMessages: [{ isOwn: true }] }] });
+  const sending = new YahooAuctionTradeMessage(answering(body, httpStatus));
+  expect(
+    await sending.sendTradeMessage({ trade: TRADE, formFieldTexts: {} }, '発送しました'),
+  ).toMatchObject({ isSucceeded });
+});

@@ -1,0 +1,116 @@
+import type { OwnListingReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { SalesListPageReadingPort } from '#executor/jobs/adapterPorts/salePorts.ts';
+import {
+  type SalesListSpec,
+  type SoldListing,
+  TradeState,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type {
+  ListingSeen,
+  OwnListingsRead,
+} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import {
+  filledTextOf,
+  type JsonObject,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
+import {
+  sellingAuctionListPageRequest,
+  soldAuctionListRequest,
+} from '#executor/platforms/yahooAuction/requests/yahooAuctionRequests.ts';
+import {
+  externalSaleIdsOf,
+  offsetOfNextPagePosition,
+  readDateTime,
+  readMyAuctionListPage,
+} from './myAuctionListPage.ts';
+
+const OWN_LISTINGS_PAGE_LIMIT = 100;
+
+export class YahooAuctionSalesListPageReading implements SalesListPageReadingPort {
+  readonly #session: PlatformSession;
+
+  constructor(session: PlatformSession) {
+    this.#session = session;
+  }
+
+  async readSalesListPage(
+    _salesList: { readonly salesListSpec: SalesListSpec },
+    pagePosition: string | null,
+  ): ReturnType<SalesListPageReadingPort['readSalesListPage']> {
+    const offset = offsetOfNextPagePosition(pagePosition, 'readSalesListPage');
+    return sendAndRead(this.#session, soldAuctionListRequest(offset), ({ bodyText }) => {
+      const page = readMyAuctionListPage(bodyText, offset, soldListingOf);
+      if (!page) return null;
+      const { auctionsInList, nextPagePosition, totalResultsAvailable } = page;
+      const emptyMessageShown = auctionsInList.length === 0 && totalResultsAvailable === 0;
+      return { pageContent: { soldListings: auctionsInList, emptyMessageShown }, nextPagePosition };
+    });
+  }
+}
+
+export class YahooAuctionOwnListingReading implements OwnListingReadingPort {
+  readonly #session: PlatformSession;
+
+  constructor(session: PlatformSession) {
+    this.#session = session;
+  }
+
+  /** The list can't be read from a time on, so it is read whole. */
+  async readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
+    const listingsSeen: ListingSeen[] = [];
+    let largestTotal = 0;
+    let offset = 0;
+    for (let pageCount = 0; pageCount < OWN_LISTINGS_PAGE_LIMIT; pageCount += 1) {
+      const page = await sendAndRead(
+        this.#session,
+        sellingAuctionListPageRequest(offset),
+        ({ bodyText }) => readMyAuctionListPage(bodyText, offset, ownListingOf),
+      );
+      if (!page.isSucceeded) return page;
+      const { auctionsInList, nextPagePosition, totalResultsAvailable } = page.succeededValue;
+      listingsSeen.push(...auctionsInList);
+      largestTotal = Math.max(largestTotal, totalResultsAvailable);
+      if (nextPagePosition === null) {
+        // A list that ends early or moves while it is read proves no absence.
+        const seenCount = new Set(listingsSeen.map(({ externalItemId }) => externalItemId)).size;
+        const isReadPastBoundary = seenCount >= largestTotal;
+        return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary } };
+      }
+      offset = Number(nextPagePosition);
+    }
+    return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary: false } };
+  }
+}
+
+function soldListingOf(item: JsonObject): SoldListing | null {
+  const auctionId = filledTextOf(item.auctionId);
+  if (auctionId === null) return null;
+  const endedAt = readDateTime(item.endTime);
+  return {
+    idInSalesList: auctionId,
+    updateMarker: endedAt && { timestamp: endedAt, orderStatus: null },
+    externalSaleIds: externalSaleIdsOf(item),
+    externalItemId: auctionId,
+    externalVariantId: auctionId,
+    quantity: 1,
+    soldPrice: typeof item.price === 'number' ? item.price : null,
+    tradeState: TradeState.IN_PROGRESS,
+    urlId: auctionId,
+    listedAt: null,
+  };
+}
+
+function ownListingOf({ auctionId, title }: JsonObject): ListingSeen | null {
+  const externalItemId = filledTextOf(auctionId);
+  if (externalItemId === null || typeof title !== 'string') return null;
+  return {
+    externalItemId,
+    urlId: null,
+    title,
+    listedTimeRange: null,
+    imageReferencesOnPlatform: null,
+  };
+}

@@ -1,0 +1,139 @@
+import { expect, test } from 'vitest';
+import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { buyListing, writeTradeMessage } from '../../../../local/marketplaces/marketplaceDeeds.ts';
+import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
+import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
+import { YahooAuctionClosedListingDeletion } from './listing/yahooAuctionClosedListingDeletion.ts';
+import { YahooAuctionAdapter } from './yahooAuctionAdapter.ts';
+
+const LISTING_FIELDS = { category_id: 2222, ship_method: 'is_jp_yupacket_official_ship' };
+
+testMarketplaceRoad({
+  platformCode: 'YAHOO_AUCTION',
+  listingFields: LISTING_FIELDS,
+  creationRoute: { host: 'yahooAuction', routeKey: 'POST /sell/jp/config/submit' },
+  salesListKind: SalesListKind.HISTORY,
+  portsOf: ({ pageExecutionOf, sessionOf, state }) =>
+    adapterOf(
+      sessionOf('YAHOO_AUCTION'),
+      () => state.now(),
+      new PlatformPageReopening(pageExecutionOf('YAHOO_AUCTION'), 'YAHOO_AUCTION'),
+    ),
+});
+
+function adapterOf(
+  session: PlatformSession,
+  now: () => Date,
+  pageReopening: Pick<PlatformPageReopening, 'reopenPlatformPage'> = {
+    reopenPlatformPage: () => Promise.reject(new Error('not asked')),
+  },
+): YahooAuctionAdapter {
+  return new YahooAuctionAdapter({
+    session,
+    clock: { now },
+    pageReopening,
+    closedListingDeletion: new YahooAuctionClosedListingDeletion({
+      session,
+      notDeletedLog: { logClosedListingNotDeleted: () => {} },
+    }),
+    sameTitleResendLog: { logSameTitleResend: () => {} },
+    firstCreationRequestTimes: { keepFirstSendingTime: async () => ({ isKept: true }) },
+  });
+}
+
+test('an auction is reconciled, imported, sold and talked about', async () => {
+  await using marketplaces = await openMarketplaces();
+  const { state } = marketplaces;
+  const adapter = adapterOf(marketplaces.sessionOf('YAHOO_AUCTION'), () => state.now());
+  const deed = () => ({ account: state.accountOf('YAHOO_AUCTION'), now: state.now() });
+  const sentImage = await adapter.imageSending.sendImage({
+    fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+    contentType: 'image/jpeg',
+    fileName: 'a.jpg',
+    displayOrder: 0,
+  });
+  const variant = { variationId: '1', variationName: null, price: 900, quantity: 1 };
+  const created = await adapter.listingCreation.createListing({
+    listingTaskId: '57',
+    platformAccountId: '3',
+    title: '白い皿',
+    description: '一行目\n二行目',
+    condition: 'NEW',
+    shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
+    listingFields: LISTING_FIELDS,
+    variants: [{ ...variant, skuCode: null, janCode: null }],
+    sentImages: sentImage.isSucceeded ? [sentImage.succeededValue] : [],
+    shouldAcceptWarnings: false,
+    previouslySentTitle: null,
+    claimedAt: state.now(),
+    isStillToCreate: async () => true,
+  });
+  const externalItemId = created.kind === 'LISTING_CREATED' ? created.externalItemId : '';
+  const target = { externalItemId, urlId: null };
+
+  const { listPageReadings } = adapter.reconcileReading;
+  expect(await listPageReadings.SELLING?.readReconcileListPage(null)).toMatchObject({
+    succeededValue: {
+      listingsSeen: [
+        {
+          externalItemId,
+          observedPrices: [{ price: 900, priceSetBySellerConfirmation: 'CONFIRMED' }],
+        },
+      ],
+    },
+  });
+  expect(await adapter.reconcileReading.lookUpPage(target)).toMatchObject({
+    succeededValue: {
+      pageState: { observationKind: 'OPEN' },
+      expiryTimeClue: { kind: 'END_TIME' },
+    },
+  });
+  expect(await adapter.sellingListPageReading.readSellingListPage(null)).toMatchObject({
+    succeededValue: { listingsSeen: [{ externalItemId, price: 900 }], totalListingCount: 1 },
+  });
+  expect(await adapter.importDetailReading.readImportDetail(target)).toMatchObject({
+    succeededValue: {
+      listingState: 'OPEN',
+      listingDetails: {
+        title: '白い皿',
+        description: '一行目\n二行目',
+        condition: 'NEW',
+        imageUrls: [expect.any(String)],
+        shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
+        listingFields: { category_id: '2222' },
+        auctionResubmit: { remainingResubmitCount: 0, hasBids: false },
+      },
+    },
+  });
+
+  const { externalSaleId } = buyListing(deed(), externalItemId);
+  writeTradeMessage(deed(), externalSaleId, 'よろしくお願いします');
+  expect(await adapter.saleConfirmationLookup.lookUpSale(target)).toMatchObject({
+    saleReading: { kind: 'SOLD' },
+  });
+  expect(await adapter.importDetailReading.readImportDetail(target)).toEqual({
+    isSucceeded: true,
+    succeededValue: { listingState: 'SOLD' },
+  });
+  const inbox = await adapter.inboxViewing.readInboxView(null);
+  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
+  const thread = arrivals[0]?.threadTarget;
+  if (thread?.targetKind !== 'TRADE') throw new Error('the trade is not in the inbox');
+  const form = await adapter.tradeMessage.openTradeMessageForm(thread.trade);
+  if (!form.isSucceeded) throw new Error(JSON.stringify(form.triage));
+  expect(
+    await adapter.tradeMessage.sendTradeMessage(form.succeededValue, '発送しました'),
+  ).toMatchObject({ isSucceeded: true });
+  expect(
+    await adapter.tradeMessageThreadReading.readTradeMessageThread(thread.trade),
+  ).toMatchObject({
+    succeededValue: {
+      messages: [
+        { body: 'よろしくお願いします', isSentBySeller: false },
+        { body: '発送しました', isSentBySeller: true },
+      ],
+    },
+  });
+});
