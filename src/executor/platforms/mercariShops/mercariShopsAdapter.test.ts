@@ -1,19 +1,186 @@
+import { expect, test } from 'vitest';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
+import {
+  ContentItem,
+  DesiredPageAction,
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+  type PageToSync,
+} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import {
+  askQuestion,
+  buyListing,
+  completeTrade,
+} from '../../../../local/marketplaces/marketplaceDeeds.ts';
+import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { MercariShopsAdapter } from './mercariShopsAdapter.ts';
+import { MercariShopsSettlementReading } from './settlements/mercariShopsSettlementReading.ts';
+
+const GRAPHQL_ROUTE = 'POST /graphql';
 
 testMarketplaceRoad({
   platformCode: 'MERCARI_SHOPS',
-  listingFields: { category_id: 'plates', ship_method: 'METHOD_SELLER' },
-  creationRoute: { host: 'mercariShops', routeKey: 'POST /graphql CreateProduct' },
+  listingFields: { category_id: '1', ship_method: '1' },
+  creationRoute: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} CreateProduct` },
   salesListKind: SalesListKind.ACTIVE,
   portsOf: adapterOf,
 });
 
+/** All operations share one route: trouble with one of them is set right before it is sent. */
 function adapterOf({ sessionOf, state }: Awaited<ReturnType<typeof openMarketplaces>>) {
+  const session = sessionOf('MERCARI_SHOPS');
   return new MercariShopsAdapter({
-    session: sessionOf('MERCARI_SHOPS'),
+    session: {
+      sendRequest: (request) => {
+        const trouble = state.troubleOf('mercariShops', `${GRAPHQL_ROUTE} ${request.endpoint}`);
+        state.setTrouble('mercariShops', trouble, GRAPHQL_ROUTE);
+        return session.sendRequest(request);
+      },
+    },
     clock: { now: () => state.now() },
   });
 }
+
+test('a listing gets a variation and new content, is asked about, sold and paid out', async () => {
+  await using marketplaces = await openMarketplaces();
+  const adapter = adapterOf(marketplaces);
+  const account = marketplaces.state.accountOf('MERCARI_SHOPS');
+  const deed = () => ({ account, now: marketplaces.state.now() });
+  const image = {
+    fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+    contentType: 'image/jpeg',
+    fileName: 'a.jpg',
+    displayOrder: 0,
+  };
+  const sentImage = await adapter.imageSending.sendImage(image);
+  const variant = { price: 900, quantity: 2, skuCode: null, janCode: null };
+  const created = await adapter.listingCreation.createListing({
+    listingTaskId: '57',
+    platformAccountId: '3',
+    title: '白い皿',
+    description: '使っていません。',
+    condition: 'NEW',
+    shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
+    listingFields: { category_id: '1', ship_method: '1' },
+    variants: [
+      { ...variant, variationId: '1', variationName: 'S' },
+      { ...variant, variationId: '2', variationName: 'M' },
+    ],
+    sentImages: sentImage.isSucceeded ? [sentImage.succeededValue] : [],
+    shouldAcceptWarnings: false,
+    previouslySentTitle: null,
+    claimedAt: marketplaces.state.now(),
+    isStillToCreate: async () => true,
+  });
+  if (created.kind !== 'LISTING_CREATED') throw new Error(JSON.stringify(created));
+  const { externalItemId, listedVariantsOnPlatform = [] } = created;
+
+  const page: PageToSync = {
+    platformAccountId: '3',
+    externalItemId,
+    urlId: null,
+    listedVariations: listedVariantsOnPlatform,
+    pageSyncToSend: {
+      desiredPageAction: DesiredPageAction.KEEP,
+      isLowerOnly: false,
+      variations: [],
+      contentToSend: null,
+      isWarningAccepted: false,
+      shouldAcceptPlatformWarnings: false,
+      consentedWarningKindCode: null,
+      shouldDeleteProduct: false,
+      lastSentListingFields: {},
+      tradesAppliedToStock: [],
+    },
+  };
+  const plan: PageSyncSendingPlan = {
+    hasProtectingSide: false,
+    pageOperationToSend: null,
+    quantitiesToSend: [
+      { variationId: '1', quantity: 1, sendingSide: PageSyncSendingSide.PROTECTING },
+      { variationId: '3', quantity: 5, sendingSide: PageSyncSendingSide.SELLING },
+    ],
+    variationIdsToRemove: ['2'],
+    variationIdsToAdd: ['3'],
+    isContentSent: true,
+    contentToSendOnPage: {
+      pageItemValues: [
+        { item: ContentItem.TITLE, title: '青い皿' },
+        { item: ContentItem.IMAGES, imagePaths: ['a.jpg'] },
+      ],
+      variations: [
+        {
+          variationId: '3',
+          itemValues: [
+            { item: ContentItem.VARIATION_NAME, variationName: 'L' },
+            { item: ContentItem.PRICE, price: 1200 },
+          ],
+        },
+      ],
+    },
+    isSentAcceptingWarning: false,
+    priceComparison: null,
+    listingFieldComparison: null,
+    keptListingFieldNamesNotObserved: [],
+    contentRefusal: null,
+    sendingSides: [PageSyncSendingSide.PROTECTING, PageSyncSendingSide.SELLING],
+  };
+  expect(await adapter.pageSync.readPageBeforeSending(page)).toMatchObject({ isSucceeded: true });
+  expect(await adapter.pageSync.sendPageSync(page, plan, [image])).toMatchObject({
+    isSent: true,
+    addedVariations: [{ variationId: '3' }],
+  });
+  expect(account.listingOf(externalItemId)).toMatchObject({
+    title: '青い皿',
+    variants: [
+      { name: 'S', quantity: 1, price: 1200 },
+      { name: 'L', quantity: 5, price: 1200 },
+    ],
+  });
+
+  askQuestion(deed(), externalItemId, '割れ物ですか');
+  const inbox = await adapter.inboxViewing.readInboxView(null);
+  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
+  const target = arrivals[0]?.threadTarget;
+  if (target?.targetKind !== 'SHOP_INQUIRY') throw new Error(JSON.stringify(inbox));
+  const { externalInquiryId } = target;
+  expect(
+    await adapter.shopInquiryReply.sendShopInquiryReply(externalInquiryId, 'はい', 'sending-1'),
+  ).toMatchObject({ isSucceeded: true });
+  expect(
+    await adapter.shopInquiryThreadReading.readShopInquiryThread(externalInquiryId),
+  ).toMatchObject({
+    succeededValue: {
+      productName: '青い皿',
+      messages: [
+        { body: '割れ物ですか', isSentBySeller: false },
+        { body: 'はい', isSentBySeller: true },
+      ],
+    },
+  });
+
+  const { externalSaleId } = buyListing(deed(), externalItemId);
+  completeTrade(deed(), externalSaleId);
+  const today = marketplaces.state.now().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tokyo' });
+  const texts = new Map<string, string>();
+  const settlementReading = new MercariShopsSettlementReading({
+    session: marketplaces.sessionOf('MERCARI_SHOPS'),
+    readingWait: { waitMilliseconds: async () => {} },
+    deviceStorage: new LocalStorageDeviceStorage({
+      getItem: (name) => texts.get(name) ?? null,
+      setItem: (name, text) => void texts.set(name, text),
+      removeItem: (name) => void texts.delete(name),
+    }),
+    clock: { now: () => marketplaces.state.now() },
+  });
+  expect(
+    await settlementReading.readSettlementSource({
+      period: { periodFrom: today, periodTo: today },
+    }),
+  ).toMatchObject({
+    succeededValue: { sourceSettlements: [{ 注文番号: `order_${externalSaleId}`, 数量: '1' }] },
+  });
+  expect(texts.size).toBe(0);
+});

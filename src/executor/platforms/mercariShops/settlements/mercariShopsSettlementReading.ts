@@ -68,8 +68,11 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
     }
     const businessId = await this.#readBusinessId();
     if (!businessId.isSucceeded) return businessId;
-    if (shouldRestartSourcePreparation) await this.#memory.forgetCreatedSalesReport();
-    const report = await this.#reportFor(businessId.succeededValue, period);
+    const report = await this.#reportFor(
+      businessId.succeededValue,
+      period,
+      shouldRestartSourcePreparation ?? false,
+    );
     if (!report.isSucceeded) return report;
     const { creationRequestedAtUnixSeconds, periodFrom, periodTo, salesReportId } =
       report.succeededValue;
@@ -118,9 +121,11 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
   async #reportFor(
     businessId: string,
     period: SettlementPeriod,
+    shouldRestart: boolean,
   ): Promise<PlatformCallOutcome<ReportToFetch>> {
     const now = this.#ports.clock.now();
-    const remembered = await this.#memory.readCreatedSalesReport();
+    if (shouldRestart) await this.#memory.forgetCreatedSalesReport();
+    const remembered = shouldRestart ? null : await this.#memory.readCreatedSalesReport();
     return remembered && isCreatedSalesReportReusable(remembered, { businessId, period, now })
       ? { isSucceeded: true, succeededValue: remembered }
       : this.#createReport(businessId, period, unixSecondsOf(now));
