@@ -34,7 +34,11 @@ export const SHIPPING_METHODS: Readonly<Record<PlatformCode, readonly ShippingMe
     { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
   ],
   YAHOO_AUCTION: [
-    { shippingMethod: '1', shippingMethodName: '匿名配送', shippingPayers: BOTH },
+    {
+      shippingMethod: 'is_jp_yupacket_official_ship',
+      shippingMethodName: '匿名配送',
+      shippingPayers: BOTH,
+    },
     { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
   ],
   YAHOO_FURIMA: [

@@ -86,6 +86,6 @@ export const USUAL_LISTING_FIELDS: Readonly<Record<PlatformCode, ListingSetting[
     MERCARI: { category_id: '1', ship_method: '14' },
     MERCARI_SHOPS: { category_id: '1', ship_method: '1' },
     RAKUMA: { category_id: '1', size: '1', delivery_method: '1' },
-    YAHOO_AUCTION: { category_id: '1', ship_method: '1' },
+    YAHOO_AUCTION: { category_id: '1', ship_method: 'is_jp_yupacket_official_ship' },
     YAHOO_FURIMA: { category_id: 1, ship_vendor: 'YAMATO' },
   };

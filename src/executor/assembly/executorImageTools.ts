@@ -1,5 +1,7 @@
 import type { ImageBytesReader } from '#executor/jobs/productImages/productImageFetching.ts';
 import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
+import { CanvasWhiteSquareDrawer } from '#executor/platforms/images/canvasWhiteSquareDrawer.ts';
+import type { WhiteSquareDrawer } from '#executor/platforms/images/imageToSend.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** The host process fetches the image: the window itself may not read it. */
@@ -19,5 +21,42 @@ export function imageBytesReaderOf(
         return { isRead: false };
       }
     },
+  };
+}
+
+const canvasDrawer = new CanvasWhiteSquareDrawer<ImageBitmap>({
+  decodeImage: ({ contentType, fileBytes }) =>
+    createImageBitmap(new Blob([new Uint8Array(fileBytes)], { type: contentType })),
+  createWhiteSquareCanvas: (sideLength) => {
+    const canvas = new OffscreenCanvas(sideLength, sideLength);
+    const drawing = canvas.getContext('2d');
+    if (!drawing) return null;
+    drawing.imageSmoothingQuality = 'high';
+    return {
+      fillWhite: ({ height, left, top, width }) => {
+        drawing.fillStyle = '#FFFFFF';
+        drawing.fillRect(left, top, width, height);
+      },
+      drawImage: (image, { height, left, top, width }) =>
+        drawing.drawImage(image, left, top, width, height),
+      encodeJpeg: async (quality) => {
+        const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
+        return new Uint8Array(await jpeg.arrayBuffer());
+      },
+    };
+  },
+});
+
+export const windowWhiteSquareDrawer: WhiteSquareDrawer = {
+  readImageSize: (image) =>
+    canvasDrawer.readImageSize(image).catch(warnAndPassOn('商品画像を読めなかった')),
+  drawWhiteSquare: (image, drawing) =>
+    canvasDrawer.drawWhiteSquare(image, drawing).catch(warnAndPassOn('白い正方形を描けなかった')),
+};
+
+function warnAndPassOn(what: string): (failure: unknown) => never {
+  return (failure) => {
+    console.warn(`[executor] 白い正方形を描く所: ${what}`, failure);
+    throw failure;
   };
 }

@@ -21,6 +21,7 @@ import {
 import { ProductImageFetching } from '#executor/jobs/productImages/productImageFetching.ts';
 import { AcceptedTradeMessageSendings } from '#executor/jobs/tradeMessageSendings/acceptedTradeMessageSendings.ts';
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { RakumaListingMaster } from '#executor/platforms/rakuma/listing/rakumaListingCreation.ts';
 import { SelvioAppMetricsServer } from '#executor/server/device/appMetricsServer.ts';
 import { SelvioConfirmationServer } from '#executor/server/device/confirmationServer.ts';
 import { SelvioExecutorSettingsServer } from '#executor/server/device/executorSettingsServer.ts';
@@ -66,7 +67,11 @@ import {
 import { assemblePlatformAdapters, type PlatformAdapterParts } from './platformAdaptersAssembly.ts';
 import { listingStatesRereadTriggerOf } from './screenRereadTriggers.ts';
 
-export type ExecutorAssemblyParts = PlatformAdapterParts & {
+export type ExecutorAssemblyParts = Omit<
+  PlatformAdapterParts,
+  'firstCreationRequestTimes' | 'rakumaListingMaster'
+> & {
+  readonly readRakumaListingMaster: () => Promise<RakumaListingMaster | null>;
   readonly serverClient: Pick<SelvioServerClient, 'send' | 'sendForm'>;
   readonly clock: Clock;
   readonly wait: Wait;
@@ -80,15 +85,17 @@ export type AssembledExecutorParts = {
   readonly settings: JobExecutorSettings;
 };
 
-/** One attempt. Null when the server did not give all settings; it is worth trying again. */
+/** One attempt. Null when the server did not give all that it needs; it is worth trying again. */
 export async function assembleExecutor(
   deviceId: string,
   parts: ExecutorAssemblyParts,
 ): Promise<AssembledExecutorParts | null> {
   const serverSettings = await readServerSettings(new SelvioExecutorSettingsServer(parts));
   if (!serverSettings) return null;
+  const rakumaListingMaster = await parts.readRakumaListingMaster();
+  if (!rakumaListingMaster) return null;
   await parts.shippingClassMaster.readShippingClassMaster();
-  const ports = executorPortsOf(deviceId, parts);
+  const ports = executorPortsOf(deviceId, parts, rakumaListingMaster);
   return { ports, settings: settingsOf(deviceId, parts, serverSettings, ports.platformAdapters) };
 }
 
@@ -144,11 +151,13 @@ function settingsOf(
 function executorPortsOf(
   deviceId: string,
   parts: ExecutorAssemblyParts,
+  rakumaListingMaster: RakumaListingMaster,
 ): AssembledExecutorParts['ports'] {
   const { bridge, clock, deviceStorage, executorWindow, requestPacing, wait } = parts;
   const jobFailures = windowJobFailures;
   const taskServerParts = { ...parts, deviceId };
   const rereadTrigger = listingStatesRereadTriggerOf(screenRereadTriggerPortsOf(executorWindow));
+  const firstCreationRequestTimes = new FirstCreationRequestTimes({ deviceStorage, jobFailures });
   const imageBytes = imageBytesReaderOf(bridge);
   const productImageUrls = new SelvioProductImageUrlsServer(parts);
   const saleIntakeServer = new SelvioSaleIntakeServer(taskServerParts);
@@ -180,7 +189,11 @@ function executorPortsOf(
   );
   return {
     clock,
-    platformAdapters: assemblePlatformAdapters(parts),
+    platformAdapters: assemblePlatformAdapters({
+      ...parts,
+      firstCreationRequestTimes,
+      rakumaListingMaster,
+    }),
     platformOperationUnits: requestPacing,
     platformSendingHolds: requestPacing,
     persistentJobFailures,
@@ -254,7 +267,7 @@ function executorPortsOf(
     imageMarkRandom: { newRandomHex },
 
     operatingDeviceTakeover: new OperatingDeviceTakeover(deviceStorage),
-    firstCreationRequestTimes: new FirstCreationRequestTimes({ deviceStorage, jobFailures }),
+    firstCreationRequestTimes,
     perhapsDoneTasks: new PerhapsDoneTasks(deviceStorage),
     acceptedTradeMessageSendings: new AcceptedTradeMessageSendings({ deviceStorage, jobFailures }),
   };

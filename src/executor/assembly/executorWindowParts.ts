@@ -18,7 +18,10 @@ import type { ServerBaseUrlUndecidedReason } from '#shared/serverClient/serverBa
 import type { ExecutorWindowBridge, WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import type { ExecutorAssemblyParts } from './executorPortsAssembly.ts';
 import { windowJobFailures } from './executorWindowPorts.ts';
-import { RereadingShippingClassMasterSource } from './marketplaceMasters.ts';
+import {
+  RereadingShippingClassMasterSource,
+  readRakumaListingMaster,
+} from './marketplaceMasters.ts';
 
 type WindowPartsCreation =
   | { readonly isCreated: true; readonly parts: ExecutorAssemblyParts }
@@ -42,6 +45,7 @@ export function createExecutorWindowParts(
   const creation = createWindowSelvioServerClient();
   if (!creation.isCreated) return creation;
   const intervalShortening = readIntervalShortening();
+  const masterReadingPorts = { fetchMaster, jobFailures: windowJobFailures };
   return {
     isCreated: true,
     parts: {
@@ -53,10 +57,8 @@ export function createExecutorWindowParts(
       intervalShortening,
       deviceStorage: createSellerDeviceStorage(),
       requestPacing: requestPacingOf(intervalShortening),
-      shippingClassMaster: new RereadingShippingClassMasterSource({
-        fetchMaster,
-        jobFailures: windowJobFailures,
-      }),
+      shippingClassMaster: new RereadingShippingClassMasterSource(masterReadingPorts),
+      readRakumaListingMaster: () => readRakumaListingMaster(masterReadingPorts),
       sessionPorts: {
         clock,
         wait,

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { RereadingShippingClassMasterSource } from './marketplaceMasters.ts';
+import {
+  RereadingShippingClassMasterSource,
+  readRakumaListingMaster,
+} from './marketplaceMasters.ts';
 
 test('the master is read again until it is there, and then kept', async () => {
   const answers = [
@@ -19,4 +22,38 @@ test('the master is read again until it is there, and then kept', async () => {
   const master = await source.readShippingClassMaster();
   expect(master?.shippingFeeOf('7')).toBe(1700);
   expect(source.shippingClassMasterAlreadyRead()).toBe(master);
+});
+
+const SIZE_GROUPS = [{ size_types: [{ sizes: [{ id: 3, name: 'M' }] }] }];
+
+test('what Rakuma knows of categories and sizes is looked up by id', async () => {
+  const masters: Record<string, unknown> = {
+    rakuma_categories: [
+      { id: 1, parentId: null },
+      { id: 12, parentId: 1 },
+      { id: 12, parentId: 2 },
+    ],
+    rakuma_sizes: SIZE_GROUPS,
+  };
+  const master = await readRakumaListingMaster({
+    fetchMaster: async (name) => masters[name],
+    jobFailures: { reportUnexpectedJobFailure: (failure) => expect.unreachable(String(failure)) },
+  });
+  expect(['12', '1', '5'].map((id) => master?.parentCategoryIdOf(id))).toEqual(['1', null, null]);
+  expect(['3', '4'].map((id) => master?.sizeNameOf(id))).toEqual(['M', null]);
+});
+
+test.for([
+  { rakuma_categories: [], rakuma_sizes: SIZE_GROUPS, failure: 'rakuma_categories が空' },
+  { rakuma_categories: [{ id: 1 }], rakuma_sizes: {}, failure: 'rakuma_sizes が空' },
+  { rakuma_categories: [{ id: 1 }], rakuma_sizes: [{}], failure: 'size_types が並びでない' },
+])('without its lists Rakuma has no master: $failure', async ({ failure, ...masters }) => {
+  const failures: unknown[] = [];
+  const master = await readRakumaListingMaster({
+    fetchMaster: async (name) => masters[name as keyof typeof masters],
+    jobFailures: { reportUnexpectedJobFailure: (one) => failures.push(one) },
+  });
+  expect(master).toBeNull();
+  expect(failures).toMatchObject([{ errorNumber: 'E-ASSEMBLY-001' }]);
+  expect(String(failures[0])).toContain(failure);
 });
