@@ -3,7 +3,6 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
@@ -12,13 +11,16 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
 import { isRunning } from '#local/isRunning.ts';
-import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { CERTIFICATE_FILE, certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
-import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { chromiumProgramPath } from '../scripts/chromiumProgram.ts';
+import {
+  inExecutorWindow,
+  inMainWindow,
+  logIn,
+  logInToMercari,
+  mercariChromeEnvironment,
+} from './support/marketplaceLogins.ts';
 import {
   newUserDataFolder,
   type RunningSelvio,
@@ -52,9 +54,9 @@ afterAll(async () => {
 });
 
 test('logins made in their windows serve every kind of request, also after a restart', async () => {
-  await logIn('RAKUMA');
-  await logIn('YAHOO');
-  await logInToMercari();
+  await logIn(selvio, marketplaces.origins, 'RAKUMA');
+  await logIn(selvio, marketplaces.origins, 'YAHOO');
+  await logInToMercari(selvio, marketplaces.origins);
   const readStatuses = () =>
     Promise.all([
       accountStatusOf('RAKUMA', WITHOUT_CREDENTIALS),
@@ -75,7 +77,7 @@ test.each([
   ['YAHOO_FURIMA', PLATFORM_PAGE, 'yahooFurimaWeb'],
   ['MERCARI', PLATFORM_PAGE, 'mercariInterface'],
 ] as const)('a message to %s (%s) whose connection drops arrives once', async (code, way, host) => {
-  if (code === 'MERCARI') await logInToMercari();
+  if (code === 'MERCARI') await logInToMercari(selvio, marketplaces.origins);
   const { state } = marketplaces;
   expect(await accountStatusOf(code, way)).toEqual(expect.any(Number));
   state.setTrouble(host, { kind: 'ANSWER_LOST' });
@@ -90,15 +92,15 @@ test('nothing that Selvio opens is outside this machine', async () => {
   // This machine too, but by a name that none of its programs needs.
   const url = server.address.replace('127.0.0.1', '0.0.0.0');
   const notFound = { ok: false, error: expect.stringContaining('ERR_NAME_NOT_RESOLVED') };
-  await inMainWindow('mercariChromePreparePage')();
-  expect(await inMainWindow('mercariChromeGoto')(url)).toEqual(notFound);
+  await inMainWindow(selvio, 'mercariChromePreparePage')();
+  expect(await inMainWindow(selvio, 'mercariChromeGoto')(url)).toEqual(notFound);
   const platformKey = 'EBAY';
   const page = { platformKey, url, code: '1', webSecurity: true, forceReload: true };
-  const execute = inExecutorWindow('platformSessionExecutePage');
+  const execute = inExecutorWindow(selvio, 'platformSessionExecutePage');
   expect(await execute({ ...page, timeoutMs: 20_000 })).toMatchObject(notFound);
   const request = { platformKey, url, method: 'GET', headers: {}, body: null, hasFiles: false };
   const options = { withCookies: false, shouldFollowRedirects: false, timeoutMs: 20_000 };
-  const send = inExecutorWindow('platformSessionSendRequest');
+  const send = inExecutorWindow(selvio, 'platformSessionSendRequest');
   expect(await send({ ...request, ...options })).toEqual({
     ok: false,
     reason: 'CONNECTION_FAILED',
@@ -106,17 +108,17 @@ test('nothing that Selvio opens is outside this machine', async () => {
 });
 
 test('a logout ends the login of one marketplace and leaves the others', async () => {
-  await logIn('RAKUMA');
-  await logIn('YAHOO');
+  await logIn(selvio, marketplaces.origins, 'RAKUMA');
+  await logIn(selvio, marketplaces.origins, 'YAHOO');
   const { hostname } = new URL(marketplaces.origins.rakumaWeb);
   const clearing = { platformKey: 'RAKUMA', cookieDomains: [`.${hostname}`] };
-  expect(await inMainWindow('platformSessionClear')(clearing)).toEqual({ ok: true });
+  expect(await inMainWindow(selvio, 'platformSessionClear')(clearing)).toEqual({ ok: true });
   expect(await accountStatusOf('RAKUMA', SESSION_COOKIES)).toBe(302);
   expect(await accountStatusOf('YAHOO_FURIMA', SESSION_COOKIES)).toBe(200);
 });
 
 test('a Chrome for Mercari that is killed is told to both windows and found again', async () => {
-  await logInToMercari();
+  await logInToMercari(selvio, marketplaces.origins);
   const pages = await Promise.all([selvio.mainPage(), selvio.executorPage()]);
   for (const page of pages) {
     await page.evaluate(
@@ -129,7 +131,7 @@ test('a Chrome for Mercari that is killed is told to both windows and found agai
 });
 
 test('a start ends the Chrome of a killed Selvio, and no program that has its id by now', async () => {
-  await inMainWindow('mercariChromePreparePage')();
+  await inMainWindow(selvio, 'mercariChromePreparePage')();
   const chromeId = launchedChromeId();
   // Hanging, it does not notice that Selvio is gone.
   process.kill(chromeId, 'SIGSTOP');
@@ -153,73 +155,12 @@ function start(): Promise<RunningSelvio> {
     apiBaseUrl: server.address,
     marketplaceOrigins: marketplaces.origins,
     switches: [certificateSwitch()],
-    environment: {
-      CHROME_EXECUTABLE: chromiumProgramPath(),
-      SELVIO_CHROME_SWITCHES: JSON.stringify([
-        ...chromiumSwitchesOfThisMachine(),
-        certificateSwitch(),
-      ]),
-      NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE,
-    },
+    environment: { ...mercariChromeEnvironment(), NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE },
   });
 }
 
 function launchedChromeId(): number {
   return JSON.parse(readFileSync(launchRecordPath, 'utf8')).processId;
-}
-
-const SUBMIT_LOGIN = `
-  document.forms[0].elements.mailAddress.value = '${DEMO_ACCOUNT.mailAddress}';
-  document.forms[0].elements.password.value = '${DEMO_ACCOUNT.password}';
-  document.forms[0].submit();`;
-
-async function logIn(platformKey: 'RAKUMA' | 'YAHOO'): Promise<void> {
-  const { rakumaWeb, yahooLogin } = marketplaces.origins;
-  const loginUrl = {
-    RAKUMA: `${rakumaWeb}/users/sign_in`,
-    YAHOO: `${yahooLogin}/config/login`,
-  }[platformKey];
-  expect(await inMainWindow('platformSessionOpenLogin')({ platformKey, loginUrl })).toEqual({
-    ok: true,
-  });
-  const page = await selvio.pageAt(({ href }) => href === loginUrl);
-  await Promise.all([page.waitForNavigation(), page.evaluate(SUBMIT_LOGIN)]);
-  await inMainWindow('platformSessionCloseLogin')({ platformKey });
-}
-
-/** In the visible Chrome, which is hidden again afterwards. */
-async function logInToMercari(): Promise<void> {
-  const { mercariWeb } = marketplaces.origins;
-  await inMainWindow('mercariChromeLaunch')({ url: `${mercariWeb}/login`, headless: false });
-  const evaluate = inMainWindow('mercariChromeEval');
-  await evaluate(SUBMIT_LOGIN);
-  // The page may be loading at this moment.
-  const readItem = (name: string) => evaluate(`localStorage.getItem('${name}')`).catch(() => null);
-  await expect.poll(() => readItem('signIn')).toBe('true');
-  expect(await inMainWindow('mercariChromeEnsureHeadless')({ url: mercariWeb })).toMatchObject({
-    restarted: true,
-  });
-  await expect.poll(() => readItem('authTokenData')).not.toBeNull();
-}
-
-/** A member of the bridge, called in the page of that window. */
-function inMainWindow<Member extends keyof WindowBridge>(member: Member) {
-  return calling(() => selvio.mainPage(), member);
-}
-
-function inExecutorWindow<Member extends keyof WindowBridge>(member: Member) {
-  return calling(() => selvio.executorPage(), member);
-}
-
-function calling<Member extends keyof WindowBridge>(
-  readPage: () => Promise<Page>,
-  member: Member,
-): NonNullable<WindowBridge[Member]> {
-  const call = async (...values: unknown[]): Promise<unknown> => {
-    const page = await readPage();
-    return page.evaluate(`selvioBridge.${member}(...${JSON.stringify(values)})`);
-  };
-  return call as NonNullable<WindowBridge[Member]>; // the page's member has that type
 }
 
 const clock = { now: () => new Date() };
@@ -248,11 +189,11 @@ async function accountStatusOf(
   const { mercariInterface, rakumaWeb, yahooFurimaWeb } = marketplaces.origins;
   const session = createPlatformSession(platformCode, {
     platformSessionBridge: {
-      platformSessionSendRequest: inExecutorWindow('platformSessionSendRequest'),
-      platformSessionExecutePage: inExecutorWindow('platformSessionExecutePage'),
+      platformSessionSendRequest: inExecutorWindow(selvio, 'platformSessionSendRequest'),
+      platformSessionExecutePage: inExecutorWindow(selvio, 'platformSessionExecutePage'),
     },
-    mercariBrowser: { mercariChromeEval: inExecutorWindow('mercariChromeEval') },
-    mercariPageReadiness: { preparePage: inExecutorWindow('mercariChromePreparePage') },
+    mercariBrowser: { mercariChromeEval: inExecutorWindow(selvio, 'mercariChromeEval') },
+    mercariPageReadiness: { preparePage: inExecutorWindow(selvio, 'mercariChromePreparePage') },
     clock,
     wait: waiting,
     proofIds: { newProofId: randomUUID },

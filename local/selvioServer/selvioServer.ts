@@ -77,7 +77,11 @@ export async function startSelvioServer({
     if (switches.answersNonsense) {
       return { httpStatus: 200, body: '<p>Welcome</p>', headers: { 'content-type': 'text/html' } };
     }
-    if (switches.isUnderMaintenance) return { httpStatus: 503, body: { code: 'maintenance' } };
+    // What stands there as a plain file is meant for just that time.
+    const isPlainFile = url.pathname.startsWith('/static/');
+    if (switches.isUnderMaintenance && !isPlainFile) {
+      return { httpStatus: 503, body: { code: 'maintenance' } };
+    }
     if (switches.updateRequired) return { httpStatus: 426, body: switches.updateRequired };
 
     const found = findRoute(ROUTES, method, url.pathname.slice(1));

@@ -6,7 +6,10 @@ import { duePageSyncsOf } from '../listings/pageSync.ts';
 import { dueBundleAcceptTasksOf } from '../messages/bundleRequests.ts';
 import { dueCommentTasksOf } from '../messages/commentTasks.ts';
 import { duePurchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
-import { notificationsOf, unreadNotificationsOf } from '../notifications/notify.ts';
+import {
+  notificationVersionOf,
+  sortedNotificationsOf,
+} from '../notifications/waitingNotifications.ts';
 import { versionOf } from '../recordVersion.ts';
 import { type Route, route } from '../route.ts';
 import { dueSaleIntakesOf } from '../sales/saleIntakes.ts';
@@ -88,13 +91,14 @@ export const confirmationRoutes: readonly Route[] = [
         ({ releaseCause }) => releaseCause === null,
       );
       const accountIds = accounts.map(({ platformAccountId }) => platformAccountId);
+      const notifications = sortedNotificationsOf(seller, now);
       const nextTime = now.getTime() + SECONDS_BETWEEN_CONFIRMATIONS * 1000;
       const asked = body.requested_reconcile_lists
         .map((one) => ({ platformAccountId: one.platform_account_id, listKind: one.list_kind }))
         .filter(({ platformAccountId }) => accountIds.includes(platformAccountId));
       return {
-        unread_notification_count: unreadNotificationsOf(seller).length,
-        notification_version: versionOf(notificationsOf(seller)),
+        unread_notification_count: notifications.unread.length,
+        notification_version: notificationVersionOf(seller, notifications),
         product_list_version: versionOf(seller.products),
         next_confirmation_allowed_at: new Date(nextTime).toISOString(),
         confirmation_received_at: now.toISOString(),

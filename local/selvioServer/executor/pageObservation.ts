@@ -61,6 +61,30 @@ export function takePageAsHeld({ page }: PagePlace): void {
   page.stopCause = 'BUNDLE_ACCEPTED';
 }
 
+/** The buyer has not bought the listings together, so each is on sale by itself again. */
+export function tellOfFreePage(
+  surroundings: ListingSurroundings,
+  { product, setting }: PagePlace,
+): void {
+  notify(surroundings, {
+    kind: 'BUNDLE_SOURCE_REOPENED',
+    title: 'まとめ買いで止まっていた出品が、販売中に戻りました',
+    productId: product.productId,
+    platformCode: setting.platformCode,
+    platformAccountId: setting.platformAccountId,
+  });
+}
+
+/** The marketplace keeps the page of a sale that came to nothing: it can go on. */
+export function isStoppedByCancellation({ page, product }: PagePlace): boolean {
+  const trades = product.trades.filter((one) => one.listingPageId === page.listingPageId);
+  return (
+    page.state === 'ENDED' &&
+    page.stopCause === 'SOLD' &&
+    (trades.at(-1)?.tradeState === 'CANCELLED' || trades.at(-1)?.tradeState === 'EXPIRED')
+  );
+}
+
 function endPage(
   surroundings: ListingSurroundings,
   { page, product, setting }: PagePlace,

@@ -6,14 +6,20 @@ import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { observeFields, observePrices } from '../listings/mismatches.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { bundleCandidateItemIdsOf } from '../messages/bundleRequests.ts';
+import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundleRequests.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
-import { takePageAsGone, takePageAsHeld, takePageAsSold } from './pageObservation.ts';
+import {
+  isStoppedByCancellation,
+  takePageAsGone,
+  takePageAsHeld,
+  takePageAsSold,
+  tellOfFreePage,
+} from './pageObservation.ts';
 import { endRead, findRead, reconcileListKind } from './reconcileReads.ts';
 
 const MAX_LOOKUPS = 20;
@@ -284,7 +290,14 @@ function takeObservation(
 ): void {
   const { now, seller } = surroundings;
   const place = findPageOfItem(seller, platformAccountId, seen.external_item_id);
-  if (!place) return;
+  if (!place) {
+    takeBundleCandidate(surroundings, platformAccountId, {
+      externalItemId: seen.external_item_id,
+      price: seen.listing_details?.price ?? null,
+      sourceItemIds: seen.bundle_source_external_item_ids ?? [],
+    });
+    return;
+  }
   const { page, product, setting } = place;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
@@ -311,7 +324,10 @@ function takeObservation(
       const hasEndedLongAgo =
         page.endedAt !== null &&
         now.getTime() - new Date(page.endedAt).getTime() > MILLISECONDS_UNTIL_LISTS_HOLD;
-      const isOpenAgain = page.state === 'ENDED' ? hasEndedLongAgo : page.stopCause === 'EXTERNAL';
+      const isFreeAgain = page.state === 'PAUSED' && page.stopCause === 'BUNDLE_ACCEPTED';
+      const isOpenAgain =
+        page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';
+      if (isFreeAgain) tellOfFreePage(surroundings, place);
       if (isOpenAgain) {
         page.state = 'OPEN';
         page.stopCause = 'NONE';
@@ -324,6 +340,10 @@ function takeObservation(
       if (page.state === 'OPEN') {
         page.state = 'PAUSED';
         page.stopCause = 'EXTERNAL';
+      } else if (isStoppedByCancellation(place)) {
+        page.state = 'PAUSED';
+        page.stopCause = 'TRADE_CANCELLED';
+        page.endedAt = null;
       }
       break;
     case 'SOLD':
@@ -342,6 +362,13 @@ function takeObservation(
       break;
     case 'HELD_FOR_BUNDLE':
       takePageAsHeld(place);
+      if (seen.bundle_hold) {
+        takeBundleCandidate(surroundings, platformAccountId, {
+          externalItemId: seen.bundle_hold.bundle_listing_external_item_id,
+          price: null,
+          sourceItemIds: [seen.external_item_id],
+        });
+      }
   }
 
   // A sync under way changes these right now.

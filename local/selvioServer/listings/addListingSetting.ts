@@ -1,6 +1,7 @@
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { enterInitialPrices } from '../seller/platformPrices.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
 import {
   type ListingSetting,
@@ -31,6 +32,20 @@ export function addListingSetting(
   }
   product.listingSettings.push(added);
   return product.listingSettings.find(isForAccount) ?? added;
+}
+
+/** As above, where the seller chooses to list: the prices there begin as the settings say. */
+export function chooseDestination(
+  surroundings: { readonly seller: SellerState; readonly state: ServerState },
+  product: Product,
+  platformCode: PlatformCode,
+): ListingSetting {
+  const earlierCount = product.listingSettings.length;
+  const setting = addListingSetting(surroundings, product, platformCode);
+  if (product.listingSettings.length > earlierCount) {
+    enterInitialPrices(surroundings.seller, product, setting);
+  }
+  return setting;
 }
 
 /** Also for a variation that joins later. */

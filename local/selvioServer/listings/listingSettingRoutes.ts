@@ -5,7 +5,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { addListingSetting } from './addListingSetting.ts';
+import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, listingFieldValues, platformCode } from './listing.ts';
 import { findSetting } from './listingLookup.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from './pageContent.ts';
@@ -31,7 +31,7 @@ export const listingSettingRoutes: readonly Route[] = [
     ({ body, seller, state }) => {
       const product = productOf(seller, body.product_id);
       if (product.isTrashed) throw refused('PRODUCT_TRASHED', 'E-PRODUCT-502');
-      const setting = addListingSetting({ seller, state }, product, body.platform_code);
+      const setting = chooseDestination({ seller, state }, product, body.platform_code);
       return { listing_setting_id: setting.listingSettingId };
     },
   ),

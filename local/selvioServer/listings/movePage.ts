@@ -3,9 +3,34 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
 import { hasUnendedPage } from './listSwitches.ts';
-import { pageContentOf, shownContentOf } from './pageContent.ts';
+import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
+
+/**
+ * Before a page moves to the product that turned out to be the same item: what it says otherwise than that
+ * product becomes the product's own title and price on this marketplace. Both have one variation.
+ */
+export function keepTitleAndPrice(
+  seller: SellerState,
+  { page, product, setting }: Place & { readonly page: ListingPage },
+  target: Place,
+): void {
+  const settings = sellerSettingsOf(seller);
+  const shown = pageContentOf(product, setting, variationIdsOn(page), settings);
+  const [ownSwitch] = target.setting.switches;
+  const [variation] = shown.variations;
+  if (!ownSwitch || !variation) return;
+  const { variationId } = ownSwitch;
+  if (
+    shown.title !== pageContentOf(target.product, target.setting, [variationId], settings).title
+  ) {
+    target.setting.titleOverride = shown.title;
+  }
+  if (variation.price !== finalPriceOf(target.product, target.setting, variationId, settings)) {
+    ownSwitch.platformPrice = variation.price;
+  }
+}
 
 /**
  * The page belongs to another product from now on, and sells its stock. What it says stays as it is until

@@ -1,10 +1,13 @@
 import { createHash } from 'node:crypto';
+import { withDefaultAttributes } from '../masters/categoryAttributes.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product, Variation } from '../products/product.ts';
 import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import { effectiveShippingOf, sellerShippingLevelsOf } from './effectiveShipping.ts';
 import type { ListingSetting, ShownContent } from './listing.ts';
 import type { Shipping } from './shipping.ts';
+import { shortenTitle } from './shortenTitle.ts';
 
 export type PageContent = {
   readonly title: string;
@@ -36,17 +39,18 @@ export function pageContentOf(
       const price = finalPriceOf(product, setting, one.variationId, settings);
       return variation ? [{ variation, listingSwitchId: one.listingSwitchId, price }] : [];
     });
-  const [only] = PLATFORMS[setting.platformCode].hasVariants ? [] : variations;
+  const { hasVariants, maxTitleLength } = PLATFORMS[setting.platformCode];
+  const [only] = hasVariants ? [] : variations;
   const chosenPhotos = [
     setting.selectedProductImageIds,
     only?.variation.selectedProductImageIds ?? [],
   ].find((ids) => ids.length > 0);
   return {
-    title: titleOf(product, setting, only?.variation ?? null),
+    title: shortenTitle(wholeTitleOf(product, setting, only?.variation ?? null), maxTitleLength),
     description:
       setting.descriptionOverride ?? only?.variation.descriptionOverride ?? product.description,
     photos: chosenPhotos
-      ? product.photos.filter(({ productImageId }) => chosenPhotos.includes(productImageId))
+      ? chosenPhotos.flatMap((id) => product.photos.filter((one) => one.productImageId === id))
       : product.photos,
     condition: product.condition,
     listingFields: listingFieldsToSendOf(setting, settings),
@@ -72,7 +76,8 @@ export function listingFieldsToSendOf(
   { listingFields, platformCode }: ListingSetting,
   settings: SellerSettings,
 ): ListingSetting['listingFields'] {
-  return { ...preferenceOf(settings, platformCode).defaultListingFields, ...listingFields };
+  const { defaultListingFields } = preferenceOf(settings, platformCode);
+  return withDefaultAttributes(platformCode, { ...defaultListingFields, ...listingFields });
 }
 
 /** INHERIT is left where nobody has said anything. */
@@ -81,15 +86,11 @@ export function shippingToSendOf(
   setting: ListingSetting,
   settings: SellerSettings,
 ): Shipping {
-  const { defaultShipping } = preferenceOf(settings, setting.platformCode);
-  const levels = [setting.shipping, shipping, defaultShipping, settings.defaultShipping];
-  const firstOf = <Name extends keyof Shipping>(name: Name): Shipping[Name] =>
-    levels.map((level) => level[name]).find((value) => value !== 'INHERIT') ?? shipping[name];
-  return {
-    payer: firstOf('payer'),
-    duration: firstOf('duration'),
-    originPrefecture: firstOf('originPrefecture'),
-  };
+  return effectiveShippingOf(setting.platformCode, [
+    { source: 'LISTING_SETTING', shipping: setting.shipping },
+    { source: 'PRODUCT', shipping },
+    ...sellerShippingLevelsOf(settings, setting.platformCode),
+  ]);
 }
 
 /** What is kept of a content, to see later whether a page shows it. */
@@ -117,7 +118,8 @@ export function shownContentOf(
   };
 }
 
-function titleOf(
+/** Before it is cut to what the marketplace takes. The variation is that of a page for one only. */
+export function wholeTitleOf(
   product: Product,
   { titleOverride }: ListingSetting,
   variation: Variation | null,

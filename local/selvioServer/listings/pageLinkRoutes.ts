@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Product, productRecord } from '../products/product.ts';
+import { type Product, productRecord, variationsInUse } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -13,7 +13,7 @@ import { variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
 import { listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
-import { movePage } from './movePage.ts';
+import { keepTitleAndPrice, movePage } from './movePage.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields } from './pageEndings.ts';
 import { withdraw } from './withdraw.ts';
@@ -160,10 +160,13 @@ export const pageLinkRoutes: readonly Route[] = [
       const targetIds = new Map(
         body.link_targets.map((one) => [one.listed_variation_id, one.variation_id]),
       );
+      const targetVariations = variationsInUse(target);
       const targetIdOf = (listedVariationId: number): number => {
-        const chosen = target.variations.find(
-          (one) => !one.isDeleted && one.variationId === targetIds.get(listedVariationId),
-        );
+        const chosenId = targetIds.get(listedVariationId) ?? null;
+        const isAlone = chosenId === null && targetVariations.length === 1;
+        const chosen = isAlone
+          ? targetVariations[0]
+          : targetVariations.find(({ variationId }) => variationId === chosenId);
         if (!chosen) throw refused('LINK_TARGET_VARIATION_ABSENT', 'E-RELINK-109', details);
         return chosen.variationId;
       };
@@ -190,7 +193,9 @@ export const pageLinkRoutes: readonly Route[] = [
           const enteredStock = choices.get(id)?.entered_stock;
           if (enteredStock) changeStock(target, id, enteredStock);
         }
-        movePage(seller, found, { product: target, setting: targetSetting }, targetIdOf);
+        const targetPlace = { product: target, setting: targetSetting };
+        if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
+        movePage(seller, found, targetPlace, targetIdOf);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed = body.is_page_ending_confirmed || emptyIds.length > 0;

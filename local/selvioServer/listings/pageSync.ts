@@ -84,7 +84,9 @@ function pageSyncOf(
   const ending = endingOf(product, setting, page, variations);
   if (ending) {
     const isStoppedAlready = page.state === 'PAUSED' && !ending.isForGood;
-    if (isStoppedAlready || page.stopCause === 'BUNDLE_ACCEPTED') return null;
+    // The seller has yet to say whether the piece of a cancelled sale is there.
+    const isWaiting = page.stopCause === 'BUNDLE_ACCEPTED' || page.stopCause === 'TRADE_CANCELLED';
+    if (isStoppedAlready || isWaiting) return null;
     return { ...sync, ending, action: 'END', side: 'PROTECT', content: null };
   }
   const isPaused = page.state === 'PAUSED';

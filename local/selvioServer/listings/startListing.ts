@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { Product } from '../products/product.ts';
 import { Refusal } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
-import { addListingSetting } from './addListingSetting.ts';
+import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
@@ -92,7 +92,7 @@ function settingOrRefusal(
   code: PlatformCode,
 ): ListingSetting | Refusal {
   try {
-    return addListingSetting(surroundings, product, code);
+    return chooseDestination(surroundings, product, code);
   } catch (failure) {
     if (failure instanceof Refusal) return failure;
     throw failure;

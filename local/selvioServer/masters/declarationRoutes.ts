@@ -16,29 +16,45 @@ type Declaration = {
     | 'yahoo_furima_specs'
     | 'rakuma_sizes'
     | null;
+  readonly canSendTradeMessages: boolean;
+  /** Null where nobody can comment on a listing. */
+  readonly maxPublicCommentLength: number | null;
 };
+
+const TRADE_MESSAGES_ONLY = { canSendTradeMessages: true, maxPublicCommentLength: null };
 
 const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
   MERCARI: {
     salesLists: ['ACTIVE', 'HISTORY'],
     inboxLists: ['NOTICE'],
     categoryAttributeMaster: 'mercari_attributes',
+    canSendTradeMessages: true,
+    maxPublicCommentLength: 1000,
   },
   MERCARI_SHOPS: {
     salesLists: ['ACTIVE', 'HISTORY'],
     inboxLists: [],
     categoryAttributeMaster: null,
+    canSendTradeMessages: false,
+    maxPublicCommentLength: null,
   },
   RAKUMA: {
     salesLists: ['ACTIVE', 'HISTORY'],
     inboxLists: [],
     categoryAttributeMaster: 'rakuma_sizes',
+    ...TRADE_MESSAGES_ONLY,
   },
-  YAHOO_AUCTION: { salesLists: ['HISTORY'], inboxLists: [], categoryAttributeMaster: null },
+  YAHOO_AUCTION: {
+    salesLists: ['HISTORY'],
+    inboxLists: [],
+    categoryAttributeMaster: null,
+    ...TRADE_MESSAGES_ONLY,
+  },
   YAHOO_FURIMA: {
     salesLists: ['HISTORY'],
     inboxLists: [],
     categoryAttributeMaster: 'yahoo_furima_specs',
+    ...TRADE_MESSAGES_ONLY,
   },
 };
 
@@ -73,6 +89,8 @@ export const declarationRoutes: readonly Route[] = [
             requires_login_for_category_inference: z.boolean().nullable(),
             inbox_list_kinds_to_read: z.array(inboxListKind),
             category_attribute_master_name: z.string().nullable(),
+            can_send_trade_messages: z.boolean(),
+            max_public_comment_length: z.int().optional(),
           }),
         ),
       },
@@ -85,6 +103,8 @@ export const declarationRoutes: readonly Route[] = [
           PLATFORMS[code].categoryInferenceKind === 'NONE' ? null : true,
         inbox_list_kinds_to_read: [...DECLARATIONS[code].inboxLists],
         category_attribute_master_name: DECLARATIONS[code].categoryAttributeMaster,
+        can_send_trade_messages: DECLARATIONS[code].canSendTradeMessages,
+        max_public_comment_length: DECLARATIONS[code].maxPublicCommentLength ?? undefined,
       })),
     }),
   ),

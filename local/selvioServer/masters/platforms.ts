@@ -9,6 +9,16 @@ export type Platform = {
   readonly hasQuantity: boolean;
   readonly lowestPrice: number;
   readonly highestPrice: number;
+  /** In characters. */
+  readonly maxTitleLength: number;
+  /** Null: as long as Selvio allows. */
+  readonly maxDescriptionLength: number | null;
+  /** Of the price, as a decimal text. */
+  readonly feeRate: string;
+  /** Listings end by themselves after a time. */
+  readonly hasExpiry: boolean;
+  /** Buyers never pay for the shipping there, or its forms know no undecided origin. */
+  readonly refusedShippingValues: readonly ('BUYER' | 'UNDECIDED')[];
   /** Without them the marketplace refuses a listing. */
   readonly requiredListingFields: readonly string[];
   /** By what it suggests categories, if it does. */
@@ -24,6 +34,11 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     hasQuantity: false,
     lowestPrice: 300,
     highestPrice: 9_999_999,
+    maxTitleLength: 40,
+    maxDescriptionLength: null,
+    feeRate: '0.1',
+    hasExpiry: false,
+    refusedShippingValues: [],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'IMAGE',
     crossListingTarget: null,
@@ -34,6 +49,11 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     hasQuantity: true,
     lowestPrice: 300,
     highestPrice: 9_999_999,
+    maxTitleLength: 130,
+    maxDescriptionLength: 1000,
+    feeRate: '0.1',
+    hasExpiry: false,
+    refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'NONE',
     crossListingTarget: null,
@@ -44,6 +64,11 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     hasQuantity: false,
     lowestPrice: 300,
     highestPrice: 2_000_000,
+    maxTitleLength: 65,
+    maxDescriptionLength: null,
+    feeRate: '0.06',
+    hasExpiry: false,
+    refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'size', 'delivery_method'],
     categoryInferenceKind: 'IMAGE',
     crossListingTarget: null,
@@ -54,6 +79,11 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     hasQuantity: false,
     lowestPrice: 1,
     highestPrice: 9_999_999,
+    maxTitleLength: 65,
+    maxDescriptionLength: null,
+    feeRate: '0.1',
+    hasExpiry: true,
+    refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'NONE',
     crossListingTarget: 'YAHOO_FURIMA',
@@ -63,7 +93,12 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     hasVariants: false,
     hasQuantity: false,
     lowestPrice: 300,
-    highestPrice: 9_999_999,
+    highestPrice: 999_999,
+    maxTitleLength: 65,
+    maxDescriptionLength: 1000,
+    feeRate: '0.05',
+    hasExpiry: false,
+    refusedShippingValues: ['BUYER', 'UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_vendor'],
     categoryInferenceKind: 'TITLE',
     crossListingTarget: null,

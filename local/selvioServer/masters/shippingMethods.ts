@@ -1,7 +1,7 @@
 import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
 import type { Shipping } from '../listings/shipping.ts';
 
-type ShippingMethod = {
+export type ShippingMethod = {
   readonly shippingMethod: string;
   readonly shippingMethodName: string;
   /** Those that it can be used with. */
@@ -20,32 +20,58 @@ export const SHIPPING_METHOD_FIELDS: Readonly<Record<PlatformCode, string>> = {
   YAHOO_FURIMA: 'ship_vendor',
 };
 
+/** Mercari fetches the parcel, for a fee that depends on its size. */
+export const COLLECTED_SHIPPING_METHOD = '16';
+
+export const COLLECTED_PARCEL_SIZES = [
+  { id: '1', name: '80サイズ', shippingFee: 1700 },
+  { id: '2', name: '120サイズ', shippingFee: 2400 },
+  { id: '3', name: '160サイズ', shippingFee: 3400 },
+  { id: '4', name: '200サイズ', shippingFee: 5000 },
+] as const;
+
+/** Of Yahoo! Auctions. All others go by a size of their own. */
+export const SIZED_SHIPPING_METHODS: readonly string[] = [
+  'is_yahuneko_taqbin_ship',
+  'is_jp_yupack_official_ship',
+];
+
 export const SHIPPING_METHODS: Readonly<Record<PlatformCode, readonly ShippingMethod[]>> = {
   MERCARI: [
-    { shippingMethod: '14', shippingMethodName: '匿名配送', shippingPayers: SELLER_ONLY },
-    { shippingMethod: '5', shippingMethodName: '普通郵便', shippingPayers: BOTH },
+    methodOf('14', '匿名配送', SELLER_ONLY),
+    methodOf(COLLECTED_SHIPPING_METHOD, '梱包・発送たのメル便', SELLER_ONLY),
+    methodOf('5', '普通郵便', BOTH),
   ],
   MERCARI_SHOPS: [
-    { shippingMethod: '1', shippingMethodName: '匿名配送', shippingPayers: SELLER_ONLY },
-    { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
+    methodOf('1', '匿名配送', SELLER_ONLY),
+    methodOf('2', '宅配便', BOTH),
+    methodOf('METHOD_MERCARI_SHIPPING_YAMATO_FOR_BUSINESS', '事業者向けの匿名配送', SELLER_ONLY),
   ],
-  RAKUMA: [
-    { shippingMethod: '1', shippingMethodName: '匿名配送', shippingPayers: SELLER_ONLY },
-    { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
-  ],
+  RAKUMA: [methodOf('1', '匿名配送', SELLER_ONLY), methodOf('2', '宅配便', BOTH)],
   YAHOO_AUCTION: [
-    {
-      shippingMethod: 'is_jp_yupacket_official_ship',
-      shippingMethodName: '匿名配送',
-      shippingPayers: BOTH,
-    },
-    { shippingMethod: '2', shippingMethodName: '宅配便', shippingPayers: BOTH },
+    methodOf('is_jp_yupacket_official_ship', '匿名配送', BOTH),
+    methodOf('is_jp_yupacket_post_mini_official_ship', '匿名配送（ポスト投函・ミニ）', BOTH),
+    methodOf('is_jp_yupacket_plus_official_ship', '匿名配送（専用箱）', BOTH),
+    methodOf('is_jp_yupack_official_ship', '匿名配送（郵便局の宅配便）', BOTH),
+    methodOf('is_yahuneko_nekoposu_ship', '匿名配送（宅配業者のポスト投函）', BOTH),
+    methodOf('is_yahuneko_taqbin_compact_ship', '匿名配送（宅配業者の専用箱）', BOTH),
+    methodOf('is_yahuneko_taqbin_ship', '匿名配送（宅配業者の宅配便）', BOTH),
+    methodOf('is_other_ship', 'その他', BOTH),
   ],
   YAHOO_FURIMA: [
-    { shippingMethod: 'YAMATO', shippingMethodName: 'ヤマト運輸', shippingPayers: SELLER_ONLY },
-    { shippingMethod: 'JAPAN_POST', shippingMethodName: '日本郵便', shippingPayers: SELLER_ONLY },
+    methodOf('YAMATO', 'ヤマト運輸', SELLER_ONLY),
+    methodOf('JAPAN_POST', '日本郵便', SELLER_ONLY),
   ],
 };
+
+/** The one that the fields name. Null for none, and for one that the marketplace does not list. */
+export function shippingMethodOf(
+  code: PlatformCode,
+  listingFields: ListingSetting['listingFields'],
+): ShippingMethod | null {
+  const chosen = listingFields[SHIPPING_METHOD_FIELDS[code]];
+  return SHIPPING_METHODS[code].find(({ shippingMethod }) => shippingMethod === chosen) ?? null;
+}
 
 /** One that the marketplace does not list is left to its own judgement. */
 export function isShippingMethodUsable(
@@ -53,7 +79,14 @@ export function isShippingMethodUsable(
   listingFields: ListingSetting['listingFields'],
   payer: Shipping['payer'],
 ): boolean {
-  const chosen = listingFields[SHIPPING_METHOD_FIELDS[code]];
-  const method = SHIPPING_METHODS[code].find(({ shippingMethod }) => shippingMethod === chosen);
+  const method = shippingMethodOf(code, listingFields);
   return !method || payer === 'INHERIT' || method.shippingPayers.includes(payer);
+}
+
+function methodOf(
+  shippingMethod: string,
+  shippingMethodName: string,
+  shippingPayers: ShippingMethod['shippingPayers'],
+): ShippingMethod {
+  return { shippingMethod, shippingMethodName, shippingPayers };
 }

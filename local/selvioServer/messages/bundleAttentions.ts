@@ -1,12 +1,58 @@
 import type { Attention } from '../products/attention.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
+import { type BundleRequest, bundleRequestsOf, isExpired, isSettled } from './bundleRequests.ts';
 
 /** Bundle requests about the product that wait for the seller. */
 export function bundleAttentionsOf(
-  _seller: SellerState,
-  _product: Product,
-  _now: Date,
+  seller: SellerState,
+  { listingSettings }: Product,
+  now: Date,
 ): readonly Attention[] {
-  return [];
+  const { requests } = bundleRequestsOf(seller);
+  if (requests.length === 0) return [];
+  return requests.flatMap((request) => {
+    const kind = questionOf(request, now);
+    const isRequested = listingSettings.some(
+      (setting) =>
+        setting.platformAccountId === request.platformAccountId &&
+        setting.pages.some((page) =>
+          request.requestedExternalItemIds.includes(page.externalItemId),
+        ),
+    );
+    if (!kind || !isRequested) return [];
+    return {
+      kind,
+      subject_id: request.bundleRequestId,
+      subject_kind: 'BUNDLE_REQUEST' as const,
+      platform_account_id: request.platformAccountId,
+      warning_content_hash: null,
+      is_failure_retryable: kind === 'BUNDLE_ACCEPT_FAILED',
+    };
+  });
+}
+
+/** What the seller is asked about a request. Null where nothing is. */
+export function questionOf(
+  request: BundleRequest,
+  now: Date,
+):
+  | 'BUNDLE_REQUEST_REPLY_AWAITED'
+  | 'BUNDLE_PAGE_CONFIRMATION_AWAITED'
+  | 'BUNDLE_ACCEPT_FAILED'
+  | 'BUNDLE_ACCEPT_UNCERTAIN'
+  | null {
+  if (isSettled(request)) return null;
+  if (request.candidates.length > 0) return 'BUNDLE_PAGE_CONFIRMATION_AWAITED';
+  if (isExpired(request, now)) return null;
+  switch (request.state) {
+    case 'AWAITING_REPLY':
+      return 'BUNDLE_REQUEST_REPLY_AWAITED';
+    case 'FAILED':
+      return 'BUNDLE_ACCEPT_FAILED';
+    case 'UNCERTAIN':
+      return 'BUNDLE_ACCEPT_UNCERTAIN';
+    default:
+      return null;
+  }
 }

@@ -1,4 +1,8 @@
 import { z } from 'zod';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { notify } from '../notifications/notify.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
@@ -11,9 +15,16 @@ export const bundleRequestRecord = z.object({
   requestedAt: z.iso.datetime().nullable().default(null),
   validUntil: z.iso.datetime().nullable().default(null),
   requestedExternalItemIds: z.array(z.string()).default([]),
-  /** Listings on the marketplace that may be the one made for the request. */
-  candidateItemIds: z.array(z.string()).default([]),
-  state: z.enum(['AWAITING_REPLY', 'WAITING', 'FAILED', 'UNCERTAIN']).default('AWAITING_REPLY'),
+  /** Listings on the marketplace that may be the one made for the request. Null until it was looked up. */
+  candidates: z
+    .array(z.object({ externalItemId: z.string(), price: z.int().nullable() }))
+    .default([]),
+  /** WAITING for the executor, which accepts it on the marketplace. */
+  state: z
+    .enum(['AWAITING_REPLY', 'WAITING', 'FAILED', 'UNCERTAIN', 'BUNDLED', 'DECLINED'])
+    .default('AWAITING_REPLY'),
+  retriedFrom: z.iso.datetime().nullable().default(null),
+  errorNumber: z.string().nullable().default(null),
   claim: taskClaimRecord.nullable().default(null),
 });
 
@@ -24,10 +35,29 @@ export const bundleRequestsOf = sellerPart(
   z.object({ requests: z.array(bundleRequestRecord).default([]) }),
 );
 
+export function findBundleRequest(seller: SellerState, id: number): BundleRequest | null {
+  const { requests } = bundleRequestsOf(seller);
+  return requests.find(({ bundleRequestId }) => bundleRequestId === id) ?? null;
+}
+
+export function isSettled({ state }: BundleRequest): boolean {
+  return state === 'BUNDLED' || state === 'DECLINED';
+}
+
+/** The buyer waits no more, and nobody has said yes. */
+export function isExpired({ state, validUntil }: BundleRequest, now: Date): boolean {
+  return state === 'AWAITING_REPLY' && validUntil !== null && new Date(validUntil) <= now;
+}
+
+export function isDueBundleAcceptTask(request: BundleRequest, now: Date): boolean {
+  const isTime = request.retriedFrom === null || new Date(request.retriedFrom) <= now;
+  return request.state === 'WAITING' && isTime && !isLeased(request, now);
+}
+
 /** The accounts of those that the executor may have, one for each task. */
 export function dueBundleAcceptTasksOf(seller: SellerState, now: Date): readonly number[] {
   return bundleRequestsOf(seller)
-    .requests.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
+    .requests.filter((one) => isDueBundleAcceptTask(one, now))
     .map(({ platformAccountId }) => platformAccountId);
 }
 
@@ -37,6 +67,47 @@ export function bundleCandidateItemIdsOf(
   platformAccountId: number,
 ): readonly string[] {
   return bundleRequestsOf(seller)
-    .requests.filter((one) => one.platformAccountId === platformAccountId)
-    .flatMap(({ candidateItemIds }) => candidateItemIds);
+    .requests.filter((one) => one.platformAccountId === platformAccountId && !isSettled(one))
+    .flatMap(({ candidates }) => candidates.filter(({ price }) => price === null))
+    .map(({ externalItemId }) => externalItemId);
+}
+
+/**
+ * A listing that the marketplace has made of several others. The seller confirms that it belongs to the
+ * buyer's request: it may have been accepted in the marketplace's own application.
+ */
+export function takeBundleCandidate(
+  surroundings: ListingSurroundings,
+  platformAccountId: number,
+  {
+    externalItemId,
+    price,
+    sourceItemIds,
+  }: {
+    readonly externalItemId: string;
+    readonly price: number | null;
+    readonly sourceItemIds: readonly string[];
+  },
+): void {
+  const { seller } = surroundings;
+  if (findPageOfItem(seller, platformAccountId, externalItemId)) return;
+  const requests = bundleRequestsOf(seller).requests.filter(
+    (one) => one.platformAccountId === platformAccountId && !isSettled(one),
+  );
+  for (const request of requests) {
+    const known = request.candidates.find((one) => one.externalItemId === externalItemId);
+    if (known) {
+      known.price ??= price;
+      continue;
+    }
+    if (!sourceItemIds.some((id) => request.requestedExternalItemIds.includes(id))) continue;
+    request.candidates.push({ externalItemId, price });
+    notify(surroundings, {
+      kind: 'BUNDLE_MATCH_UNCONFIRMED',
+      title: 'まとめ依頼の商品を確定してください',
+      platformCode: platformAccountOf(seller, platformAccountId).platformCode,
+      platformAccountId,
+      answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: request.bundleRequestId },
+    });
+  }
 }

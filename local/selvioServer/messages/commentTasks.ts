@@ -1,11 +1,21 @@
 import { z } from 'zod';
-import { type SellerState, sellerPart } from '../sellerState.ts';
+import type { findPage } from '../listings/listingLookup.ts';
+import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
 const commentTaskRecord = z.object({
   commentTaskId: z.int(),
   platformAccountId: z.int(),
+  /** The listing that gets the comment. */
+  externalItemId: z.string(),
+  urlId: z.string().nullable(),
+  body: z.string(),
+  /** A comment that was sent is gone. */
   state: z.enum(['WAITING', 'FAILED']).default('WAITING'),
+  errorNumber: z.string().nullable().default(null),
+  retriedFrom: z.iso.datetime().nullable().default(null),
+  /** The claim under which it was perhaps sent: first the page is looked at. */
+  perhapsSentFrom: z.iso.datetime().nullable().default(null),
   claim: taskClaimRecord.nullable().default(null),
 });
 
@@ -16,9 +26,31 @@ export const commentTasksOf = sellerPart(
   z.object({ tasks: z.array(commentTaskRecord).default([]) }),
 );
 
+/** The executor posts it. Gives the task's id. */
+export function sendComment(
+  { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
+  { page, setting }: Pick<NonNullable<ReturnType<typeof findPage>>, 'page' | 'setting'>,
+  body: string,
+): number {
+  const task = commentTaskRecord.parse({
+    commentTaskId: newId(state),
+    platformAccountId: setting.platformAccountId,
+    externalItemId: page.externalItemId,
+    urlId: page.urlId,
+    body,
+  });
+  commentTasksOf(seller).tasks.push(task);
+  return task.commentTaskId;
+}
+
+export function isDueCommentTask(task: CommentTask, now: Date): boolean {
+  const isTime = task.retriedFrom === null || new Date(task.retriedFrom) <= now;
+  return task.state === 'WAITING' && isTime && !isLeased(task, now);
+}
+
 /** The accounts of those that the executor may have, one for each task. */
 export function dueCommentTasksOf(seller: SellerState, now: Date): readonly number[] {
   return commentTasksOf(seller)
-    .tasks.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
+    .tasks.filter((one) => isDueCommentTask(one, now))
     .map(({ platformAccountId }) => platformAccountId);
 }

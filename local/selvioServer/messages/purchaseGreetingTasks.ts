@@ -1,24 +1,60 @@
 import { z } from 'zod';
-import { type SellerState, sellerPart } from '../sellerState.ts';
+import type { PlatformCode } from '../listings/listing.ts';
+import type { findPage } from '../listings/listingLookup.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import type { Trade } from '../sales/trade.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
 const purchaseGreetingTaskRecord = z.object({
   purchaseGreetingTaskId: z.int(),
   platformAccountId: z.int(),
-  state: z.enum(['WAITING', 'FAILED']).default('WAITING'),
+  productId: z.int(),
+  saleId: z.int(),
+  /** As it was when the product was sold. */
+  purchaseGreeting: z.string(),
   claim: taskClaimRecord.nullable().default(null),
 });
 
 export type PurchaseGreetingTask = z.infer<typeof purchaseGreetingTaskRecord>;
 
+/** Those not sent yet. */
 export const purchaseGreetingTasksOf = sellerPart(
   'purchaseGreetingTasks',
   z.object({ tasks: z.array(purchaseGreetingTaskRecord).default([]) }),
 );
 
+/** There the shop's buyers get no trade messages. */
+const PLATFORM_WITHOUT_GREETING: PlatformCode = 'MERCARI_SHOPS';
+
+/** The buyer of a new sale gets the seller's greeting, if there is one. */
+export function greetBuyer(
+  { seller, state }: ListingSurroundings,
+  { product, setting }: Pick<NonNullable<ReturnType<typeof findPage>>, 'product' | 'setting'>,
+  { saleId }: Trade,
+): void {
+  const { purchaseGreeting } = sellerSettingsOf(seller);
+  if (!purchaseGreeting?.trim() || setting.platformCode === PLATFORM_WITHOUT_GREETING) return;
+  purchaseGreetingTasksOf(seller).tasks.push({
+    purchaseGreetingTaskId: newId(state),
+    platformAccountId: setting.platformAccountId,
+    productId: product.productId,
+    saleId,
+    purchaseGreeting,
+    claim: null,
+  });
+}
+
+/** Also when the sale has come to nothing. */
+export function forgetPurchaseGreeting(seller: SellerState, saleId: number): void {
+  const kept = purchaseGreetingTasksOf(seller);
+  kept.tasks = kept.tasks.filter((one) => one.saleId !== saleId);
+}
+
 /** The accounts of those that the executor may have, one for each task. */
 export function duePurchaseGreetingTasksOf(seller: SellerState, now: Date): readonly number[] {
   return purchaseGreetingTasksOf(seller)
-    .tasks.filter((one) => one.state === 'WAITING' && !isLeased(one, now))
+    .tasks.filter((one) => !isLeased(one, now))
     .map(({ platformAccountId }) => platformAccountId);
 }

@@ -55,6 +55,9 @@ const notificationRecord = z.object({
   platformCode: platformCode.nullable().default(null),
   platformAccountId: z.int().nullable().default(null),
   saleId: z.int().nullable().default(null),
+  /** The one that was sold, or that is missing. */
+  variationId: z.int().nullable().default(null),
+  saleIntakeId: z.int().nullable().default(null),
   /** What the seller is asked about. */
   answerSubject: z
     .object({
@@ -101,6 +104,10 @@ export function notify(
   return added;
 }
 
-export function unreadNotificationsOf(seller: SellerState): readonly Notification[] {
-  return notificationsOf(seller).notifications.filter(({ isRead }) => !isRead);
+/** One that nobody has told: it holds by itself, and has the id of what it is about. */
+export function newStandingNotification(
+  notificationId: number,
+  notification: NewNotification & Pick<Notification, 'createdAt'>,
+): Notification {
+  return notificationRecord.parse({ ...notification, notificationId });
 }

@@ -1,35 +1,28 @@
 import { z } from 'zod';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
+import {
+  sellerShippingLevelsOf,
+  shippingView,
+  shippingViewOf,
+} from '../listings/effectiveShipping.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from '../listings/listing.ts';
 import { awaitingListingReasonsOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from '../listings/mismatches.ts';
-import { listingFieldsToSendOf, pageContentOf, shownContentOf } from '../listings/pageContent.ts';
-import type { Shipping } from '../listings/shipping.ts';
+import {
+  listingFieldsToSendOf,
+  pageContentOf,
+  shownContentOf,
+  wholeTitleOf,
+} from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { isShippingMethodUsable } from '../masters/shippingMethods.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { preferenceOf, type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { Product } from './product.ts';
 
 const text = z.string().nullable();
-const shippingValue = z.strictObject({
-  effective_value: text,
-  source: z
-    .enum(['LISTING_SETTING', 'PRODUCT', 'SELLER_PLATFORM_DEFAULT', 'SELLER_DEFAULT'])
-    .nullable(),
-  skipped_values: z.array(z.string()),
-});
-const shippingView = z.strictObject({
-  payer: shippingValue,
-  duration: shippingValue,
-  origin_prefecture: shippingValue,
-  needs_setting_reasons: z.array(
-    z.enum(['SHIPPING_SETTING_MISSING', 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER']),
-  ),
-});
 const category = z.strictObject({ category_id: z.string(), category_path: z.null() });
 
 export const listingSettingView = z.strictObject({
@@ -125,21 +118,25 @@ export function listingSettingViewOf(
     category_path: null,
   }));
   const inferredState = candidates.length > 0 ? 'HAS_CANDIDATES' : 'NO_CANDIDATES';
+  const fields = listingFieldsToSendOf(setting, settings);
+  const ownShipping = { source: 'LISTING_SETTING', shipping: setting.shipping } as const;
+  const inheritedShipping = [
+    { source: 'PRODUCT', shipping: product.shipping } as const,
+    ...sellerShippingLevelsOf(settings, platformCode),
+  ];
   const inheritedSource = settings.preferences[platformCode]
     ? 'SELLER_PLATFORM_DEFAULT'
     : 'NO_SELLER_PLATFORM_DEFAULT';
   return {
     listing_setting_id: setting.listingSettingId,
     release_cause: account.releaseCause,
-    shipping_settings: shippingViewOf(product, setting, settings, setting.shipping),
-    shipping_settings_without_override: shippingViewOf(product, setting, settings, null),
-    listing_fields_to_send: Object.entries(listingFieldsToSendOf(setting, settings)).map(
-      ([name, value]) => ({
-        field_name: name,
-        effective_value: value,
-        source: name in setting.listingFields ? 'INDIVIDUAL' : 'SELLER_DEFAULT',
-      }),
-    ),
+    shipping_settings: shippingViewOf(platformCode, [ownShipping, ...inheritedShipping], fields),
+    shipping_settings_without_override: shippingViewOf(platformCode, inheritedShipping, fields),
+    listing_fields_to_send: Object.entries(fields).map(([name, value]) => ({
+      field_name: name,
+      effective_value: value,
+      source: name in setting.listingFields ? 'INDIVIDUAL' : 'SELLER_DEFAULT',
+    })),
     category_inference: {
       category_inference_kind: PLATFORMS[platformCode].categoryInferenceKind,
       category_inference_state: categoryInference ? inferredState : 'NOT_INFERRED',
@@ -161,6 +158,10 @@ export function listingSettingViewOf(
       const isUnlisted = !task && !hasUnendedPage(setting, one);
       const stock =
         product.variations.find(({ variationId }) => variationId === one.variationId)?.stock ?? 0;
+      const { title } = pageContentOf(product, setting, [one.variationId], settings);
+      const variation = PLATFORMS[platformCode].hasVariants
+        ? null
+        : (product.variations.find(({ variationId }) => variationId === one.variationId) ?? null);
       return {
         listing_switch_id: one.listingSwitchId,
         is_listing_candidate: isUnlisted && stock > 0,
@@ -173,8 +174,8 @@ export function listingSettingViewOf(
           awaiting_listing_reasons: [...awaitingListingReasonsOf(seller, setting, task, now)],
           cross_listing_source_platform_code: null,
         },
-        is_title_shortened: false,
-        title_to_send: pageContentOf(product, setting, [one.variationId], settings).title,
+        is_title_shortened: title !== wholeTitleOf(product, setting, variation),
+        title_to_send: title,
       };
     }),
     listing_pages: setting.pages.map((page) => ({
@@ -183,50 +184,6 @@ export function listingSettingViewOf(
       items_not_reflected_on_open_page: itemsNotOnPage(product, setting, page, settings),
       ...mismatchesOf(product, setting, page, settings),
     })),
-  };
-}
-
-function shippingViewOf(
-  product: Product,
-  { listingFields, platformCode }: ListingSetting,
-  settings: SellerSettings,
-  own: Shipping | null,
-): z.infer<typeof shippingView> {
-  const levels = [
-    { source: 'LISTING_SETTING', shipping: own },
-    { source: 'PRODUCT', shipping: product.shipping },
-    {
-      source: 'SELLER_PLATFORM_DEFAULT',
-      shipping: preferenceOf(settings, platformCode).defaultShipping,
-    },
-    { source: 'SELLER_DEFAULT', shipping: settings.defaultShipping },
-  ] as const;
-  const inherited = (name: keyof Shipping): z.infer<typeof shippingValue> => {
-    const level = levels.find(({ shipping }) => shipping && shipping[name] !== 'INHERIT');
-    return {
-      effective_value: level?.shipping?.[name] ?? null,
-      source: level?.source ?? null,
-      skipped_values: [],
-    };
-  };
-  const [payer, duration, origin] = [
-    inherited('payer'),
-    inherited('duration'),
-    inherited('originPrefecture'),
-  ];
-  const isMissing = [payer, duration, origin].some((one) => one.effective_value === null);
-  const isUsable = (['SELLER', 'BUYER'] as const).every(
-    (one) =>
-      payer.effective_value !== one || isShippingMethodUsable(platformCode, listingFields, one),
-  );
-  return {
-    payer,
-    duration,
-    origin_prefecture: origin,
-    needs_setting_reasons: [
-      ...(isMissing ? (['SHIPPING_SETTING_MISSING'] as const) : []),
-      ...(isUsable ? [] : (['SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'] as const)),
-    ],
   };
 }
 

@@ -13,7 +13,7 @@ export const photoRoutes: readonly Route[] = [
   },
 ];
 
-function contentTypeOf(bytes: Uint8Array): string {
+export function contentTypeOf(bytes: Uint8Array): string {
   if (bytes[0] === 0xff) return 'image/jpeg';
   return bytes[0] === 0x89 ? 'image/png' : 'application/octet-stream';
 }

@@ -13,6 +13,8 @@ export const productCondition = z.enum([
   'UNSET',
 ]);
 
+export const MAX_PHOTOS = 20;
+
 const photoRecord = z.object({
   productImageId: z.int(),
   /** See `photoFiles.ts`. */
@@ -60,6 +62,8 @@ export const productRecord = z.object({
   hasTextsOfAi: z.boolean().default(false),
   shipping: shippingFields.prefault({}),
   isTrashed: z.boolean().default(false),
+  /** From the trash too. It stays for its sales alone. */
+  isDeleted: z.boolean().default(false),
   createdAt: z.iso.datetime(),
   updatedAt: z.iso.datetime(),
 

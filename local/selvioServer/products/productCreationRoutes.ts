@@ -3,9 +3,9 @@ import { receivedFile } from '../receivedContent.ts';
 import { type Route, route } from '../route.ts';
 import { newId } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
-import { type Product, productCondition, productRecord } from './product.ts';
-
-const MAX_PHOTOS = 20;
+import { withTemplate, writeTexts } from './aiTexts.ts';
+import { MAX_PHOTOS, productCondition, productRecord } from './product.ts';
+import { requireFreeSkuCode } from './skuCodes.ts';
 
 export const productCreationRoutes: readonly Route[] = [
   route(
@@ -26,10 +26,14 @@ export const productCreationRoutes: readonly Route[] = [
     },
     ({ body, now, photoFiles, seller, state }) => {
       const { startedId } = startOnce(seller, body.creating_request_id, () => {
+        requireFreeSkuCode(seller, body.sku_code ?? null, null);
         const product = productRecord.parse({
           productId: newId(state),
-          name: body.name,
-          description: body.description,
+          ...withTemplate(
+            seller,
+            { name: body.name, description: body.description },
+            body.content_template_id ?? null,
+          ),
           condition: body.condition,
           basePrice: body.base_price,
           createdAt: now.toISOString(),
@@ -40,7 +44,9 @@ export const productCreationRoutes: readonly Route[] = [
           })),
           variations: [{ variationId: newId(state), skuCode: body.sku_code }],
         });
-        if (body.should_generate_with_ai) writeMissingTexts(product);
+        if (body.should_generate_with_ai) {
+          writeTexts(seller, product, body.content_template_id ?? null);
+        }
         seller.products.push(product);
         return product.productId;
       });
@@ -48,10 +54,3 @@ export const productCreationRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/** Stands in for the AI: quick, and without an eye for the photos. */
-function writeMissingTexts(product: Product): void {
-  product.name ||= '写真の商品';
-  product.description ||= '写真をご覧ください。';
-  product.hasTextsOfAi = true;
-}

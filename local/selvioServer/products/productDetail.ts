@@ -7,6 +7,7 @@ import {
 } from '../listings/listing.ts';
 import { listingTaskStateOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
+import { titleOfVariation } from '../listings/pageContent.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -70,6 +71,8 @@ export const productDetailFields = {
       jan_code: text,
       title_override: text,
       description_override: text,
+      title_used_without_override: z.string(),
+      description_used_without_override: z.string(),
     }),
   ),
   shipping_payer: shippingPayer,
@@ -126,6 +129,8 @@ export function productDetailOf(
       jan_code: variation.janCode,
       title_override: variation.titleOverride,
       description_override: variation.descriptionOverride,
+      title_used_without_override: titleOfVariation(product, variation),
+      description_used_without_override: product.description,
     })),
     shipping_payer: product.shipping.payer,
     shipping_duration: product.shipping.duration,

@@ -1,22 +1,42 @@
 import { z } from 'zod';
+import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
 import { productDeletingPageCountOf } from '../listings/listingSwitchRoutes.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { listingSettingView, listingSettingViewOf } from './listingSettingView.ts';
-import type { Product } from './product.ts';
+import { MAX_PHOTOS, type Product } from './product.ts';
 import { productDetailFields, productDetailOf } from './productDetail.ts';
 import { productListRow, productListRowOf } from './productListRow.ts';
 import { productOf } from './productLookup.ts';
 
-const MAX_PHOTOS = 20;
-
 const text = z.string().nullable();
 const { attentions, listing_state, platform_listing_states, reaction_total } = productListRow.shape;
+
+const contentItem = z.enum([
+  'TITLE',
+  'DESCRIPTION',
+  'IMAGES',
+  'CONDITION',
+  'LISTING_FIELDS',
+  'PRICE',
+  'VARIATION_NAME',
+  'SKU_CODE',
+  'JAN_CODE',
+  'SHIPPING',
+]);
+
+/** A page for one variation has no place for them. */
+const ITEMS_OF_VARIATIONS: readonly string[] = ['VARIATION_NAME', 'SKU_CODE', 'JAN_CODE'];
+
+const defaultShippingValue = z.strictObject({
+  effective_value: text,
+  source: z.enum(['SELLER_DEFAULT', 'PLATFORM_FIXED_VALUE']).nullable(),
+});
 
 const productView = z.strictObject({
   listing_state,
@@ -61,8 +81,18 @@ const productView = z.strictObject({
       has_image_selection: z.boolean(),
       max_image_count: z.int(),
       has_expiry: z.boolean(),
+      has_buyer_paid_shipping: z.boolean(),
+      has_undecided_shipping_origin: z.boolean(),
+      max_title_length: z.int(),
+      max_description_length: z.int().nullable(),
+      items_sent_to_platform: z.array(contentItem),
     }),
   ),
+  seller_common_default_shipping_settings: z.strictObject({
+    payer: defaultShippingValue,
+    duration: defaultShippingValue,
+    origin_prefecture: defaultShippingValue,
+  }),
   ai_generation_display_state: productListRow.shape.ai_generation_state,
   relist_offers: z.array(
     z.strictObject({
@@ -154,8 +184,20 @@ function productViewOf(
       has_variants: PLATFORMS[code].hasVariants,
       has_image_selection: true,
       max_image_count: MAX_PHOTOS,
-      has_expiry: code === 'YAHOO_AUCTION',
+      has_expiry: PLATFORMS[code].hasExpiry,
+      has_buyer_paid_shipping: isShippingValueTaken(code, 'BUYER'),
+      has_undecided_shipping_origin: isShippingValueTaken(code, 'UNDECIDED'),
+      max_title_length: PLATFORMS[code].maxTitleLength,
+      max_description_length: PLATFORMS[code].maxDescriptionLength,
+      items_sent_to_platform: contentItem.options.filter(
+        (item) => PLATFORMS[code].hasVariants || !ITEMS_OF_VARIATIONS.includes(item),
+      ),
     })),
+    seller_common_default_shipping_settings: {
+      payer: defaultShippingValueOf(settings, 'payer'),
+      duration: defaultShippingValueOf(settings, 'duration'),
+      origin_prefecture: defaultShippingValueOf(settings, 'originPrefecture'),
+    },
     ai_generation_display_state: row.ai_generation_state,
     relist_offers: product.listingSettings.map((setting) => {
       const refusal = relistRefusalOf(product, setting, now);
@@ -182,6 +224,18 @@ function productViewOf(
       listingSettingViewOf(product, setting, surroundings),
     ),
   };
+}
+
+function defaultShippingValueOf(
+  { defaultShipping }: SellerSettings,
+  name: keyof SellerSettings['defaultShipping'],
+): z.infer<typeof defaultShippingValue> {
+  const said = defaultShipping[name];
+  if (said !== 'INHERIT') return { effective_value: said, source: 'SELLER_DEFAULT' };
+  const fixed = FIXED_SHIPPING.shipping[name];
+  return fixed === 'INHERIT'
+    ? { effective_value: null, source: null }
+    : { effective_value: fixed, source: 'PLATFORM_FIXED_VALUE' };
 }
 
 function bundlePageOf(

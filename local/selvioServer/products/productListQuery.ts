@@ -62,6 +62,7 @@ export function matchingProducts(
 }
 
 export function tabsOf(product: Product, now: Date): readonly ProductListTab[] {
+  if (product.isDeleted) return [];
   if (product.isTrashed) return ['TRASH'];
   const { listingSettings } = product;
   const isOnSale = listingSettings.some((one) => listingStateOf(product, one) === 'ON_SALE');

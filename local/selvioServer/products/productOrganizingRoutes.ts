@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { type Route, route } from '../route.ts';
-import { refused } from '../routeAnswer.ts';
-import { productOf } from './productLookup.ts';
+import { productToChange } from './productLookup.ts';
 
 /** What the seller keeps order with. No marketplace hears of it. */
 export const productOrganizingRoutes: readonly Route[] = [
@@ -16,9 +15,8 @@ export const productOrganizingRoutes: readonly Route[] = [
       },
     },
     ({ body, seller, slots }) => {
-      const product = productOf(seller, slots.product_id);
+      const product = productToChange(seller, slots.product_id);
       const { is_pinned, memo, tag_names, variation_order } = body;
-      if (product.isTrashed) throw refused('PRODUCT_NOT_ACTIVE', 'E-PRODUCT-502');
       product.memo = memo ?? product.memo;
       product.isPinned = is_pinned ?? product.isPinned;
       product.tagNames = [...new Set(tag_names ?? product.tagNames)];

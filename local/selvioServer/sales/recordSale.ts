@@ -16,8 +16,12 @@ export function recordSale(
   if (!variation || !setting || !page) {
     throw new Error(`"${product.name}" is not on sale on ${on}.`);
   }
+  const seller = state.sellers.find(({ products }) =>
+    products.some(({ productId }) => productId === product.productId),
+  );
+  if (!seller) throw new Error(`"${product.name}" is in no catalogue.`);
   const sale = { variationId: variation.variationId, soldPrice, soldAt: at.toISOString() };
-  return sellFromPage(state, { page, product, setting }, sale).trade;
+  return sellFromPage({ seller, state }, { page, product, setting }, sale);
 }
 
 type SaleOnPlatform = {

@@ -3,11 +3,13 @@ import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
+import { findVariation } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 
@@ -17,8 +19,11 @@ const saleIntakeRecord = z.object({
   externalItemId: z.string(),
   urlId: z.string().nullable().default(null),
   detectedVia: z.enum(['SALES_LIST', 'RECONCILE', 'WITHDRAWAL', 'MIGRATED']),
-  /** WAITING for the executor's look; the others for the seller. A settled one is gone. */
-  state: z.enum(['WAITING', 'UNCONFIRMED', 'UNLINKED']).default('WAITING'),
+  /**
+   * WAITING for the executor's look; the next two for the seller. A settled one is gone, but lists go on
+   * telling of a listing that Selvio does not know: the seller wants to hear of it no more.
+   */
+  state: z.enum(['WAITING', 'UNCONFIRMED', 'UNLINKED', 'IGNORED']).default('WAITING'),
   firstSeenAt: z.iso.datetime().nullable().default(null),
   soldAt: z.iso.datetime().nullable().default(null),
   externalSaleId: z.string().nullable().default(null),
@@ -86,16 +91,25 @@ export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale
     intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId, firstSeenAt: now.toISOString() }));
     intake = intakes.find((one) => one.saleIntakeId === saleIntakeId);
   }
-  if (intake && (hasVariants || !isFromList)) settleSale(surroundings, intake);
+  if (!intake || intake.state === 'IGNORED') return;
+  if (hasVariants || !isFromList) settleSale(surroundings, intake);
 }
 
-/** The sale is certain: it counts now, unless only the seller knows what was sold. */
-export function settleSale(surroundings: ListingSurroundings, intake: SaleIntake): void {
-  const { now, seller, state } = surroundings;
+/**
+ * The sale is certain: it counts now, unless only the seller knows what was sold, or says so with
+ * `toldVariationId`.
+ */
+export function settleSale(
+  surroundings: ListingSurroundings,
+  intake: SaleIntake,
+  toldVariationId: number | null = null,
+): void {
+  const { now, seller } = surroundings;
   const { externalItemId, platformAccountId } = intake;
   const { platformCode } = platformAccountOf(seller, platformAccountId);
   const place = findPageOfItem(seller, platformAccountId, externalItemId);
-  const variationId = place && soldVariationIdOf(place, intake.externalVariantId);
+  const variationId =
+    place && (soldVariationIdOf(place, intake.externalVariantId) ?? toldVariationId);
   if (!place || !variationId) {
     leaveToSeller(surroundings, intake, place ? 'UNCONFIRMED' : 'UNLINKED');
     return;
@@ -108,7 +122,7 @@ export function settleSale(surroundings: ListingSurroundings, intake: SaleIntake
     takeTradeState(surroundings, product, earlier, intake.tradeState);
     return;
   }
-  const { shortage, trade } = sellFromPage(state, place, {
+  const trade = sellFromPage(surroundings, place, {
     variationId,
     externalSaleId: intake.externalSaleId,
     externalVariantId: intake.externalVariantId,
@@ -116,15 +130,19 @@ export function settleSale(surroundings: ListingSurroundings, intake: SaleIntake
     soldPrice: intake.soldPrice ?? shownPriceOf(place, variationId),
     soldAt: intake.soldAt ?? now.toISOString(),
   });
+  const [short] = trade.shortages;
+  const missing = short && findVariation(seller, short.variationId)?.product;
   notify(surroundings, {
-    kind: shortage > 0 ? 'DOUBLE_SALE' : 'SOLD',
-    title: shortage > 0 ? '在庫より多く売れました' : '商品が売れました',
+    kind: short ? 'DOUBLE_SALE' : 'SOLD',
+    title: short ? '在庫より多く売れました' : '商品が売れました',
     bodyTexts: [product.name],
-    productId: product.productId,
+    productId: (missing ?? product).productId,
     platformCode,
     platformAccountId,
     saleId: trade.saleId,
+    variationId: short?.variationId ?? variationId,
   });
+  greetBuyer(surroundings, place, trade);
   takeTradeState(surroundings, product, trade, intake.tradeState);
   const switchIds = setting.switches
     .filter((one) => one.variationId === variationId)
@@ -149,6 +167,7 @@ export function leaveToSeller(
     bodyTexts: [`出品 ID ${externalItemId}`],
     platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
     platformAccountId,
+    saleIntakeId: intake.saleIntakeId,
   });
 }
 
@@ -175,7 +194,10 @@ export function tradeOf(
   );
 }
 
-function soldVariationIdOf({ page }: PagePlace, externalVariantId: string | null): number | null {
+export function soldVariationIdOf(
+  { page }: PagePlace,
+  externalVariantId: string | null,
+): number | null {
   const named = page.listedVariations.find(
     (one) => one.externalVariantId !== null && one.externalVariantId === externalVariantId,
   );

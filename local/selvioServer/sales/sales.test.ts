@@ -7,6 +7,7 @@ import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { detectSale, saleIntakesOf } from './saleIntakes.ts';
+import { takeTradeState } from './takeTradeState.ts';
 
 let server: SelvioServer;
 
@@ -115,4 +116,136 @@ test('a sale of a listing that Selvio does not know waits for the seller, but no
   expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([
     { externalItemId: 'new', state: 'UNLINKED' },
   ]);
+});
+
+test('of two sales of one piece the seller cancels one, and no piece is sold or counted twice', async () => {
+  putCoat(['RAKUMA', 'MERCARI']);
+  seeSold('RAKUMA');
+  seeSold('MERCARI');
+  const { get, post } = requestsTo(server);
+  const { notifications, sale_attention_count } = (await get('api/notifications/?offset=0&limit=9'))
+    .body;
+  expect(sale_attention_count).toBe(1);
+  const notice = `api/notifications/${notifications[0].notification_id}`;
+  const competing = (await get(`${notice}/competing-sales/`)).body;
+  expect(competing).toMatchObject({
+    unresolved_shortage: 1,
+    competing_sales: [{ platform_code: 'RAKUMA' }, { platform_code: 'MERCARI', shortage: 1 }],
+  });
+
+  // The first buyer had the piece: the second one gets it.
+  const [first] = competing.competing_sales;
+  const chosen = await post(`${notice}/choose-cancelled-trade/`, { sale_id: first.sale_id });
+  expect(chosen.body).toMatchObject({ question_to_user: 'NONE', returned_quantity: 0 });
+  expect((await get(`${notice}/competing-sales/`)).body.is_unresolved).toBe(false);
+  expect(coat()?.variations[0]?.stock).toBe(0);
+
+  // The marketplace tells of the same cancellation later.
+  const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+  for (const trade_state of ['IN_PROGRESS', 'CANCELLED']) {
+    await readList(platformAccountId, [{ external_item_id: externalItemId, trade_state }]);
+  }
+  expect(coat()?.trades).toHaveLength(2);
+  expect((await get('api/sales/')).body).toMatchObject({
+    total_count: 2,
+    sales: [{ cancellation: null }, { cancellation: { cancellation_cause: 'CANCELLED' } }],
+  });
+});
+
+test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
+  putCoat(['RAKUMA']);
+  const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+  seeSold('RAKUMA');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, trade_state: 'CANCELLED' },
+  ]);
+  const { get, post } = requestsTo(server);
+  const [notification] = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+  expect(notification).toMatchObject({
+    notification_kind: 'SALE_CANCELLED',
+    is_informational: false,
+  });
+  const switchId = coat()?.listingSettings[0]?.switches[0]?.listingSwitchId;
+  const answer = () =>
+    post(`api/sale-cancellations/${notification.answer_subject.subject_id}/answer-stock-return/`, {
+      stock_return_choice: 'RETURN_STOCK',
+      return_destination_variation_id: null,
+      listing_switch_ids_to_list: [switchId],
+      component_return_destinations: [],
+    });
+  expect((await answer()).body).toMatchObject({
+    returned_quantity: 1,
+    relisted_listing_switches: [{ listing_switch_id: switchId }],
+  });
+  expect((await answer()).body.refusal_reason).toBe('NO_QUESTION_TO_ANSWER');
+  expect(coat()).toMatchObject({
+    variations: [{ stock: 1 }],
+    listingSettings: [{ tasks: [{ listingSwitchIds: [switchId] }] }],
+  });
+});
+
+test('a page that the marketplace has kept goes on instead of being listed anew', async () => {
+  putCoat(['YAHOO_FURIMA']);
+  seeSold('YAHOO_FURIMA');
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    const [page] = product?.listingSettings[0]?.pages ?? [];
+    if (!product || !trade || !page) throw new Error('Nothing was sold.');
+    takeTradeState(surroundings, product, trade, 'CANCELLED');
+    Object.assign(page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
+  });
+  const { get, post } = requestsTo(server);
+  const [attention] = (await get(`api/products/${coat()?.productId}/`)).body.product_view
+    .attentions;
+  const { listing_switch_choices } = attention.cancellation_question;
+  const switchIds = listing_switch_choices.map(
+    (one: { listing_switch_id: number }) => one.listing_switch_id,
+  );
+  const answered = await post(
+    `api/sale-cancellations/${attention.subject_id}/answer-stock-return/`,
+    {
+      stock_return_choice: 'RETURN_STOCK',
+      return_destination_variation_id: null,
+      listing_switch_ids_to_list: switchIds,
+      component_return_destinations: [],
+    },
+  );
+  expect(answered.body.resumed_listing_switches).toHaveLength(1);
+  expect(coat()?.listingSettings[0]).toMatchObject({
+    tasks: [],
+    pages: [{ state: 'PAUSED', stopCause: 'AWAITING_STOCK' }],
+  });
+});
+
+test('the seller says which product an unknown listing was', async () => {
+  putCoat([], 2);
+  const platformAccountId = server.change((state) => {
+    sellOn(state, 'RAKUMA');
+    return accountInUseOf(sellerOf(state), 'RAKUMA')?.platformAccountId ?? 0;
+  });
+  const sale = { externalItemId: 'r-1', platformAccountId, urlId: null } as const;
+  server.change((state) =>
+    detectSale(
+      { seller: sellerOf(state), state, now: new Date() },
+      { ...sale, detectedVia: 'RECONCILE' },
+    ),
+  );
+  const { get, post } = requestsTo(server);
+  const [intake] = (await get('api/sale-intakes/awaiting-answer/')).body
+    .sale_intakes_awaiting_answer;
+  expect(intake).toMatchObject({ state: 'UNLINKED', product: null });
+  const path = `api/sale-intakes/${intake.sale_intake_id}`;
+  const unsold = await post(`${path}/ignore/`, { ignore_cause: 'DECLARED_UNSOLD' });
+  expect(unsold.body.refusal_reason).toBe('DECLARED_UNSOLD_ON_UNLINKED_SALE_INTAKE');
+  const target = {
+    product_id: coat()?.productId,
+    variation_id: coat()?.variations[0]?.variationId,
+  };
+  expect((await post(`${path}/link-to-product/`, target)).httpStatus).toBe(200);
+  expect(coat()).toMatchObject({ variations: [{ stock: 1 }], trades: [{ quantity: 1 }] });
+  expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
+    sale_intakes_awaiting_answer: [],
+  });
 });

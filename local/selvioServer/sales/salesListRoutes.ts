@@ -28,6 +28,9 @@ const readProgressRecord = z.object({
   /** The start of the latest reading that came to its end. */
   finishedReadStartedAt: z.iso.datetime().nullable().default(null),
   lastFailureKind: failureKind.nullable().default(null),
+  lastFailedAt: z.iso.datetime().nullable().default(null),
+  /** Since the list was last read to its end. */
+  failureCount: z.int().default(0),
   /** By their ids in the list: how each stood there, and which reading saw it so first. */
   seenSales: z
     .record(z.string(), z.object({ shown: z.string(), readStartedAt: z.iso.datetime() }))
@@ -119,6 +122,7 @@ export const salesListRoutes: readonly Route[] = [
       progress.finishedReadStartedAt = progress.readStartedAt;
       progress.readStartedAt = null;
       progress.lastFailureKind = null;
+      progress.failureCount = 0;
       return {};
     },
   ),
@@ -132,17 +136,33 @@ export const salesListRoutes: readonly Route[] = [
         read_started_at: z.iso.datetime().nullable(),
       },
     },
-    ({ body, seller }) => {
+    ({ body, now, seller }) => {
       const progress = progressOf(seller, body);
       const isOfOther =
         body.read_started_at !== null && body.read_started_at !== progress.readStartedAt;
       if (isOfOther) throw skipped();
       progress.readStartedAt = null;
       progress.lastFailureKind = body.failure_kind;
+      progress.lastFailedAt = now.toISOString();
+      progress.failureCount += 1;
       return {};
     },
   ),
 ];
+
+/** Lists that a marketplace answers otherwise than before, as of their latest reading. */
+export function changedAnswersOf(seller: SellerState) {
+  return readProgressesOf(seller).progresses.flatMap(
+    ({ failureCount, lastFailedAt, lastFailureKind, platformAccountId }) =>
+      lastFailureKind === 'RESPONSE_CHANGED' && lastFailedAt
+        ? {
+            platformCode: platformAccountOf(seller, platformAccountId).platformCode,
+            failureCount,
+            lastFailedAt,
+          }
+        : [],
+  );
+}
 
 function progressOf(
   seller: SellerState,

@@ -1,9 +1,9 @@
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
+import { cancelSale } from './saleCancellations.ts';
 import type { Trade } from './trade.ts';
 
-/** What the marketplace says has become of a sale. No stock comes back before the seller has said so. */
+/** What the marketplace says has become of a sale. The seller may have told of its end before. */
 export function takeTradeState(
   surroundings: ListingSurroundings,
   product: Product,
@@ -12,11 +12,6 @@ export function takeTradeState(
 ): void {
   if (trade.tradeState === tradeState) return;
   trade.tradeState = tradeState;
-  if (tradeState !== 'CANCELLED') return;
-  notify(surroundings, {
-    kind: 'SALE_CANCELLED',
-    title: '取引がキャンセルされました',
-    productId: product.productId,
-    saleId: trade.saleId,
-  });
+  const isVoided = tradeState === 'CANCELLED' || tradeState === 'EXPIRED';
+  if (isVoided && !trade.cancellation) cancelSale(surroundings, { product, trade }, tradeState);
 }

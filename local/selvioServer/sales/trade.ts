@@ -1,5 +1,16 @@
 import { z } from 'zod';
 
+/** Cancelled, run out, or sent back by the buyer. */
+const saleCancellationRecord = z.object({
+  saleCancellationId: z.int(),
+  cause: z.enum(['CANCELLED', 'EXPIRED', 'RETURNED']),
+  /** PENDING until the seller has said whether the pieces are in stock again. */
+  stockReturnState: z.enum(['PENDING', 'RESTORED', 'KEPT']),
+  returnedQuantity: z.int().default(0),
+  /** The stock came back by itself, and the seller has yet to say whether it is listed again. */
+  isRelistAsked: z.boolean().default(false),
+});
+
 /** A sale on a marketplace. */
 export const tradeRecord = z.object({
   saleId: z.int(),
@@ -11,7 +22,14 @@ export const tradeRecord = z.object({
   quantity: z.int().min(1).default(1),
   soldPrice: z.int().nullable(),
   soldAt: z.iso.datetime(),
+  /** In the marketplace's words. The seller may know earlier that it was cancelled. */
   tradeState: z.enum(['IN_PROGRESS', 'COMPLETED', 'CANCELLED', 'EXPIRED']).default('IN_PROGRESS'),
+  /** Of the variation, before this sale. */
+  stockBefore: z.int().nullable().default(null),
+  /** Pieces that were sold though there were none left, until the seller has settled it. */
+  shortages: z.array(z.object({ variationId: z.int(), quantity: z.int().min(1) })).default([]),
+  cancellation: saleCancellationRecord.nullable().default(null),
 });
 
 export type Trade = z.infer<typeof tradeRecord>;
+export type SaleCancellation = z.infer<typeof saleCancellationRecord>;

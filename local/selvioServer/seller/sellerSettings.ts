@@ -9,7 +9,11 @@ const platformPreferenceRecord = z.object({
   defaultShipping: shippingFields.prefault({}),
   defaultAutoRelist: z.enum(['ENABLED', 'DISABLED']).default('DISABLED'),
   initialPriceAdjustment: z
-    .object({ kind: z.enum(['PERCENT', 'YEN']), adjustmentValue: z.number() })
+    .object({
+      kind: z.enum(['PERCENT', 'YEN']),
+      /** A decimal text; below zero it lowers the price. */
+      adjustmentValue: z.string(),
+    })
     .nullable()
     .default(null),
   shouldListIndependentlyOnCrossListingTarget: z.boolean().default(false),
@@ -20,7 +24,7 @@ export type PlatformPreference = z.infer<typeof platformPreferenceRecord>;
 const sellerSettingsRecord = z.object({
   /** In the seller's order. */
   selectedPlatforms: z.array(platformCode).default([]),
-  /** Off: the prices of single marketplaces are kept, but don't count. */
+  /** Off: one price holds everywhere. See `stopPlatformPrices`. */
   isPlatformPriceEnabled: z.boolean().default(true),
   shouldAcceptPlatformWarnings: z.boolean().default(false),
   priceRoundingUnitYen: z.union([z.literal(1), z.literal(10), z.literal(100)]).default(1),
@@ -34,6 +38,10 @@ const sellerSettingsRecord = z.object({
   shouldGenerateWithAiOnPhotoUpload: z.boolean().default(false),
   purchaseGreeting: z.string().nullable().default(null),
   preferences: z.partialRecord(platformCode, platformPreferenceRecord).default({}),
+
+  businessEntityKind: z.enum(['SOLE_PROPRIETOR', 'CORPORATION']).default('SOLE_PROPRIETOR'),
+  isTaxableBusiness: z.boolean().default(false),
+  includesPayoutFeesInAccounting: z.boolean().default(false),
 });
 
 export type SellerSettings = z.infer<typeof sellerSettingsRecord>;
@@ -45,10 +53,18 @@ export const sellerSettingsOf: (seller: SellerState) => SellerSettings = sellerP
 
 const USUAL_PREFERENCE = platformPreferenceRecord.parse({});
 
-/** To read. To change one, put it into `preferences`. */
+/** To read. To change one, see `preferenceToChange`. */
 export function preferenceOf(
   { preferences }: SellerSettings,
   code: PlatformCode,
 ): PlatformPreference {
   return preferences[code] ?? USUAL_PREFERENCE;
+}
+
+export function preferenceToChange(
+  { preferences }: SellerSettings,
+  code: PlatformCode,
+): PlatformPreference {
+  preferences[code] ??= platformPreferenceRecord.parse({});
+  return preferences[code];
 }

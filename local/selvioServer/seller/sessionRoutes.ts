@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { openRoute, type Route, route } from '#local/selvioServer/route.ts';
+import { openRoute, type Route } from '#local/selvioServer/route.ts';
 import { notAccepted } from '#local/selvioServer/routeAnswer.ts';
 import { sellerPart } from '#local/selvioServer/sellerState.ts';
 import {
@@ -56,10 +56,6 @@ export const sessionRoutes: readonly Route[] = [
       return pair;
     },
   ),
-
-  route('GET api/contact/defaults/', { answer: { email: z.string() } }, ({ seller }) => ({
-    email: seller.username,
-  })),
 ];
 
 function newTokenPair(userId: number, accessTokenLifeSeconds: number) {

@@ -13,6 +13,8 @@ type NewProduct = Partial<
   Omit<z.input<typeof productRecord>, 'productId' | 'variations' | 'photos' | 'listingSettings'>
 > & {
   readonly photoPath?: string;
+  /** On every marketplace. */
+  readonly categoryId?: string;
   readonly variations?: readonly {
     readonly name?: string;
     readonly stock?: number;
@@ -25,7 +27,13 @@ type NewProduct = Partial<
 /** Puts a product into a seller's catalogue; what is not said gets a usual value. */
 export function putProduct(
   state: ServerState,
-  { photoPath = 'photos/none', variations = [{}], listedOn = [], ...content }: NewProduct,
+  {
+    photoPath = 'photos/none',
+    categoryId = '1',
+    variations = [{}],
+    listedOn = [],
+    ...content
+  }: NewProduct,
   seller = sellerOf(state),
 ): Product {
   const withIds = variations.map((variation) => ({ variationId: newId(state), ...variation }));
@@ -46,7 +54,8 @@ export function putProduct(
   const kept = productOf(seller, product.productId);
   for (const code of listedOn) {
     const setting = addListingSetting({ seller, state }, kept, sellOn(state, code, seller));
-    setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    const category_id = code === 'YAHOO_FURIMA' ? Number(categoryId) : categoryId;
+    setting.listingFields = { ...USUAL_LISTING_FIELDS[code], category_id };
     for (const one of setting.switches) one.isOn = true;
     const pages = PLATFORMS[code].hasVariants
       ? [kept.variations]

@@ -9,6 +9,8 @@ import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { DEMO_SELLER, type ServerState, sellerOf, serverStateRecord } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from './putProduct.ts';
+import { putSellerSettings } from './putSellerSettings.ts';
+import { putShopEvents } from './putShopEvents.ts';
 
 const PHOTO_FOLDER = join(PROJECT_FOLDER, 'local/selvioServer/startContent/photos');
 
@@ -30,6 +32,7 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
     condition: 'NO_VISIBLE_DAMAGE',
     basePrice: 6800,
     photoPath: photoOf('coat'),
+    categoryId: '2',
     tagNames: ['冬物'],
     isPinned: true,
     listedOn: ['MERCARI', 'RAKUMA', 'YAHOO_FURIMA'],
@@ -40,10 +43,11 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
     condition: 'SLIGHT_DAMAGE',
     basePrice: 14500,
     photoPath: photoOf('camera'),
+    categoryId: '5',
     memo: '付属のケースは別の箱',
     listedOn: ['MERCARI', 'YAHOO_AUCTION'],
   });
-  putProduct(state, {
+  const mug = putProduct(state, {
     name: '手作りのマグカップ',
     description: '食洗機でも使えます。一つずつ色合いが異なります。',
     condition: 'NEW',
@@ -69,6 +73,8 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
   });
   putFailedListing(state, shoes, 'MERCARI');
   recordSale(state, camera, { on: 'MERCARI', at: new Date('2026-01-20T11:24:00Z') });
+  putShopEvents(state, { failed: shoes, mug, sold: camera });
+  putSellerSettings(state, NEW_SELLER);
   return state;
 }
 
@@ -76,7 +82,7 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
 function putFailedListing(state: ServerState, product: Product, code: PlatformCode): void {
   const seller = sellerOf(state);
   const setting = addListingSetting({ seller, state }, product, code);
-  setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+  setting.listingFields = { ...USUAL_LISTING_FIELDS[code], category_id: '6' };
   startListing({ now: new Date('2026-01-20T12:00:00Z'), seller, state }, product, code, null);
   for (const task of setting.tasks) {
     task.state = 'FAILED';

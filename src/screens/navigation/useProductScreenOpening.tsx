@@ -8,6 +8,22 @@ export function useProductScreenOpening(): (productId: number) => void {
   return useCallback((productId) => void navigate(productScreenPathOf(productId)), [navigate]);
 }
 
+/**
+ * Opens another product in the place of the one that is shown: going back leads to where the seller opened
+ * the first one. Whoever may leave unsaved work behind asks first.
+ */
+export function useOtherProductOpening(): (productId: number, routeState: unknown) => void {
+  const navigate = useNavigate();
+  return useCallback(
+    async (productId, state) => {
+      await navigate(productScreenPathOf(productId), { replace: true, state });
+      const screenArea = document.querySelector('[data-framed-screen-area]');
+      (screenArea ?? document.documentElement).scrollTo({ top: 0 });
+    },
+    [navigate],
+  );
+}
+
 export function ProductScreenOpeningSupplier({
   children,
 }: {

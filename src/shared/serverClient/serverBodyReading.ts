@@ -131,6 +131,16 @@ export class ServerBodyReading {
       : this.#fail(name, `${Object.keys(table).join('・')} のどれか`, value);
   }
 
+  /** Null for a word that only the server knows yet. */
+  openChoiceOf<Choice>(
+    object: BodyObject,
+    name: string,
+    table: ChoiceTable<Choice>,
+  ): Choice | null {
+    const value = this.textOf(object, name);
+    return Object.hasOwn(table, value) ? (table[value] as Choice) : null; // an own key of the table
+  }
+
   nullableIntegerOf(object: BodyObject, name: string): number | null {
     return object[name] === null ? null : this.integerOf(object, name);
   }

@@ -103,6 +103,12 @@ export class SavedField<Value> {
     this.#inputs.tellChange();
   }
 
+  /** The seller typed back what applies, or a save arrived whose answer got lost: nothing is left to save. */
+  dropAppliedText(read: ReadValue<Value>, textOf: (value: Value) => string): void {
+    if (!this.hasUnsavedText() || this.#isUncertain(read)) return;
+    if (this.#typed?.text === textOf(this.valueOver(read))) this.dropText();
+  }
+
   /** The typed text stands for this value. Of several that wait, the last one is sent. */
   save(save: FieldSave<Value>): void {
     const isChanged = this.#isUncertain(save.read) || save.value !== this.valueOver(save.read);
@@ -134,8 +140,9 @@ export class SavedField<Value> {
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
         this.#typed = { text: save.textOf(save.value), state };
-        this.#inputs.tellUnsaved(notice);
       }
+      // The seller declines without a notice. With one, a refused choice goes back to what was there.
+      if (!isReplaced && (end !== SaveEnd.DECLINED || notice)) this.#inputs.tellUnsaved(notice);
     }
     this.#inputs.tellChange();
   }

@@ -59,8 +59,10 @@ function LoginScreen() {
 
 function Overlays() {
   const { pathname } = useLocation();
-  const [hasKeptNotice] = useState(hasNoticeKeptOverRestart);
-  return pathname !== LOGIN_PATH || hasKeptNotice ? <WindowOverlays /> : null;
+  const [areLoaded, setAreLoaded] = useState(hasNoticeKeptOverRestart);
+  // They stay when the login ends, for what is told about its end.
+  if (!areLoaded && pathname !== LOGIN_PATH) setAreLoaded(true);
+  return areLoaded ? <WindowOverlays /> : null;
 }
 
 function useTokenKeepAlive(): void {

@@ -9,6 +9,7 @@ import {
   ShoppingBagIcon,
   SquarePenIcon,
 } from 'lucide-react';
+import { lazy } from 'react';
 import { Navigate, Route, useLocation } from 'react-router';
 import { FrameCountKind } from '#screens/navigation/frameCounts.ts';
 import { screenPathOfFormerAppPath } from '#screens/navigation/screenPaths/formerAppPaths.ts';
@@ -117,7 +118,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
 const FURTHER_PAGES = {
   [PRODUCT_SCREEN_ROUTE_PATH]: NotBuiltScreen,
   [BULK_OPERATION_DETAIL_ROUTE_PATH]: NotBuiltScreen,
-  [CONTACT_SCREEN_PATH]: NotBuiltScreen,
+  [CONTACT_SCREEN_PATH]: lazy(async () => ({
+    default: (await import('../contact/ContactPage.tsx')).ContactPage,
+  })),
 };
 
 /** Below the frame's root path. */

@@ -69,6 +69,16 @@ test('a field with a button is saved by nothing else', async () => {
   expect(save.mock.calls).toEqual([['長靴', 'BY_SELLER']]);
 });
 
+test('a text that was typed back waits for no button', async () => {
+  const account = new SavingAccount({ tellUnsaved: vi.fn() });
+  const place = { account, fieldId: 'name', lane: 'content' };
+  draw(<NameField save={vi.fn()} isSavedByButton place={place} />);
+  await name.fill('長靴');
+  expect(account.hasTextAwaitingButton()).toBe(true);
+  await name.fill('靴');
+  await expect.poll(account.hasTextAwaitingButton).toBe(false);
+});
+
 test('a chosen value shows at once, and goes back when it is declined', async () => {
   const answer = Promise.withResolvers<SaveEnd>();
   draw(<NameField save={() => answer.promise} />);

@@ -60,6 +60,11 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     [account, fieldId, latestLeave, isSavedByButton],
   );
 
+  useEffect(() => {
+    // Else the seller would be asked about it before leaving the page.
+    if (isSavedByButton) field.dropAppliedText(latest.current.read, latest.current.textOf);
+  });
+
   return {
     value,
     text,

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
@@ -7,6 +8,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { MobileLoginQrWindow } from './MobileLoginQrWindow.tsx';
 import {
   OperationWindow,
   OperationWindowActions,
@@ -25,6 +27,23 @@ export const samples = declareScreenSamples('windows', '窓', [
   sampleScene(StandardSampleScene.EMPTY, '中身の少ない窓', () => <ShortWindow />),
   sampleScene(StandardSampleScene.TYPICAL, '操作の窓', () => <PriceWindow />),
   sampleScene(StandardSampleScene.EDGE, '長い窓と 3 つのボタン', () => <LongWindow />),
+  sampleScene('mobile-login-qr', 'スマホで読む QR コード', () => (
+    <MobileLoginQrWindow
+      words={{
+        title: 'スマホで写真を追加',
+        description: 'QR コードをスマホで読み取ると、この商品に写真を追加できる画面が開きます。',
+        footnote: '追加した写真はこの画面に自動で反映されます。完了したら閉じてください。',
+      }}
+      issueQr={async () => ({
+        kind: ServerAnswerKind.DONE,
+        doneBody: {
+          mobileLoginUrl: 'https://selvio.example/mobile/?login=sample',
+          expiresInSeconds: 300,
+        },
+      })}
+      onClose={() => {}}
+    />
+  )),
 ]);
 
 function useOpenWindow() {

@@ -68,3 +68,21 @@ export function useLeavingConfirmation(givenAsk?: AskBeforeLeaving): () => Promi
     return !confirmation || (await ask(confirmation));
   };
 }
+
+/** For what opens a screen without a link, as the application's menu does. */
+export function useConfirmedScreenOpening(
+  givenAsk?: AskBeforeLeaving,
+): (screenPath: string) => Promise<void> {
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const ask = useAskBeforeLeaving(givenAsk);
+  return async (screenPath) => {
+    const confirmation = leavingConfirmationForLinkOf({
+      openedPath: pathname,
+      destinationPath: screenPath,
+      unsavedWorkKinds,
+    });
+    if (!confirmation || (await ask(confirmation))) await navigate(screenPath);
+  };
+}

@@ -5,6 +5,7 @@ import { screenPathOfFormerAppPath } from './formerAppPaths.ts';
 test.each([
   ['/settings/', '/screens/settings'],
   ['/marketplace-inbox', '/screens/messages'],
+  ['/contact', '/screens/contact'],
   ['/listing/7/', '/screens/listing/7'],
   ['/listing/0', '/screens/products'],
   ['/listing/7/edit', '/screens/products'],

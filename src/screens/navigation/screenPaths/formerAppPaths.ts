@@ -4,7 +4,9 @@ import {
   readProductNumberOnPath,
 } from './productScreenPath.ts';
 import {
+  CONTACT_SCREEN_PATH_IN_FRAME,
   FIRST_SCREEN_PATH_IN_FRAME,
+  FORMER_CONTACT_PAGE_PATH,
   IMPORT_SCREEN_PATH_IN_FRAME,
   PHOTO_UPLOAD_SCREEN_FRAME_PATH,
   PLATFORM_MESSAGES_SCREEN_PATH_IN_FRAME,
@@ -30,4 +32,5 @@ const SCREEN_PATH_BY_FORMER_PATH: ReadonlyMap<string, string> = new Map([
   ['/shipping-tool/top', PHOTO_UPLOAD_SCREEN_FRAME_PATH],
   ['/shipping-tool/upload', PHOTO_UPLOAD_SCREEN_FRAME_PATH],
   ['/marketplace-inbox', PLATFORM_MESSAGES_SCREEN_PATH_IN_FRAME],
+  [FORMER_CONTACT_PAGE_PATH, CONTACT_SCREEN_PATH_IN_FRAME],
 ]);

@@ -4,6 +4,10 @@ import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 /** For changes without a field: `account.enqueue(PHOTOS_LANE, …)`. */
 export const PHOTOS_LANE = 'photos';
 export const ORGANIZATION_LANE = 'organization';
+/** Carries a saved brand or size over to other marketplaces, whose own lanes take the writing. */
+export const FIELD_REFLECTION_LANE = 'field-reflection';
+/** Writing takes the AI long, and nothing else waits for it. */
+export const AI_WRITING_LANE = 'ai-writing';
 
 /**
  * Where the fields of a product keep what is typed. A field has one id wherever it is drawn, so that two

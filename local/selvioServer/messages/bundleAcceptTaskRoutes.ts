@@ -1,0 +1,170 @@
+import { z } from 'zod';
+import { retryTimeAfter } from '../executor/listingTaskSendingRoutes.ts';
+import { requireMainPc } from '../executor/mainPc.ts';
+import { listingFieldValues } from '../listings/listing.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import { notify } from '../notifications/notify.ts';
+import { type Route, route } from '../route.ts';
+import { skipped } from '../routeAnswer.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId, type SellerState } from '../sellerState.ts';
+import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { putBundleProduct } from './bundleProduct.ts';
+import {
+  type BundleRequest,
+  bundleRequestsOf,
+  findBundleRequest,
+  isDueBundleAcceptTask,
+} from './bundleRequests.ts';
+import { requestedListingsOf, sharedShippingOf } from './requestedListings.ts';
+
+export const bundleAcceptTaskRoutes: readonly Route[] = [
+  route(
+    'POST api/bundle-accept-tasks/claim/',
+    {
+      body: { platform_account_id: z.int(), device_id: z.string() },
+      answer: {
+        claimed_bundle_accept_task: z
+          .strictObject({
+            bundle_request_id: z.int(),
+            claim_id: z.string(),
+            lease_duration_seconds: z.int(),
+            platform_account_id: z.int(),
+            external_bundle_request_id: z.string(),
+            suggested_price: z.int(),
+            shipping_payer: z.enum(['SELLER', 'BUYER']),
+            shipping_duration: z.enum(['WITHIN_1_2_DAYS', 'WITHIN_2_3_DAYS', 'WITHIN_4_7_DAYS']),
+            shipping_origin_prefecture: z.string(),
+            shipping_method: z.string(),
+          })
+          .nullable(),
+      },
+    },
+    ({ body, now, seller, state }) => {
+      requireMainPc(seller, body.device_id);
+      const request = bundleRequestsOf(seller).requests.find(
+        (one) =>
+          one.platformAccountId === body.platform_account_id && isDueBundleAcceptTask(one, now),
+      );
+      if (!request) return { claimed_bundle_accept_task: null };
+      const { externalBundleRequestId, suggestedPrice } = request;
+      const shipping = sharedShippingOf(seller, requestedListingsOf(seller, request));
+      if (externalBundleRequestId === null || suggestedPrice === null || !shipping) {
+        // The listings have changed since the seller said yes.
+        failToAccept({ now, seller, state }, request, 'E-BUNDLE-701');
+        return { claimed_bundle_accept_task: null };
+      }
+      return {
+        claimed_bundle_accept_task: {
+          bundle_request_id: request.bundleRequestId,
+          ...claimTask(request, String(newId(state)), body.device_id, now),
+          platform_account_id: request.platformAccountId,
+          external_bundle_request_id: externalBundleRequestId,
+          suggested_price: suggestedPrice,
+          ...shipping,
+        },
+      };
+    },
+  ),
+
+  route(
+    'POST api/bundle-accept-tasks/{bundle_request_id}/extend-lease/',
+    {
+      body: { claim_id: z.string(), device_id: z.string() },
+      answer: { lease_duration_seconds: z.int() },
+    },
+    ({ body, now, seller, slots }) => {
+      requireMainPc(seller, body.device_id);
+      return renewLease(claimedRequestOf(seller, slots.bundle_request_id), body.claim_id, now);
+    },
+  ),
+
+  route(
+    'POST api/bundle-accept-tasks/{bundle_request_id}/register-result/',
+    {
+      body: {
+        claim_id: z.string(),
+        report_kind: z.enum(['ACCEPTED', 'RELEASED', 'FAILED', 'UNCERTAIN']),
+        accepted_bundle_listing: z
+          .strictObject({
+            external_item_id: z.string(),
+            title: z.string(),
+            description: z.string(),
+            price: z.int(),
+            condition: z.string().nullable(),
+            listing_fields: listingFieldValues,
+          })
+          .optional(),
+        release_reason: z.enum(['LOGGED_OUT', 'TRANSIENT_FAILURE']).optional(),
+        last_failure: z
+          .strictObject({ error_number: z.string(), platform_message: z.string().nullable() })
+          .nullable()
+          .optional(),
+      },
+    },
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
+      const request = claimedRequestOf(seller, slots.bundle_request_id);
+      endClaim(request, body.claim_id);
+      switch (body.report_kind) {
+        case 'ACCEPTED': {
+          const { accepted_bundle_listing: listing } = body;
+          if (!listing) {
+            request.state = 'UNCERTAIN';
+            break;
+          }
+          const { external_item_id: externalItemId, ...content } = listing;
+          const { platformAccountId } = request;
+          if (!findPageOfItem(seller, platformAccountId, externalItemId)) {
+            const ids = requestedListingsOf(seller, request).flatMap(
+              ({ variation }) => variation?.variationId ?? [],
+            );
+            putBundleProduct(surroundings, ids, {
+              ...content,
+              platformAccountId,
+              externalItemId,
+              state: 'OPEN',
+            });
+          }
+          request.state = 'BUNDLED';
+          break;
+        }
+        case 'RELEASED':
+          request.retriedFrom =
+            body.release_reason === 'TRANSIENT_FAILURE' ? retryTimeAfter(now) : null;
+          break;
+        case 'FAILED':
+          failToAccept(surroundings, request, body.last_failure?.error_number ?? 'E-BUNDLE-702');
+          break;
+        case 'UNCERTAIN':
+          request.state = 'UNCERTAIN';
+          break;
+      }
+      return {};
+    },
+  ),
+];
+
+function failToAccept(
+  surroundings: Parameters<typeof notify>[0],
+  request: BundleRequest,
+  errorNumber: string,
+): void {
+  const { bundleRequestId, platformAccountId } = request;
+  request.state = 'FAILED';
+  request.errorNumber = errorNumber;
+  notify(surroundings, {
+    kind: 'BUNDLE_ACCEPT_FAILED',
+    title: 'まとめ依頼の承諾を送信できませんでした',
+    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
+    platformAccountId,
+    answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
+  });
+}
+
+/** One that waits no more was settled by somebody else. */
+function claimedRequestOf(seller: SellerState, id: number): BundleRequest {
+  const request = findBundleRequest(seller, id);
+  if (request?.state !== 'WAITING') throw skipped();
+  return request;
+}

@@ -1,0 +1,177 @@
+import { z } from 'zod';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import { type Route, route } from '../route.ts';
+import { notAccepted, refused } from '../routeAnswer.ts';
+import { detectSale } from '../sales/saleIntakes.ts';
+import type { SellerState } from '../sellerState.ts';
+import { isLeased } from '../taskClaim.ts';
+import { bundleListingFields, putBundleProduct } from './bundleProduct.ts';
+import { type BundleRequest, findBundleRequest, isExpired } from './bundleRequests.ts';
+import {
+  type RequestedListing,
+  requestedListingsOf,
+  sharedShippingOf,
+} from './requestedListings.ts';
+
+/** A buyer wants several listings at one price, and the seller answers. */
+export const bundleRequestRoutes: readonly Route[] = [
+  route(
+    'GET api/bundle-requests/{bundle_request_id}/question/',
+    {
+      answer: {
+        bundle_request_id: z.int(),
+        platform_account_id: z.int(),
+        suggested_price: z.int(),
+        request_outcome: z.enum(['BUNDLED', 'DECLINED', 'EXPIRED']).nullable(),
+        bundle_accept_task_state: z
+          .enum(['WAITING', 'IN_FLIGHT', 'UNCERTAIN', 'FAILED'])
+          .nullable(),
+        requested_listings: z.array(
+          z.strictObject({
+            external_item_id: z.string(),
+            product_id: z.int().nullable(),
+            product_name: z.string().nullable(),
+            variation_id: z.int().nullable(),
+            variation_name: z.string().nullable(),
+          }),
+        ),
+        candidate_listings: z.array(
+          z.strictObject({ external_item_id: z.string(), price: z.int() }),
+        ),
+      },
+    },
+    ({ now, seller, slots }) => {
+      const request = findBundleRequest(seller, slots.bundle_request_id);
+      if (!request) throw notAccepted(404, ABSENT);
+      const suggestedPrice = request.suggestedPrice ?? 0;
+      return {
+        bundle_request_id: request.bundleRequestId,
+        platform_account_id: request.platformAccountId,
+        suggested_price: suggestedPrice,
+        request_outcome: isExpired(request, now) ? ('EXPIRED' as const) : outcomeOf(request),
+        bundle_accept_task_state: acceptTaskStateOf(request, now),
+        requested_listings: requestedListingsOf(seller, request).map((one) => ({
+          external_item_id: one.externalItemId,
+          product_id: one.place?.product.productId ?? null,
+          product_name: one.place?.product.name ?? null,
+          variation_id: one.variation?.variationId ?? null,
+          variation_name: one.variation?.name ?? null,
+        })),
+        candidate_listings: request.candidates.map(({ externalItemId, price }) => ({
+          external_item_id: externalItemId,
+          price: price ?? suggestedPrice,
+        })),
+      };
+    },
+  ),
+
+  route(
+    'POST api/bundle-requests/{bundle_request_id}/accept/',
+    { body: { chosen_shipping_values: z.null() } },
+    ({ now, seller, slots }) => {
+      const request = openRequestOf(seller, slots.bundle_request_id);
+      // An answer that got lost: it is on its way already.
+      if (request.state === 'WAITING' || request.state === 'UNCERTAIN') return {};
+      const isOver = request.validUntil !== null && new Date(request.validUntil) <= now;
+      if (isOver) throw refused('BUNDLE_REQUEST_EXPIRED', 'E-BUNDLE-525');
+      const listings = requestedListingsOf(seller, request);
+      for (const listing of listings) requireSellable(listing, listings);
+      if (!sharedShippingOf(seller, listings)) {
+        throw refused('SHIPPING_VALUES_TO_CHOOSE', 'E-BUNDLE-532');
+      }
+      request.state = 'WAITING';
+      request.retriedFrom = null;
+      request.errorNumber = null;
+      return {};
+    },
+  ),
+
+  route('POST api/bundle-requests/{bundle_request_id}/decline/', {}, ({ now, seller, slots }) => {
+    const request = openRequestOf(seller, slots.bundle_request_id);
+    if (request.state === 'UNCERTAIN' || isLeased(request, now)) {
+      throw refused('ACCEPT_BEING_SENT', 'E-BUNDLE-601');
+    }
+    request.state = 'DECLINED';
+    return {};
+  }),
+
+  route(
+    'POST api/bundle-requests/{bundle_request_id}/confirm-bundle-listing/',
+    {
+      body: {
+        component_variation_ids: z.array(z.int()).min(1),
+        bundle_listing: bundleListingFields,
+        external_item_id: z.string().min(1),
+        url_id: z.null(),
+        observed_state: z.enum(['OPEN', 'PAUSED', 'SOLD']),
+      },
+    },
+    ({ body, slots, ...surroundings }) => {
+      const { seller } = surroundings;
+      const request = openRequestOf(seller, slots.bundle_request_id);
+      const { platformAccountId } = request;
+      const { bundle_listing, component_variation_ids, external_item_id, observed_state } = body;
+      if (findPageOfItem(seller, platformAccountId, external_item_id)) {
+        throw refused('BUNDLE_LISTING_ALREADY_REGISTERED', 'E-BUNDLE-733');
+      }
+      putBundleProduct(surroundings, component_variation_ids, {
+        ...bundle_listing,
+        platformAccountId,
+        externalItemId: external_item_id,
+        state: observed_state === 'SOLD' ? 'OPEN' : observed_state,
+      });
+      request.state = 'BUNDLED';
+      if (observed_state === 'SOLD') {
+        detectSale(surroundings, {
+          platformAccountId,
+          externalItemId: external_item_id,
+          urlId: null,
+          detectedVia: 'RECONCILE',
+        });
+      }
+      return {};
+    },
+  ),
+];
+
+const ABSENT = 'E-BUNDLE-522';
+
+function openRequestOf(seller: SellerState, id: number): BundleRequest {
+  const request = findBundleRequest(seller, id);
+  if (!request) throw refused('BUNDLE_REQUEST_ABSENT', ABSENT);
+  if (request.state === 'BUNDLED') throw refused('BUNDLE_REQUEST_ALREADY_BUNDLED', 'E-BUNDLE-523');
+  if (request.state === 'DECLINED') {
+    throw refused('BUNDLE_REQUEST_ALREADY_DECLINED', 'E-BUNDLE-524');
+  }
+  return request;
+}
+
+function outcomeOf({ state }: BundleRequest): 'BUNDLED' | 'DECLINED' | null {
+  return state === 'BUNDLED' || state === 'DECLINED' ? state : null;
+}
+
+function acceptTaskStateOf(request: BundleRequest, now: Date) {
+  switch (request.state) {
+    case 'WAITING':
+      return isLeased(request, now) ? ('IN_FLIGHT' as const) : ('WAITING' as const);
+    case 'FAILED':
+    case 'UNCERTAIN':
+      return request.state;
+    default:
+      return null;
+  }
+}
+
+function requireSellable(
+  { place, variation }: RequestedListing,
+  all: readonly RequestedListing[],
+): void {
+  if (!place) throw refused('REQUESTED_LISTING_NOT_IMPORTED', 'E-BUNDLE-526');
+  if (!variation) throw refused('REQUESTED_LISTING_PAGE_NOT_SINGLE_VARIATION', 'E-BUNDLE-527');
+  if (place.product.isTrashed)
+    throw refused('REQUESTED_PRODUCT_TRASHED_OR_DELETED', 'E-BUNDLE-528');
+  if (variation.isDeleted) throw refused('REQUESTED_VARIATION_DELETED', 'E-BUNDLE-529');
+  if (place.page.state !== 'OPEN') throw refused('REQUESTED_LISTING_NOT_OPEN', 'E-BUNDLE-530');
+  const needed = all.filter((one) => one.variation?.variationId === variation.variationId).length;
+  if (variation.stock < needed) throw refused('BUNDLE_SELLABLE_QUANTITY_ZERO', 'E-BUNDLE-531');
+}

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import { detectSale } from '../sales/saleIntakes.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+import { sendComment } from './commentTasks.ts';
+
+let server: SelvioServer;
+let now: Date;
+const device = { device_id: 'pc-1' };
+
+beforeEach(async () => {
+  now = new Date('2026-04-01T00:00:00Z');
+  server = await startSelvioServer({ now: () => now });
+  const mainPc = { ...device, device_name: 'Desk', should_take_over: false };
+  await requestsTo(server).post('api/platform-operating-devices/', mainPc);
+});
+
+afterEach(() => server.close());
+
+const products = () => sellerOf(server.state).products;
+
+function itemOf(name: string) {
+  const setting = products().find((product) => product.name === name)?.listingSettings[0];
+  const externalItemId = setting?.pages[0]?.externalItemId ?? '';
+  return { platformAccountId: setting?.platformAccountId ?? 0, externalItemId };
+}
+
+function sell(name: string): void {
+  const sale = { ...itemOf(name), urlId: null, detectedVia: 'RECONCILE' } as const;
+  server.change((state) => detectSale({ seller: sellerOf(state), state, now }, sale));
+}
+
+test('two products that a buyer wants together are sold as one, and each loses its piece', async () => {
+  for (const name of ['コート', 'マフラー']) {
+    server.change((state) => putProduct(state, { name, listedOn: ['MERCARI'] }));
+  }
+  const { get, post } = requestsTo(server);
+  const { platformAccountId } = itemOf('コート');
+  const account = { platform_account_id: platformAccountId };
+  await post('api/inbox-read-positions/accept-read/', {
+    ...account,
+    bundle_requests: [
+      {
+        external_bundle_request_id: 'b-1',
+        suggested_price: 1500,
+        requested_at: now.toISOString(),
+        valid_until: '2026-04-02T00:00:00.000Z',
+        requested_external_item_ids: ['コート', 'マフラー'].map(
+          (name) => itemOf(name).externalItemId,
+        ),
+      },
+    ],
+    read_positions: [{ list_kind: 'NOTICE', read_up_to_at: now.toISOString() }],
+  });
+  const [notification] = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+  const requestId = notification.answer_subject.subject_id;
+  const answer = `api/bundle-requests/${requestId}`;
+  expect((await post(`${answer}/accept/`, { chosen_shipping_values: null })).body).toEqual({});
+
+  const claim = () => post('api/bundle-accept-tasks/claim/', { ...account, ...device });
+  const task = (await claim()).body.claimed_bundle_accept_task;
+  expect(task).toMatchObject({ suggested_price: 1500, shipping_method: '14' });
+  expect((await claim()).body.claimed_bundle_accept_task).toBeNull();
+  expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
+  const report = {
+    claim_id: task.claim_id,
+    report_kind: 'ACCEPTED',
+    accepted_bundle_listing: {
+      external_item_id: 'm-bundle',
+      title: 'まとめ売り',
+      description: '2 点',
+      price: 1500,
+      condition: null,
+      listing_fields: {},
+    },
+  };
+  const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
+  expect((await post(result, report)).httpStatus).toBe(200);
+  expect((await post(result, report)).body).toEqual({ answer: 'SKIPPED' });
+  expect((await get(`${answer}/question/`)).body.request_outcome).toBe('BUNDLED');
+
+  sell('まとめ売り');
+  expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
+});
+
+test('a comment whose sender fell silent is looked for before it is sent again', async () => {
+  server.change((state) => putProduct(state, { name: 'コート', listedOn: ['MERCARI'] }));
+  const { externalItemId, platformAccountId } = itemOf('コート');
+  server.change((state) => {
+    const place = findPageOfItem(sellerOf(state), platformAccountId, externalItemId);
+    if (place) sendComment({ seller: sellerOf(state), state }, place, '値下げしました');
+  });
+  const { post } = requestsTo(server);
+  const account = { platform_account_id: platformAccountId, ...device };
+  const claim = async () => (await post('api/comment-tasks/claim/', account)).body;
+  const first = (await claim()).claimed_comment_task;
+  expect(first).toMatchObject({ purpose: 'SEND', body: '値下げしました' });
+  now = new Date('2026-04-01T00:05:00Z');
+  const second = (await claim()).claimed_comment_task;
+  expect(second).toMatchObject({ purpose: 'CONFIRM', claimed_at: first.claimed_at });
+  const report = (claim_id: string, report_kind: string) =>
+    post(`api/comment-tasks/${first.comment_task_id}/receive-report/`, { claim_id, report_kind });
+  expect((await report(first.claim_id, 'SENT')).body).toEqual({ answer: 'SKIPPED' });
+  await report(second.claim_id, 'COMMENT_NOT_SEEN_ON_CONFIRMATION');
+  const third = (await claim()).claimed_comment_task;
+  expect(third.purpose).toBe('SEND');
+  await report(third.claim_id, 'SENT');
+  expect((await claim()).claimed_comment_task).toBeNull();
+});
+
+test('a buyer is greeted once', async () => {
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).purchaseGreeting = 'ありがとうございます';
+    putProduct(state, { name: 'コート', listedOn: ['RAKUMA'] });
+  });
+  sell('コート');
+  const { get, post } = requestsTo(server);
+  const account = { platform_account_id: itemOf('コート').platformAccountId, ...device };
+  const claim = async () =>
+    (await post('api/purchase-greeting-tasks/claim/', account)).body.claimed_purchase_greeting_task;
+  const task = await claim();
+  expect(task.purchase_greeting).toBe('ありがとうございます');
+  const result = { claim_id: task.claim_id, sending_outcome: 'NOT_SENT' };
+  const path = `api/purchase-greeting-tasks/${task.purchase_greeting_task_id}/register-result/`;
+  await post(path, result);
+  expect(await claim()).toBeNull();
+  const { notifications } = (await get('api/notifications/?offset=0&limit=1')).body;
+  expect(notifications[0].notification_kind).toBe('PURCHASE_GREETING_NOT_SENT');
+});

@@ -1,0 +1,88 @@
+import { z } from 'zod';
+import { requireMainPc } from '../executor/mainPc.ts';
+import { findPage } from '../listings/listingLookup.ts';
+import { notify } from '../notifications/notify.ts';
+import { type Route, route } from '../route.ts';
+import { skipped } from '../routeAnswer.ts';
+import { findTrade } from '../sales/tradeLookup.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId } from '../sellerState.ts';
+import { claimTask, endClaim, isLeased } from '../taskClaim.ts';
+import { forgetPurchaseGreeting, purchaseGreetingTasksOf } from './purchaseGreetingTasks.ts';
+
+export const purchaseGreetingTaskRoutes: readonly Route[] = [
+  route(
+    'POST api/purchase-greeting-tasks/claim/',
+    {
+      body: { platform_account_id: z.int(), device_id: z.string() },
+      answer: {
+        claimed_purchase_greeting_task: z
+          .strictObject({
+            purchase_greeting_task_id: z.int(),
+            claim_id: z.string(),
+            lease_duration_seconds: z.int(),
+            platform_account_id: z.int(),
+            external_item_id: z.string(),
+            url_id: z.string(),
+            external_variant_id: z.string(),
+            external_sale_id: z.string().nullable(),
+            purchase_greeting: z.string().regex(/\S/),
+          })
+          .nullable(),
+      },
+    },
+    ({ body, now, seller, state }) => {
+      requireMainPc(seller, body.device_id);
+      const task = purchaseGreetingTasksOf(seller).tasks.find(
+        (one) => one.platformAccountId === body.platform_account_id && !isLeased(one, now),
+      );
+      if (!task) return { claimed_purchase_greeting_task: null };
+      const trade = findTrade(seller, task.saleId)?.trade;
+      const page = trade?.listingPageId ? findPage(seller, trade.listingPageId)?.page : null;
+      if (!trade || !page) {
+        // The product was deleted for good, and nobody knows the trade any more.
+        forgetPurchaseGreeting(seller, task.saleId);
+        return { claimed_purchase_greeting_task: null };
+      }
+      return {
+        claimed_purchase_greeting_task: {
+          purchase_greeting_task_id: task.purchaseGreetingTaskId,
+          ...claimTask(task, String(newId(state)), body.device_id, now),
+          platform_account_id: task.platformAccountId,
+          external_item_id: page.externalItemId,
+          url_id: page.urlId ?? page.externalItemId,
+          external_variant_id: trade.externalVariantId ?? '',
+          external_sale_id: trade.externalSaleId,
+          purchase_greeting: task.purchaseGreeting,
+        },
+      };
+    },
+  ),
+
+  route(
+    'POST api/purchase-greeting-tasks/{purchase_greeting_task_id}/register-result/',
+    { body: { claim_id: z.string(), sending_outcome: z.enum(['SENT', 'NOT_SENT']) } },
+    ({ body, slots, ...surroundings }) => {
+      const { seller } = surroundings;
+      const task = purchaseGreetingTasksOf(seller).tasks.find(
+        (one) => one.purchaseGreetingTaskId === slots.purchase_greeting_task_id,
+      );
+      if (!task) throw skipped();
+      endClaim(task, body.claim_id);
+      const { platformAccountId, productId, saleId } = task;
+      forgetPurchaseGreeting(seller, saleId);
+      if (body.sending_outcome === 'NOT_SENT') {
+        notify(surroundings, {
+          kind: 'PURCHASE_GREETING_NOT_SENT',
+          title: '購入のあいさつを送信できませんでした',
+          bodyTexts: ['フリマの取引の画面からお送りください。'],
+          platformCode: platformAccountOf(seller, platformAccountId).platformCode,
+          platformAccountId,
+          productId,
+          saleId,
+        });
+      }
+      return {};
+    },
+  ),
+];

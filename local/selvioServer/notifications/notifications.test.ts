@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import { startListing } from '../listings/startListing.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+import { announce } from './announcements.ts';
+import { notify } from './notify.ts';
+
+let server: SelvioServer;
+
+beforeEach(async () => {
+  server = await startSelvioServer();
+});
+
+afterEach(() => server.close());
+
+test('a failure asks until it is tried again, and news go once they were read', async () => {
+  const { accountId, taskId } = server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const product = putProduct(state, { name: 'コート' });
+    const setting = addListingSetting(surroundings, product, sellOn(state, 'RAKUMA'));
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.RAKUMA };
+    startListing(surroundings, product, 'RAKUMA', null);
+    const [task] = setting.tasks;
+    if (!task) throw new Error('The listing was not started.');
+    task.state = 'FAILED';
+    task.failure = { errorNumber: 'E-PLATFORM-001', platformMessage: null };
+    notify(surroundings, {
+      kind: 'LISTING_FAILED',
+      title: '出品できませんでした',
+      productId: product.productId,
+      answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },
+    });
+    notify(surroundings, { kind: 'LISTED', title: '出品しました' });
+    return { accountId: setting.platformAccountId, taskId: task.listingTaskId };
+  });
+  const { get, post } = requestsTo(server);
+  const shown = async (list: string) =>
+    (await get(`api/notifications/${list}`)).body.notifications.map(
+      ({ notification_kind }: { notification_kind: string }) => notification_kind,
+    );
+  const unread = '?offset=0&limit=50';
+  const version = async () => (await post('api/confirmations/')).body.notification_version;
+  const before = await version();
+  expect(await shown(unread)).toEqual(['LISTING_FAILED', 'LISTED']);
+  const { notifications } = (await get(`api/notifications/${unread}`)).body;
+  const notification_ids = notifications.map(
+    ({ notification_id }: { notification_id: number }) => notification_id,
+  );
+  await post('api/notifications/mark-read/', { notification_ids });
+  expect(await shown(unread)).toEqual(['LISTING_FAILED']);
+  expect(await shown('seen/')).toEqual(['LISTED']);
+  expect(await version()).not.toBe(before);
+
+  const listed = `api/platform-accounts/${accountId}`;
+  const failures = await get(
+    `${listed}/retryable-failures/?operation_kind=LISTING_TASK&offset=0&limit=20`,
+  );
+  expect(failures.body).toMatchObject({
+    retryable_failures: [{ retry_target_id: taskId, error_number: 'E-PLATFORM-001' }],
+  });
+  const target = { operation_kind: 'LISTING_TASK', retry_target_id: taskId };
+  const retry = () => post('api/retryable-failures/retry-one/', target);
+  expect((await retry()).body).toEqual({ retried_count: 1 });
+  expect((await retry()).body.refusal_reason).toBe('RETRY_TARGET_NOT_IN_FAILED_STATE');
+  expect(await shown(unread)).toEqual([]);
+});
+
+test('an announcement is shown until it was read, and also while the server is down', async () => {
+  const { id } = server.change((state) =>
+    announce(state, { kind: 'info', title: 'お知らせ', pages: [{ title: '', body: '本文' }] }),
+  );
+  const { get, post } = requestsTo(server);
+  const idsIn = async (path: string) =>
+    (await get(path)).body.announcements.map((one: { id: number }) => one.id);
+  expect(await idsIn('api/announcements/')).toEqual([id]);
+  await post('api/announcement-reads/', { announcement_id: id });
+  expect(await idsIn('api/announcements/')).toEqual([]);
+  server.switches.isUnderMaintenance = true;
+  expect(await idsIn('static/announcements/fallback.json?t=1')).toEqual([id]);
+});

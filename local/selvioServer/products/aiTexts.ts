@@ -1,0 +1,27 @@
+import { findContentTemplate, textsWithTemplate } from '../seller/contentTemplates.ts';
+import type { SellerState } from '../sellerState.ts';
+import type { Product } from './product.ts';
+
+type Texts = Pick<Product, 'name' | 'description'>;
+
+const NO_TEXTS: Texts = { name: '', description: '' };
+
+/** Stands in for the AI: quick, without an eye for the photos, and content with what is written already. */
+export function writeTexts(seller: SellerState, product: Product, templateId: number | null): void {
+  const unwritten = withTemplate(seller, NO_TEXTS, templateId);
+  const written = withTemplate(
+    seller,
+    { name: '写真の商品', description: '写真をご覧ください。' },
+    templateId,
+  );
+  for (const part of ['name', 'description'] as const) {
+    if (['', unwritten[part]].includes(product[part])) product[part] = written[part];
+  }
+  product.hasTextsOfAi = true;
+}
+
+/** A template that was deleted meanwhile adds nothing. */
+export function withTemplate(seller: SellerState, texts: Texts, templateId: number | null): Texts {
+  const template = templateId === null ? null : findContentTemplate(seller, templateId);
+  return template ? textsWithTemplate(template, texts) : texts;
+}

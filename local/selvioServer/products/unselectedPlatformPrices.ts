@@ -1,0 +1,47 @@
+import type { PlatformCode } from '../listings/listing.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
+import type { Product } from './product.ts';
+
+type RemovedPlatformPrice = {
+  readonly listing_switch_id: number;
+  readonly platform_code: PlatformCode;
+  readonly difference_from_origin_price_yen: number;
+};
+
+/** By variation: what a marketplace asks for it unless it has a price of its own. */
+export function originPricesOf({ basePrice, variations }: Product): ReadonlyMap<number, number> {
+  return new Map(variations.map(({ price, variationId }) => [variationId, price ?? basePrice]));
+}
+
+/**
+ * The seller is asked about the prices of the marketplaces in use only. Elsewhere a price keeps its distance
+ * from the one that it comes from; gives those that had to go because nothing would be left of them.
+ */
+export function movePricesOfUnselectedPlatforms(
+  product: Product,
+  { isPlatformPriceEnabled, selectedPlatforms }: SellerSettings,
+  earlierOriginPrices: ReadonlyMap<number, number>,
+  enteredSwitchIds: readonly number[],
+): RemovedPlatformPrice[] {
+  if (!isPlatformPriceEnabled) return [];
+  const originPrices = originPricesOf(product);
+  const removed: RemovedPlatformPrice[] = [];
+  for (const { platformCode, switches } of product.listingSettings) {
+    if (selectedPlatforms.includes(platformCode)) continue;
+    for (const one of switches) {
+      const earlier = earlierOriginPrices.get(one.variationId);
+      const origin = originPrices.get(one.variationId);
+      if (one.platformPrice === null || earlier === undefined || origin === undefined) continue;
+      if (earlier === origin || enteredSwitchIds.includes(one.listingSwitchId)) continue;
+      const difference = one.platformPrice - earlier;
+      one.platformPrice = origin + difference > 0 ? origin + difference : null;
+      if (one.platformPrice !== null) continue;
+      removed.push({
+        listing_switch_id: one.listingSwitchId,
+        platform_code: platformCode,
+        difference_from_origin_price_yen: difference,
+      });
+    }
+  }
+  return removed;
+}

@@ -1,0 +1,42 @@
+import type { ListingPage } from '../listings/listing.ts';
+import { findPage } from '../listings/listingLookup.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerState } from '../sellerState.ts';
+import type { Trade } from './trade.ts';
+
+export type TradePlace = { readonly product: Product; readonly trade: Trade };
+
+export function findTrade(seller: SellerState, saleId: number): TradePlace | null {
+  return findTradeBy(seller, (trade) => trade.saleId === saleId);
+}
+
+export function findTradeOfCancellation(
+  seller: SellerState,
+  saleCancellationId: number,
+): TradePlace | null {
+  return findTradeBy(
+    seller,
+    ({ cancellation }) => cancellation?.saleCancellationId === saleCancellationId,
+  );
+}
+
+/** The page may belong to another product by now. */
+export function findPageOfTrade(
+  seller: SellerState,
+  { product, trade: { listingPageId } }: TradePlace,
+): ReturnType<typeof findPage> {
+  if (listingPageId === null) return null;
+  const isIt = (page: ListingPage) => page.listingPageId === listingPageId;
+  const setting = product.listingSettings.find(({ pages }) => pages.some(isIt));
+  const page = setting?.pages.find(isIt);
+  return setting && page ? { page, product, setting } : findPage(seller, listingPageId);
+}
+
+function findTradeBy(
+  { products }: SellerState,
+  isIt: (trade: Trade) => boolean,
+): TradePlace | null {
+  const product = products.find(({ trades }) => trades.some(isIt));
+  const trade = product?.trades.find(isIt);
+  return product && trade ? { product, trade } : null;
+}

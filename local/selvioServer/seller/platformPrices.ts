@@ -1,0 +1,130 @@
+import { parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
+import { adjustPrice, PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import { derivedOnce } from '../derivedOnce.ts';
+import { type ListingSetting, type PlatformCode, variationIdsOn } from '../listings/listing.ts';
+import { finalPriceOf } from '../listings/pageContent.ts';
+import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerState } from '../sellerState.ts';
+import {
+  type PlatformPreference,
+  preferenceOf,
+  type SellerSettings,
+  sellerSettingsOf,
+} from './sellerSettings.ts';
+
+type InitialPriceAdjustment = PlatformPreference['initialPriceAdjustment'];
+
+/** The price on a marketplace that the adjustment makes of one that holds everywhere. Null: that very one. */
+export function initialPriceOf(
+  price: number,
+  adjustment: InitialPriceAdjustment,
+  { priceRoundingUnitYen }: SellerSettings,
+): number | null {
+  const adjustmentValue = adjustment && parseExactDecimal(adjustment.adjustmentValue);
+  if (!adjustmentValue) return null;
+  const kind = PriceAdjustmentKind[adjustment.kind];
+  return adjustPrice(price, { kind, adjustmentValue }, priceRoundingUnitYen);
+}
+
+/** For a marketplace where the product has not been before. */
+export function enterInitialPrices(
+  seller: SellerState,
+  { basePrice, variations }: Product,
+  setting: ListingSetting,
+): void {
+  const settings = sellerSettingsOf(seller);
+  const { initialPriceAdjustment } = preferenceOf(settings, setting.platformCode);
+  if (!settings.isPlatformPriceEnabled || !initialPriceAdjustment) return;
+  for (const one of setting.switches) {
+    const variation = variations.find(({ variationId }) => variationId === one.variationId);
+    const price = variation?.price ?? basePrice;
+    one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
+  }
+}
+
+/** What happens to a product's prices when the one price holds everywhere again. */
+export const platformPriceStopOf: (
+  product: Product,
+  settings: SellerSettings,
+) => {
+  readonly hasPlatformPrice: boolean;
+  readonly changedPageCount: number;
+  readonly outsideRange: readonly (ReturnType<typeof pricesOutsideRangeOf>[number] & {
+    readonly product_id: number;
+    readonly variation_id: number;
+  })[];
+} = derivedOnce((product: Product, settings: SellerSettings) => {
+  const afterwards = { ...settings, isPlatformPriceEnabled: false };
+  const pricedSwitches = product.listingSettings.flatMap(({ switches }) =>
+    switches.filter(({ platformPrice }) => platformPrice !== null),
+  );
+  const isChanged = (setting: ListingSetting, variationId: number) =>
+    finalPriceOf(product, setting, variationId, settings) !==
+    finalPriceOf(product, setting, variationId, afterwards);
+  const changedPages = product.listingSettings.flatMap((setting) =>
+    setting.pages.filter(
+      (page) =>
+        page.state !== 'ENDED' && variationIdsOn(page).some((one) => isChanged(setting, one)),
+    ),
+  );
+  return {
+    hasPlatformPrice: pricedSwitches.length > 0,
+    changedPageCount: changedPages.length,
+    outsideRange: product.isTrashed
+      ? []
+      : pricesOutsideRangeOf(product, afterwards).flatMap((outside) =>
+          pricedSwitches
+            .filter(({ listingSwitchId }) => listingSwitchId === outside.listing_switch_id)
+            .map(({ variationId }) => ({
+              product_id: product.productId,
+              variation_id: variationId,
+              ...outside,
+            })),
+        ),
+  };
+});
+
+/** Their own prices on the marketplaces are gone for good, those of products in the trash too. */
+export function stopPlatformPrices({ products }: SellerState, settings: SellerSettings): void {
+  const isPriced = ({ listingSettings }: Product) =>
+    listingSettings.some(({ switches }) =>
+      switches.some(({ platformPrice }) => platformPrice !== null),
+    );
+  for (const { listingSettings } of products.filter(isPriced)) {
+    for (const one of listingSettings.flatMap(({ switches }) => switches)) one.platformPrice = null;
+  }
+  for (const preference of Object.values(settings.preferences)) {
+    preference.initialPriceAdjustment = null;
+  }
+  settings.isPlatformPriceEnabled = false;
+}
+
+/** How the adjustment in force fits what a product costs on the marketplace now. */
+export function initialPriceFitOf(
+  product: Product,
+  code: PlatformCode,
+  platformAccountId: number | null,
+  previous: InitialPriceAdjustment,
+  settings: SellerSettings,
+): { readonly isFollowingPrevious: boolean; readonly isChanged: boolean } {
+  const { initialPriceAdjustment } = preferenceOf(settings, code);
+  const switches = product.listingSettings
+    .filter((one) => one.platformAccountId === platformAccountId)
+    .flatMap((setting) => setting.switches);
+  const prices = switches.map(({ platformPrice, variationId }) => {
+    const variation = product.variations.find((one) => one.variationId === variationId);
+    return { platformPrice, price: variation?.price ?? product.basePrice };
+  });
+  return {
+    isFollowingPrevious: prices.every(
+      ({ platformPrice, price }) =>
+        platformPrice === null || platformPrice === initialPriceOf(price, previous, settings),
+    ),
+    isChanged: prices.some(
+      ({ platformPrice, price }) =>
+        (initialPriceOf(price, initialPriceAdjustment, settings) ?? price) !==
+        (platformPrice ?? price),
+    ),
+  };
+}

@@ -1,0 +1,56 @@
+import { isInFlight } from '../listings/listingTasks.ts';
+import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerState, ServerState } from '../sellerState.ts';
+import { accountInUseOf, addPlatformAccount, type PlatformAccount } from './platformAccounts.ts';
+import { sellerSettingsOf } from './sellerSettings.ts';
+
+type Surroundings = { readonly seller: SellerState; readonly state: ServerState };
+
+/**
+ * The account is no longer the seller's. Its listings stay on the marketplace and nobody looks after them;
+ * what was still to be listed or said there is dropped.
+ */
+export function releaseAccount(
+  { seller, state }: Surroundings,
+  account: PlatformAccount,
+  cause: NonNullable<PlatformAccount['releaseCause']>,
+): void {
+  const { platformAccountId, platformCode } = account;
+  account.releaseCause = cause;
+  const greetings = purchaseGreetingTasksOf(seller);
+  greetings.tasks = greetings.tasks.filter((one) => one.platformAccountId !== platformAccountId);
+  const isWaiting = ({ listingSettings }: Product) =>
+    listingSettings.some(
+      (one) => one.platformAccountId === platformAccountId && one.tasks.length > 0,
+    );
+  for (const { listingSettings } of seller.products.filter(isWaiting)) {
+    for (const one of listingSettings) {
+      if (one.platformAccountId === platformAccountId) one.tasks = [];
+    }
+  }
+  if (sellerSettingsOf(seller).selectedPlatforms.includes(platformCode)) {
+    prepareAccount({ seller, state }, platformCode);
+  }
+}
+
+/** A marketplace in use always has an account, also before somebody has logged in with one. */
+export function prepareAccount(
+  surroundings: Surroundings,
+  platformCode: PlatformAccount['platformCode'],
+): PlatformAccount {
+  return (
+    accountInUseOf(surroundings.seller, platformCode) ??
+    addPlatformAccount(surroundings, { platformCode })
+  );
+}
+
+/** Perhaps the marketplace creates a listing of the account right now. */
+export function isListingWith({ products }: SellerState, accountId: number, now: Date): boolean {
+  return products.some(({ listingSettings }) =>
+    listingSettings.some(
+      ({ platformAccountId, tasks }) =>
+        platformAccountId === accountId && tasks.some((task) => isInFlight(task, now)),
+    ),
+  );
+}

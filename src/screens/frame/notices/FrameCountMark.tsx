@@ -1,0 +1,36 @@
+import { cn } from '#screens/kit/basics/cn.ts';
+import {
+  countMarkTextOf,
+  countOfKind,
+  type FrameCountKind,
+  type FrameCounts,
+  spokenCountTextOf,
+} from '#screens/navigation/frameCounts.ts';
+
+type FrameCountMarkInputs = {
+  readonly countMarkKind?: FrameCountKind;
+  readonly frameCounts: FrameCounts;
+  readonly className?: string;
+};
+
+/** The red count beside the name of a screen. Nothing while there is nothing to count. */
+export function FrameCountMark({ countMarkKind, frameCounts, className }: FrameCountMarkInputs) {
+  if (countMarkKind === undefined) return null;
+  const count = countOfKind(countMarkKind, frameCounts);
+  const markText = countMarkTextOf(count);
+  if (count === null || markText === null) return null;
+  return (
+    <>
+      <span
+        aria-hidden="true"
+        className={cn(
+          'flex h-4 min-w-4 shrink-0 items-center justify-center rounded-full bg-danger px-1 text-2xs font-semibold text-white tabular-nums',
+          className,
+        )}
+      >
+        {markText}
+      </span>
+      <span className="sr-only">{spokenCountTextOf(countMarkKind, count)}</span>
+    </>
+  );
+}

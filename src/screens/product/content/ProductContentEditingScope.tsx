@@ -1,0 +1,69 @@
+import { createContext, useContext } from 'react';
+import type { OverrideSaveDecision } from '#screens/catalogue/fields/overrideFieldPolicy.ts';
+import type { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { ProductContentSectionValues } from '../facts/detailSectionValues.ts';
+import type { ContentSavingResult } from '../fields/contentSavingAnswers.ts';
+import type { TextLimits } from '../fields/textLengthGuide.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import type { VariationOverrideItem } from './productContentForm.ts';
+
+export type ContentPortName =
+  | 'productDetailServerPort'
+  | 'aiGenerationServerPort'
+  | 'contentTemplateServerPort'
+  | 'aiTitleShorteningServerPort';
+
+export type ProductContentInputs = Pick<
+  ProductSectionProps<ContentPortName>,
+  'ports' | 'readingNumber' | 'account' | 'onChanged'
+>;
+
+/** The name or the description, wherever it is drawn. */
+export type ContentTextEditing = {
+  readonly text: string;
+  /** Why the text can't be saved. */
+  readonly problemNotice: CustomerNotice | null;
+  readonly enterText: (text: string) => void;
+  readonly leave: () => void;
+};
+
+/** One for the whole page: every view of a product's content draws and changes this. */
+export type ProductContentEditing = ProductContentInputs & {
+  readonly productId: number;
+  /** As read. */
+  readonly content: ProductContentSectionValues;
+  readonly textLimits: TextLimits;
+  readonly variationTitleLengths: readonly number[];
+  readonly name: ContentTextEditing;
+  readonly description: ContentTextEditing;
+  readonly isEditable: boolean;
+  /** While the AI writes. The variations stay free. */
+  readonly isContentEditingLocked: boolean;
+  /** Of the name and the description. */
+  readonly hasUnsavedChanges: boolean;
+  readonly isSaving: boolean;
+  readonly isSavedOnLeavingField: boolean;
+  /** Why the last save failed. */
+  readonly savingNotice: CustomerNotice | null;
+  readonly isRegenerationAwaited: boolean;
+  /** For the button. */
+  readonly save: () => void;
+  readonly sendEdit: (edit: ProductContentEdit) => Promise<ContentSavingResult>;
+  readonly saveVariationOverride: (
+    target: { readonly variationId: number; readonly item: VariationOverrideItem },
+    decision: OverrideSaveDecision,
+  ) => Promise<ContentSavingResult>;
+  readonly setIsRegenerationAwaited: (isAwaited: boolean) => void;
+  readonly afterRegenerated: (outcome: AiGenerationOutcome) => Promise<void>;
+};
+
+const HandedDownEditing = createContext<ProductContentEditing | null>(null);
+
+export const ProductContentEditingScope = HandedDownEditing.Provider;
+
+/** Null while there is no content to edit: the product isn't read yet, or is in the trash. */
+export function useProductContentEditing(): ProductContentEditing | null {
+  return useContext(HandedDownEditing);
+}

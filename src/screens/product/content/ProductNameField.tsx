@@ -1,0 +1,28 @@
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { OVERVIEW_NAME_FIELD_CLASS } from '#screens/kit/photos/overviewClasses.ts';
+import { GuidedTextKind, textLengthGuideOf } from '../fields/textLengthGuide.ts';
+import { ContentTextField } from './ContentTextField.tsx';
+import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
+import { PRODUCT_NAME_MAXIMUM_LENGTH } from './productContentCheck.ts';
+import { productNameWithoutLineBreaks } from './productContentForm.ts';
+
+/** Grows with the name, which stays one line of text. */
+export function ProductNameField({ editing }: { readonly editing: ProductContentEditing }) {
+  const { name, textLimits } = editing;
+  return (
+    <ContentTextField
+      label="商品名"
+      textEditing={name}
+      editing={editing}
+      guide={textLengthGuideOf(
+        GuidedTextKind.TITLE,
+        name.text,
+        PRODUCT_NAME_MAXIMUM_LENGTH,
+        textLimits.titleLimits,
+      )}
+      textOfTyped={productNameWithoutLineBreaks}
+      onKeyDown={(event) => keepEnterInsideField(event)}
+      className={OVERVIEW_NAME_FIELD_CLASS}
+    />
+  );
+}

@@ -1,0 +1,44 @@
+import {
+  AiGenerationLine,
+  ContentRegeneration,
+  ContentSaveLine,
+  ContentSavingNotice,
+} from './ContentSaveLine.tsx';
+import { useProductContentEditing } from './ProductContentEditingScope.tsx';
+import {
+  DESCRIPTION_HEIGHT_IN_SHEET_CLASS,
+  ProductDescriptionTextField,
+} from './ProductDescriptionTextField.tsx';
+import { VariationFields, type VariationFieldsInputs } from './VariationFields.tsx';
+import { VariationOverrideFields } from './VariationOverrideFields.tsx';
+
+// Parts of the page's one editing, for other sections.
+
+export function ProductDescriptionField() {
+  const editing = useProductContentEditing();
+  if (!editing) return null;
+  return (
+    <div className="flex flex-col gap-3">
+      <AiGenerationLine editing={editing} />
+      <ProductDescriptionTextField
+        editing={editing}
+        heightClass={DESCRIPTION_HEIGHT_IN_SHEET_CLASS}
+      />
+      <ContentSavingNotice editing={editing} />
+      <ContentRegeneration editing={editing} />
+      <ContentSaveLine editing={editing} />
+    </div>
+  );
+}
+
+export function VariationContentFields(inputs: VariationFieldsInputs) {
+  const editing = useProductContentEditing();
+  if (!editing) return null;
+  return (
+    <div className="flex flex-col gap-3">
+      <VariationFields editing={editing} {...inputs} />
+      <VariationOverrideFields editing={editing} />
+      <ContentSavingNotice editing={editing} />
+    </div>
+  );
+}

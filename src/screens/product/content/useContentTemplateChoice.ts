@@ -1,0 +1,33 @@
+import { useCallback, useEffect, useState } from 'react';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ContentTemplate } from '#screens/settings/contentTemplates/contentTemplateForm.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ContentTemplateServerPort } from '../ports/productServerPorts.ts';
+import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
+
+/** The seller's templates and the one that is chosen. A reading that fails leaves both as they are. */
+export function useContentTemplateChoice(serverPort: ContentTemplateServerPort | undefined) {
+  const [contentTemplates, setContentTemplates] = useState<readonly ContentTemplate[]>([]);
+  const [chosenContentTemplateId, setChosenContentTemplateId] = useState<number | null>(null);
+
+  const readContentTemplates = useCallback(async () => {
+    if (!serverPort) return;
+    const answer = await callServer('readContentTemplates', () =>
+      serverPort.readContentTemplates(),
+    );
+    if (answer.kind !== ServerAnswerKind.DONE) return;
+    setContentTemplates(answer.doneBody);
+    setChosenContentTemplateId((chosenId) => keptContentTemplateIdOf(chosenId, answer.doneBody));
+  }, [serverPort]);
+  useEffect(() => {
+    void readContentTemplates();
+  }, [readContentTemplates]);
+
+  return {
+    isAvailable: serverPort !== undefined,
+    contentTemplates,
+    chosenContentTemplateId,
+    setChosenContentTemplateId,
+    readContentTemplates,
+  };
+}

@@ -1,0 +1,193 @@
+import { useEffect, useRef, useState } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { productContentSectionValuesOf } from '../facts/detailSectionValues.ts';
+import {
+  isDraftProduct,
+  ProductInputSaveTiming,
+  productInputSaveTimingOf,
+} from '../facts/draftProduct.ts';
+import { type ContentSavingResult, contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
+import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
+import { callServer } from '../ports/callServer.ts';
+import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
+import { variationTitleLengthsOf } from './aiTitleShortening.ts';
+import type { ProductContentEditing, ProductContentInputs } from './ProductContentEditingScope.tsx';
+import {
+  ProductContentField,
+  type ProductTextField,
+  productTextProblemOf,
+} from './productContentCheck.ts';
+import { variationOverrideEditOf } from './productContentForm.ts';
+
+/** A draft's texts are saved as the seller leaves them, those of a listed product by the button. */
+export function useProductContentSaving(
+  inputs: ProductContentInputs,
+  product: ProductDetail | null,
+): ProductContentEditing | null {
+  const { ports, readingNumber, account, onChanged } = inputs;
+  const serverPort = ports.productDetailServerPort;
+  const [savingNotice, setSavingNotice] = useState<CustomerNotice | null>(null);
+  const [hasSaveFailed, setHasSaveFailed] = useState(false);
+  const [isRegenerationAwaited, setIsRegenerationAwaited] = useState(false);
+
+  const sendEdit = async (edit: ProductContentEdit): Promise<ContentSavingResult> => {
+    if (!serverPort || !product) return NOTHING_SENT;
+    const platformNames = (product.detailPlatforms ?? []).map(({ platformCode, platformName }) => ({
+      platformCode,
+      displayName: platformName,
+    }));
+    const { productId } = product;
+    const result = await sendProductContentEdit({ serverPort, productId, platformNames }, edit);
+    setSavingNotice(result.notice);
+    return result;
+  };
+  const saveProductFields = async (productFields: ProductContentEdit['productFields'] & {}) => {
+    const result = await sendEdit({ productFields });
+    setHasSaveFailed(result.end !== SaveEnd.SAVED);
+    return result;
+  };
+
+  const places = productSavingPlacesOf(account);
+  const isSavedByButton =
+    !product ||
+    productInputSaveTimingOf(isDraftProduct(product)) === ProductInputSaveTiming.ON_SAVE_PRESS;
+  const name = useContentText({
+    field: ProductContentField.PRODUCT_NAME,
+    readText: product?.name ?? '',
+    readingNumber,
+    place: places.name,
+    isSavedByButton,
+    save: (text) => saveProductFields({ name: text }),
+  });
+  const description = useContentText({
+    field: ProductContentField.DESCRIPTION,
+    readText: product?.description ?? '',
+    readingNumber,
+    place: places.description,
+    isSavedByButton,
+    save: (text) => saveProductFields({ description: text }),
+  });
+  const dropTexts = () => {
+    name.dropText();
+    description.dropText();
+    setSavingNotice(null);
+  };
+
+  const aiGenerationState = product?.aiGenerationState ?? AiGenerationState.NOT_REQUESTED;
+  const lastGenerationState = useRef(aiGenerationState);
+  useEffect(() => {
+    if (hasAiGeneratedTextArrived(lastGenerationState.current, aiGenerationState)) dropTexts();
+    lastGenerationState.current = aiGenerationState;
+  });
+
+  const content = product && productContentSectionValuesOf(product);
+  if (!content) return null;
+  return {
+    ...inputs,
+    productId: product.productId,
+    content,
+    textLimits: productTextLimitsOf(product),
+    variationTitleLengths: variationTitleLengthsOf(
+      product.listingSettings,
+      product.detailPlatforms ?? [],
+    ),
+    name,
+    description,
+    isEditable: serverPort !== undefined,
+    isContentEditingLocked: isContentEditingLockedByAiGeneration({
+      aiGenerationState,
+      isRegenerationAwaited,
+    }),
+    hasUnsavedChanges: name.hasUnsavedText || description.hasUnsavedText,
+    isSaving: account.isSaving() && (name.isOnItsWay || description.isOnItsWay),
+    isSavedOnLeavingField:
+      !isSavedByButton && !hasSaveFailed && !name.problemNotice && !description.problemNotice,
+    savingNotice,
+    isRegenerationAwaited,
+    save: () => {
+      name.saveByButton();
+      description.saveByButton();
+    },
+    sendEdit,
+    saveVariationOverride: async ({ variationId, item }, decision) => {
+      if (!serverPort) return NOTHING_SENT;
+      const answer = await callServer('editProductContent', () =>
+        serverPort.editProductContent(
+          product.productId,
+          variationOverrideEditOf(variationId, item, decision),
+          false,
+          ScreenOperation.SAVE_VARIATION_CONTENT_OVERRIDES,
+        ),
+      );
+      const result = contentSavingResultOf(answer);
+      setSavingNotice(result.notice);
+      return result;
+    },
+    setIsRegenerationAwaited,
+    afterRegenerated: async (outcome) => {
+      if (outcome === AiGenerationOutcome.GENERATED) dropTexts();
+      await onChanged();
+    },
+  };
+}
+
+const NOTHING_SENT: ContentSavingResult = { end: SaveEnd.NOT_REACHED, notice: null };
+
+function useContentText({
+  field,
+  readText,
+  readingNumber,
+  place,
+  isSavedByButton,
+  save,
+}: {
+  readonly field: ProductTextField;
+  readonly readText: string;
+  readonly readingNumber: number;
+  readonly place: SavingPlace;
+  readonly isSavedByButton: boolean;
+  readonly save: (text: string) => Promise<ContentSavingResult>;
+}) {
+  const { inputNotice, setRefusal } = useInputNotice();
+  const isAccepted = (enteredText: string) => {
+    const problem = productTextProblemOf(field, enteredText);
+    setRefusal(problem?.errorDescription ?? null);
+    return !problem;
+  };
+  const { value, text, enterText, leave, choose, dropText } = useSavedField<string>({
+    read: { value: readText, readingNumber },
+    textOf: (shownText) => shownText,
+    readText: (enteredText) => (isAccepted(enteredText) ? { value: enteredText } : null),
+    save,
+    isSavedByButton,
+    place,
+  });
+  const savedField = place.account.fieldOf<string>(place.fieldId);
+  return {
+    text,
+    problemNotice: productTextProblemOf(field, text) && inputNotice,
+    hasUnsavedText: savedField.hasUnsavedText(),
+    isOnItsWay: value !== readText,
+    enterText,
+    dropText,
+    leave: () => {
+      if (!isSavedByButton) leave();
+      else if (!savedField.hasUnsavedText()) dropText();
+    },
+    /** Also what the server has refused: the seller knows why, and asks again. */
+    saveByButton: () => {
+      if (savedField.hasUnsavedText() && isAccepted(text)) choose(text);
+    },
+  };
+}

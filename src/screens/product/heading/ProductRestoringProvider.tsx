@@ -1,0 +1,78 @@
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isRestoringBandShownOf } from '../facts/destinationDisplay.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+
+export type ProductRestoringOutcome = {
+  readonly isRestored: boolean;
+  readonly failureNotice: CustomerNotice | null;
+};
+
+export type ProductRestoring = {
+  readonly isOffered: boolean;
+  readonly isRestoring: boolean;
+  readonly outcome: ProductRestoringOutcome;
+  readonly restoreProduct: () => Promise<void>;
+};
+
+export const NOT_YET_RESTORED: ProductRestoringOutcome = { isRestored: false, failureNotice: null };
+
+const HandedDownRestoring = createContext<ProductRestoring | null>(null);
+
+/** Two bands of the page show how taking the product out of the trash goes. */
+export function ProductRestoringProvider({
+  ports: { productDetailServerPort: serverPort },
+  product,
+  onChanged,
+  children,
+}: {
+  readonly ports: Pick<ListingScreenPorts, 'productDetailServerPort'>;
+  /** Null while it isn't read. */
+  readonly product: Pick<ProductDetail, 'productId' | 'state'> | null;
+  readonly onChanged: () => Promise<void>;
+  readonly children: ReactNode;
+}) {
+  const [isRestoring, setIsRestoring] = useState(false);
+  const [last, setLast] = useState<{
+    readonly productId: number;
+    readonly outcome: ProductRestoringOutcome;
+  } | null>(null);
+  const productId = product?.productId;
+  const isOffered = product !== null && isRestoringBandShownOf(product, serverPort !== undefined);
+
+  const restoring = useMemo<ProductRestoring>(
+    () => ({
+      isOffered,
+      isRestoring,
+      outcome: last && last.productId === productId ? last.outcome : NOT_YET_RESTORED,
+      restoreProduct: async () => {
+        if (!serverPort || productId === undefined) return;
+        setIsRestoring(true);
+        const answer = await callServer('restoreProduct', () =>
+          serverPort.restoreProduct(productId),
+        );
+        setLast({
+          productId,
+          outcome:
+            answer.kind === ServerAnswerKind.DONE
+              ? { isRestored: true, failureNotice: null }
+              : { isRestored: false, failureNotice: noticeOfFailedAnswer(answer) },
+        });
+        await onChanged();
+        setIsRestoring(false);
+      },
+    }),
+    [isOffered, isRestoring, last, productId, serverPort, onChanged],
+  );
+  return <HandedDownRestoring value={restoring}>{children}</HandedDownRestoring>;
+}
+
+export function useProductRestoring(): ProductRestoring | null {
+  return useContext(HandedDownRestoring);
+}

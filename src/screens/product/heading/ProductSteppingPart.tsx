@@ -1,0 +1,34 @@
+import { useInRouterContext, useLocation } from 'react-router';
+import { useOtherProductOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { productSteppingRouteStateOf, readProductSteppingOrder } from '../facts/productStepping.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { ProductSteppingControl } from './ProductSteppingControl.tsx';
+
+type ProductSteppingPartInputs = {
+  readonly ports: Pick<ListingScreenPorts, 'matchingProductIdsPort'>;
+  readonly productId: number;
+};
+
+/** Steps through the products among which this one was opened. */
+export function ProductSteppingPart(inputs: ProductSteppingPartInputs) {
+  return useInRouterContext() && <SteppingByHistoryEntry {...inputs} />;
+}
+
+function SteppingByHistoryEntry({ ports, productId }: ProductSteppingPartInputs) {
+  const { state, key } = useLocation();
+  const openOtherProduct = useOtherProductOpening();
+  const order = readProductSteppingOrder(state);
+  return (
+    order && (
+      <ProductSteppingControl
+        key={key}
+        openedOrder={order}
+        currentProductId={productId}
+        matchingProductIdsPort={ports.matchingProductIdsPort}
+        onOpenProduct={(openedProductId, openedOrder) =>
+          openOtherProduct(openedProductId, productSteppingRouteStateOf(openedOrder))
+        }
+      />
+    )
+  );
+}

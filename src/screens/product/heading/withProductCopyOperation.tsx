@@ -1,0 +1,95 @@
+import { useRef, useState } from 'react';
+import { useInRouterContext } from 'react-router';
+import { toast } from 'sonner';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { callServer } from '../ports/callServer.ts';
+import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { HeadingBandNotice } from './HeadingBandNotice.tsx';
+import type { HeadingBandOperation } from './ProductMoreOperations.tsx';
+import {
+  isProductCopyOffered,
+  PRODUCT_COPY_OPERATION_LABEL,
+  ProductCopyEnd,
+  productCopyOutcomeOf,
+  shouldReuseCreatingRequestId,
+} from './productCopy.ts';
+import type { HeadingBandWithPorts } from './withProductTrashingOperation.tsx';
+
+type CopiedProduct = Parameters<typeof isProductCopyOffered>[0] & { readonly productId: number };
+
+type CopyRequest = { readonly sourceProductId: number; readonly creatingRequestId: string };
+
+export function withProductCopyOperation(HeadingBand: HeadingBandWithPorts): HeadingBandWithPorts {
+  const HeadingBandWithCopying: HeadingBandWithPorts = (inputs) => {
+    const copying = useProductCopyOperation(inputs.ports, inputs.product);
+    return (
+      <>
+        <HeadingBand {...inputs} additionalOperations={copying ? [copying] : []} />
+        <HeadingBandNotice notice={copying?.failureNotice ?? null} />
+      </>
+    );
+  };
+  // The copy opens on a screen of its own.
+  return (inputs) =>
+    useInRouterContext() ? (
+      <HeadingBandWithCopying {...inputs} />
+    ) : (
+      <HeadingBand {...inputs} additionalOperations={[]} />
+    );
+}
+
+/** Null when the product can't be copied. */
+export function useProductCopyOperation(
+  { productCopyServerPort: serverPort }: Pick<ListingScreenPorts, 'productCopyServerPort'>,
+  product: CopiedProduct,
+): (HeadingBandOperation & { readonly failureNotice: CustomerNotice | null }) | null {
+  const { productId } = product;
+  const openProduct = useProductScreenOpening();
+  const leave = useLatestValue(useConfirmedLeaving());
+  const isShown = useIsShown();
+  const isRunning = useRef(false);
+  const requestToRepeat = useRef<CopyRequest | null>(null);
+  const [failure, setFailure] = useState<{
+    readonly sourceProductId: number;
+    readonly notice: CustomerNotice;
+  } | null>(null);
+  if (!serverPort || !isProductCopyOffered(product, true)) return null;
+
+  const copy = async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    const repeated = requestToRepeat.current;
+    const request =
+      repeated?.sourceProductId === productId
+        ? repeated
+        : { sourceProductId: productId, creatingRequestId: newCreatingRequestId() };
+    const answer = await callServer('copyProduct', () =>
+      serverPort.copyProduct(productId, request.creatingRequestId),
+    );
+    isRunning.current = false;
+    requestToRepeat.current = shouldReuseCreatingRequestId(answer) ? request : null;
+    const outcome = productCopyOutcomeOf(answer);
+    if (outcome.end === ProductCopyEnd.FAILED) {
+      setFailure({ sourceProductId: productId, notice: outcome.notice });
+      return;
+    }
+    setFailure(null);
+    toast.success(outcome.text);
+    // What was typed meanwhile is asked about first.
+    if (isShown.current) leave.current(() => openProduct(outcome.copiedProductId));
+  };
+
+  return {
+    label: PRODUCT_COPY_OPERATION_LABEL,
+    onSelect: () =>
+      void copy().catch((error: unknown) => {
+        console.error('[listingScreen] 複製の結末を出せなかった（useProductCopyOperation）', error);
+      }),
+    failureNotice: failure?.sourceProductId === productId ? failure.notice : null,
+  };
+}

@@ -1,0 +1,77 @@
+import { type ComponentType, useRef, useState } from 'react';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { callServer } from '../ports/callServer.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { HeadingBandNotice } from './HeadingBandNotice.tsx';
+import type { ProductHeadingBandInputs } from './ProductHeadingBand.tsx';
+import {
+  isProductTrashingOffered,
+  PRODUCT_TRASHING_BUTTON_LABEL,
+  ProductTrashingEnd,
+  sendProductTrashing,
+} from './productTrashing.ts';
+
+/** A heading band whose further operations call the server. */
+export type HeadingBandWithPorts = ComponentType<
+  ProductHeadingBandInputs &
+    Pick<ProductSectionProps<'productDetailServerPort' | 'productCopyServerPort'>, 'ports'>
+>;
+
+export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) {
+  const HeadingBandWithTrashing: HeadingBandWithPorts = (inputs) => {
+    const { ports, product, onProductReread, additionalOperations = [] } = inputs;
+    const { productDetailServerPort: serverPort } = ports;
+    const declaredPlatforms = useScreenDeclaredPlatforms();
+    const isRunning = useRef(false);
+    const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+    const trash = async () => {
+      if (isRunning.current || !serverPort) return;
+      isRunning.current = true;
+      setNotice(null);
+      const outcome = await sendProductTrashing({
+        product,
+        platformNames: declaredPlatforms.map(({ platformCode, platformName }) => ({
+          platformCode,
+          displayName: platformName,
+        })),
+        trash: (isPageEndingConfirmed) =>
+          callServer('trashProduct', () =>
+            serverPort.trashProduct(product.productId, isPageEndingConfirmed),
+          ),
+        askUser: askConfirmation,
+      });
+      if (outcome.end === ProductTrashingEnd.ANSWERED) {
+        const { answer } = outcome;
+        if (answer.kind !== ServerAnswerKind.DONE) setNotice(noticeOfFailedAnswer(answer));
+        await onProductReread();
+      }
+      isRunning.current = false;
+    };
+
+    const trashing = {
+      label: PRODUCT_TRASHING_BUTTON_LABEL,
+      isDangerous: true,
+      onSelect: () => void trash(),
+    };
+    const isOffered = isProductTrashingOffered(product, serverPort !== undefined);
+    return (
+      <>
+        <HeadingBand
+          {...inputs}
+          additionalOperations={
+            isOffered ? [...additionalOperations, trashing] : additionalOperations
+          }
+        />
+        <HeadingBandNotice notice={notice} />
+      </>
+    );
+  };
+  return HeadingBandWithTrashing;
+}

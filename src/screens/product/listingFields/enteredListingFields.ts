@@ -1,0 +1,76 @@
+import {
+  LISTING_FIELD_INPUTS_BY_PLATFORM,
+  type ListingFieldInput,
+} from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type { ReadValue, SavedField } from '#screens/catalogue/saving/savedField.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { listingFieldTextsOf, noneChosenFieldNamesOf } from '../facts/listingFieldValues.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+
+/** What the fields of one marketplace hold, whether it is saved or not. */
+export type EnteredListingFields = {
+  readonly enteredTexts: Readonly<Record<string, string>>;
+  readonly noneChosenFieldNames: readonly string[];
+};
+
+/** One field of a marketplace, with what its account knows of it. */
+export type ListingFieldEntry = {
+  readonly fieldInput: ListingFieldInput;
+  readonly place: SavingPlace;
+  readonly field: SavedField<string>;
+  readonly read: ReadValue<string>;
+};
+
+/** Takes the place of a text in a field that the seller set to none. Nobody can type it. */
+export const NONE_CHOSEN_ENTRY = '\u0000NONE';
+
+export function listingFieldEntriesOf({
+  platformCode,
+  listingSetting: { listingSettingId, listingFields },
+  readingNumber,
+  account,
+}: {
+  readonly platformCode: string;
+  readonly listingSetting: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>;
+  readonly readingNumber: number;
+  readonly account: SavingAccount;
+}): readonly ListingFieldEntry[] {
+  const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
+  const savedTexts = listingFieldTextsOf(platformCode, listingFields);
+  const noneChosenNames = noneChosenFieldNamesOf(platformCode, listingFields);
+  return (LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? []).map((fieldInput) => {
+    const { fieldName } = fieldInput;
+    const place = places.listingField(fieldName);
+    const value = noneChosenNames.includes(fieldName)
+      ? NONE_CHOSEN_ENTRY
+      : (savedTexts[fieldName] ?? '');
+    return {
+      fieldInput,
+      place,
+      field: account.fieldOf<string>(place.fieldId),
+      read: { value, readingNumber },
+    };
+  });
+}
+
+export function enteredListingFieldsOf(
+  entries: readonly ListingFieldEntry[],
+): EnteredListingFields {
+  const shown = entries.map(
+    (entry) => [entry.fieldInput.fieldName, shownEntryTextOf(entry)] as const,
+  );
+  return {
+    enteredTexts: Object.fromEntries(
+      shown.map(([fieldName, text]) => [fieldName, text === NONE_CHOSEN_ENTRY ? '' : text]),
+    ),
+    noneChosenFieldNames: shown.flatMap(([fieldName, text]) =>
+      text === NONE_CHOSEN_ENTRY ? [fieldName] : [],
+    ),
+  };
+}
+
+export function shownEntryTextOf({ field, read }: ListingFieldEntry): string {
+  return field.typedText() ?? field.valueOver(read);
+}

@@ -1,0 +1,329 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { draw } from '#renderer/testing/draw.tsx';
+import {
+  CategoryInferenceDecisionReason,
+  CategoryInferenceState,
+} from '#screens/catalogue/categories/categorySuggestion.ts';
+import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
+import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import {
+  CategoryAttributeListingFieldForm,
+  ReflectionOutcome,
+  TargetValueState,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
+import { ListingFieldsSection } from './ListingFieldsSection.tsx';
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const REFUSED = {
+  kind: ServerAnswerKind.REFUSED,
+  refusalReason: 'PRODUCT_NOT_ACTIVE',
+  errorNumber: 'E-SERVER-001',
+} as const;
+
+/** What the server holds, and how it answers the next edits; then it takes everything. */
+let stored: ListingFieldValues;
+let answers: (ServerAnswer<null> | Promise<ServerAnswer<null>>)[];
+const tellUnsaved = vi.fn();
+let drawAnew: ReturnType<typeof draw>;
+const editListingFields = vi.fn(
+  async (listingSettingId: number, fieldValues: ListingFieldValues) => {
+    const answer = (await answers.shift()) ?? DONE;
+    if (answer.kind === ServerAnswerKind.DONE && listingSettingId === 12) {
+      stored = { ...stored, ...fieldValues };
+    }
+    return answer as ServerAnswer<null>;
+  },
+);
+
+beforeEach(() => {
+  stored = {};
+  answers = [];
+  tellUnsaved.mockReset();
+  editListingFields.mockClear();
+});
+
+const fieldOf = (
+  fieldName: string,
+  names: Readonly<Record<string, string>>,
+  dependsOnFieldName: string | null = null,
+) => ({
+  fieldName,
+  dependsOnFieldName,
+  choiceState:
+    Object.keys(names).length > 0
+      ? ListingFieldChoiceState.CHOOSABLE
+      : ListingFieldChoiceState.NOT_USED,
+  choices: Object.entries(names).map(([listingFieldValue, name]) => ({
+    listingFieldValue,
+    name,
+    groupName: null,
+    shippingPayers: null,
+  })),
+  platformAppOnlyChoices: [],
+});
+
+const ports: Partial<ListingScreenPorts> & Pick<ListingScreenPorts, 'serverPort'> = {
+  serverPort: { editListingFields } as Partial<ListingScreenServerPort> as ListingScreenServerPort, // nothing else is called
+  listingFieldChoicesPort: {
+    // Only shoes have a size.
+    readListingFieldChoices: async (_platformCode, { category_id: category }) => ({
+      kind: ServerAnswerKind.DONE,
+      doneBody: [
+        fieldOf('category_id', { 1: '靴', 2: '本' }),
+        fieldOf('size', category === '1' ? { 25: '25cm', 26: '26cm' } : {}, 'category_id'),
+        fieldOf('ship_method', { 5: 'らくらく便' }),
+        fieldOf('period_days', { 3: '3日', often: '何日でも' }),
+      ],
+    }),
+  },
+};
+
+const inputs = {
+  ports,
+  platformCode: 'MERCARI',
+  displayName: 'メルカリ',
+  isProductActive: true,
+  fieldListFrame: SummaryListFrame.PANEL as SummaryListFrame | undefined,
+  pageStates: [] as readonly PageState[],
+};
+
+function Screen({
+  account,
+  reading,
+  pageStates,
+  ...section
+}: typeof inputs & {
+  readonly account: SavingAccount;
+  readonly reading: RecordReading<ListingFieldValues>;
+}) {
+  const { record, readingNumber } = useRecordReading(reading, account);
+  if (!record) return null;
+  const common = {
+    ...section,
+    account,
+    readingNumber,
+    listingSetting: {
+      listingSettingId: 12,
+      listingFields: record,
+      listingPages: pageStates.map((state) => ({ state })),
+      shippingSettings: null,
+      categoryInference: {
+        categoryInferenceKind: null,
+        categoryInferenceState: CategoryInferenceState.NOT_INFERRED,
+        categoryInferenceDecisionReason: CategoryInferenceDecisionReason.NO_INFERENCE_ROUTE,
+        inferredCategories: [],
+        resolvedCategories: [],
+        isWaitingForLogin: false,
+      },
+    },
+  };
+  return (
+    <>
+      <ListingFieldsSection {...common} />
+      <CategoryAttributeFieldsSection {...common} />
+    </>
+  );
+}
+
+/** Over a reading and an account of its own, as the product screen has them. */
+function drawSection(given: Partial<typeof inputs> = {}): SavingAccount {
+  const account = new SavingAccount({ tellUnsaved });
+  const reading = new RecordReading(async () => ({ isRead: true, record: stored }));
+  drawAnew = draw(<Screen {...inputs} {...given} account={account} reading={reading} />);
+  return account;
+}
+
+const line = (label: string, value: string) =>
+  page.getByRole('button', { name: `メルカリの${label}：${value}`, exact: true });
+const saveButton = page.getByRole('button', { name: '保存', exact: true });
+
+async function choose(label: string, shownValue: string, choice: string) {
+  await line(label, shownValue).click();
+  await page.getByRole('option', { name: choice, exact: true }).click();
+}
+
+test('in an opened line a choice is saved at once, and a refused one goes back', async () => {
+  drawSection();
+  await choose('カテゴリ', '未設定', '靴');
+  await choose('サイズ', '未設定', '25cm');
+  await expect.poll(() => stored).toEqual({ category_id: '1', size: '25' });
+  answers = [REFUSED];
+  await choose('サイズ', '25cm', '26cm');
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/ゴミ箱にある商品は操作できません。/);
+  await expect.element(line('サイズ', '25cm')).toBeVisible();
+  await choose('サイズ', '25cm', '25cm');
+  expect(editListingFields).toHaveBeenCalledTimes(3);
+  await expect.element(saveButton).not.toBeInTheDocument();
+});
+
+test('a choice that did not arrive stands there and is sent again before the product is listed', async () => {
+  const account = drawSection();
+  answers = [NOT_REACHED];
+  await choose('カテゴリ', '未設定', '靴');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect.element(line('カテゴリ', '靴')).toBeVisible();
+  expect(await account.flush()).toBe(true);
+  expect(stored).toEqual({ category_id: '1' });
+});
+
+test('a choice that is refused when the seller has gone is told, and kept', async () => {
+  const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
+  answers = [promise];
+  const account = drawSection();
+  await choose('カテゴリ', '未設定', '靴');
+  drawAnew(null);
+  resolve(REFUSED);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledOnce();
+  expect(account.hasUnsavedText()).toBe(true);
+});
+
+test('what is on sale changes by the button alone, all fields in one request', async () => {
+  stored = { category_id: '1', size: '25' };
+  const account = drawSection({ pageStates: [PageState.OPEN] });
+  await choose('サイズ', '25cm', '26cm');
+  await choose('配送方法', '未設定', 'らくらく便');
+  expect(account.hasTextAwaitingButton()).toBe(true);
+  answers = [REFUSED];
+  await saveButton.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await choose('カテゴリ', '靴', '本');
+  // Books have no size: what stood there isn't sent.
+  await expect.element(line('サイズ', '26cm')).not.toBeInTheDocument();
+  await saveButton.click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('出品項目を保存しました。');
+  expect(editListingFields.mock.calls).toEqual([
+    [12, { size: '26', ship_method: '5' }],
+    [12, { category_id: '2', ship_method: '5' }],
+  ]);
+  expect(account.hasUnsavedText()).toBe(false);
+});
+
+test('one field that can not be read keeps all others from being sent', async () => {
+  drawSection({ platformCode: 'YAHOO_AUCTION', fieldListFrame: undefined });
+  await choose('配送方法', '未設定', 'らくらく便');
+  await choose('出品期間（日数）', '未設定', '何日でも');
+  await saveButton.click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/^出品期間（日数）: この項目は数字で入力してください。.*E-SCREEN-006/);
+  await expect.element(page.getByText('未設定: カテゴリ・配送方法', { exact: true })).toBeVisible();
+  expect(editListingFields).not.toHaveBeenCalled();
+});
+
+test('a typed text is sent when the seller leaves it, and a date can be taken back', async () => {
+  stored = { closing_ymd: '2026-06-10' };
+  drawSection({ platformCode: 'YAHOO_AUCTION' });
+  const fee = page.getByRole('textbox', { name: '送料（着払いの「その他」のとき・円）' });
+  await fee.fill('800');
+  expect(editListingFields).not.toHaveBeenCalled();
+  await userEvent.tab();
+  await expect.poll(() => stored).toEqual({ closing_ymd: '2026-06-10', ship_fee: '800' });
+  const clearButton = page.getByRole('button', { name: '固定をやめる' });
+  await clearButton.click();
+  await expect.poll(() => stored).toEqual({ closing_ymd: null, ship_fee: '800' });
+  await expect.element(clearButton).not.toBeInTheDocument();
+});
+
+test('a saved size is carried over, and the product counts as saving until then', async () => {
+  stored = { category_id: '1' };
+  const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
+  answers = [DONE, promise];
+  const account = drawSection({
+    ports: {
+      ...ports,
+      listingFieldReflectionPort: {
+        readFieldReflection: async (listingSettingId, fieldName) => ({
+          kind: ServerAnswerKind.DONE,
+          doneBody: {
+            listingSettingId,
+            fieldName,
+            sourceName: '25cm',
+            targetReflections: [
+              {
+                listingSettingId: 13,
+                platformCode: 'RAKUMA',
+                platformName: 'ラクマ',
+                outcome: ReflectionOutcome.REFLECTABLE,
+                listingFieldValue: '7',
+                reflectedName: '25cm',
+                matchingCount: 1,
+                targetValueState: TargetValueState.EMPTY,
+                dependsOnFieldName: null,
+              },
+            ],
+          },
+        }),
+      },
+    },
+  });
+  await choose('サイズ', '未設定', '25cm');
+  await expect.poll(() => editListingFields.mock.calls.at(-1)).toEqual([13, { size: '7' }]);
+  expect(account.isSaving()).toBe(true);
+  resolve(DONE);
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('ラクマのサイズに「25cm」を設定しました。');
+  await expect.element(page.getByRole('button', { name: 'ほかのフリマにも設定' })).toBeVisible();
+});
+
+test('details are chosen one after the other without waiting for the answers', async () => {
+  stored = { category_id: '1' };
+  const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
+  answers = [promise];
+  const detailOf = (attributeId: string, attributeName: string, isMultipleChoice: boolean) => ({
+    attributeId,
+    attributeName,
+    attributeUnit: null,
+    isMultipleChoice,
+    isRequired: !isMultipleChoice,
+    choices: [
+      { choiceId: '1', choiceName: '青' },
+      { choiceId: '2', choiceName: '赤' },
+    ],
+    standardChoiceIds: [],
+  });
+  drawSection({
+    ports: {
+      ...ports,
+      categoryAttributeFieldsPort: {
+        readCategoryAttributeFields: async () => ({
+          kind: ServerAnswerKind.DONE,
+          doneBody: {
+            listingFieldForm: CategoryAttributeListingFieldForm.ATTRIBUTE_SELECTIONS,
+            categoryAttributeFields: [detailOf('8', '色', false), detailOf('9', '柄の色', true)],
+          },
+        }),
+      },
+    },
+  });
+  await choose('色', '未設定', '青');
+  await line('柄の色', '未設定').click();
+  await page.getByRole('checkbox', { name: '赤' }).click();
+  await page.getByRole('checkbox', { name: '青' }).click();
+  await page.getByRole('button', { name: '決定' }).click();
+  await expect.element(line('柄の色', '青・赤')).toBeVisible();
+  resolve(DONE);
+  await expect
+    .poll(() => stored.attributes)
+    .toEqual([
+      { id: '8', values: ['1'] },
+      { id: '9', values: ['1', '2'] },
+    ]);
+  await expect.element(page.getByText('保存しました', { exact: true })).toBeVisible();
+});

@@ -1,0 +1,69 @@
+import type { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { savingStatusTextOf } from './categoryAttributeSection.ts';
+import {
+  CATEGORY_ATTRIBUTES_FIELD_NAMES,
+  type CategoryAttributeChoosing,
+  listingFieldValuesOfChoosing,
+} from './categoryAttributeValues.ts';
+import { useListingFieldsSending } from './useListingFieldsSending.ts';
+
+/**
+ * Saves what is chosen for the details of a category. One listing field holds them all, so each choice is
+ * built on the ones before it, also on those that are still on their way.
+ */
+export function useCategoryAttributeSending({
+  ports,
+  account,
+  listingSetting: { listingSettingId, listingFields },
+  readingNumber,
+  platformName,
+  listingFieldForm,
+}: {
+  readonly ports: Pick<ListingScreenPorts, 'serverPort'>;
+  readonly account: SavingAccount;
+  readonly listingSetting: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>;
+  readonly readingNumber: number;
+  readonly platformName: string;
+  readonly listingFieldForm: CategoryAttributeListingFieldForm;
+}): {
+  /** With what was chosen since they were read. */
+  readonly listingFields: ListingFieldValues;
+  readonly notice: CustomerNotice | null;
+  readonly savingStatusText: string | null;
+  readonly sendChoosing: (choosing: CategoryAttributeChoosing) => void;
+} {
+  const { isSavedMarkShown, showSavedMark } = useSavedMark();
+  const sending = useListingFieldsSending({ ports, listingSettingId, platformName });
+  const fieldName = CATEGORY_ATTRIBUTES_FIELD_NAMES[listingFieldForm];
+  const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
+  const { text, choose } = useSavedField<string>({
+    read: { value: JSON.stringify(listingFields[fieldName] ?? null), readingNumber },
+    textOf: (json) => json,
+    readText: (json) => ({ value: json }),
+    save: async (json): Promise<SaveAnswer> => {
+      const answer = await sending.send({ [fieldName]: JSON.parse(json) }, true);
+      if (answer === SaveEnd.SAVED) showSavedMark();
+      return answer;
+    },
+    place: places.listingField(fieldName),
+  });
+  const shownListingFields = { ...listingFields, [fieldName]: JSON.parse(text) };
+  return {
+    listingFields: shownListingFields,
+    notice: sending.notice,
+    savingStatusText: savingStatusTextOf(sending.isSending, isSavedMarkShown),
+    sendChoosing: (choosing) => {
+      const values = listingFieldValuesOfChoosing(listingFieldForm, shownListingFields, choosing);
+      choose(JSON.stringify(values[fieldName]));
+    },
+  };
+}

@@ -1,0 +1,160 @@
+import { useEffect, useState } from 'react';
+import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { FieldLeaving } from '#screens/kit/saving/useSavedField.ts';
+import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import {
+  type ListingFieldEntry,
+  NONE_CHOSEN_ENTRY,
+  shownEntryTextOf,
+} from './enteredListingFields.ts';
+import {
+  buildChosenFieldsEdit,
+  type ChosenListingField,
+  type ListingFieldProblem,
+} from './listingFieldsEdit.ts';
+import { ListingFieldsSaveTiming } from './listingFieldsSaveTiming.ts';
+import { useListingFieldsSending } from './useListingFieldsSending.ts';
+
+export type ListingFieldsSaving = {
+  readonly isSending: boolean;
+  readonly problems: readonly ListingFieldProblem[];
+  readonly notice: CustomerNotice | null;
+  /** Into a field that is typed. Called with the shown text when the seller enters it. */
+  readonly enterText: (entry: ListingFieldEntry, text: string) => void;
+  readonly leave: (entry: ListingFieldEntry) => void;
+  readonly choose: (entry: ListingFieldEntry, value: string) => void;
+  readonly chooseNone: (entry: ListingFieldEntry) => void;
+  /** For the form's button: all that was entered goes out together, or nothing. */
+  readonly saveAll: () => void;
+};
+
+/** How the fields of one marketplace, kept in the product's account, are saved. */
+export function useListingFieldsSaving(inputs: {
+  readonly ports: Pick<ListingScreenPorts, 'serverPort'>;
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly listingSettingId: number;
+  /** Of the fields that the form shows. */
+  readonly entries: readonly ListingFieldEntry[];
+  /** Not used with the other fields as they are: what stands in such a field isn't sent. */
+  readonly hiddenFieldNames: readonly string[];
+  readonly saveTiming: ListingFieldsSaveTiming;
+  /** Something else stands there than before. */
+  readonly onEdited: () => void;
+  readonly onSaved: (fieldValues: ListingFieldValues) => void;
+}): ListingFieldsSaving {
+  const { platformCode, entries, hiddenFieldNames, saveTiming } = inputs;
+  const isSavedByButton = saveTiming === ListingFieldsSaveTiming.ON_SAVE_PRESSED;
+  const sending = useListingFieldsSending(inputs);
+  const [problems, setProblems] = useState<readonly ListingFieldProblem[]>([]);
+  const latest = useLatestValue({ ...inputs, sending });
+
+  /** Gives whether the fields can be read; else their texts stay. */
+  const save = (savedEntries: readonly ListingFieldEntry[], isChosen: boolean): boolean => {
+    const edit = buildChosenFieldsEdit(platformCode, savedEntries.map(chosenFieldOf));
+    sending.clearNotice();
+    setProblems(edit.isReady ? [] : edit.problems);
+    if (!edit.isReady) return false;
+    const { fieldValues } = edit;
+    // One request for all: the marketplace must not see a new category with the old size.
+    let answer: Promise<SaveAnswer> | null = null;
+    const sendOnce = () => {
+      answer ??= latest.current.sending.send(fieldValues, isChosen).then((end) => {
+        if (end === SaveEnd.SAVED) latest.current.onSaved(fieldValues);
+        return end;
+      });
+      return answer;
+    };
+    for (const entry of savedEntries) saveEntry(entry, sendOnce);
+    return true;
+  };
+
+  const enterText = (entry: ListingFieldEntry, text: string) => {
+    const shownText = shownEntryTextOf(entry);
+    entry.field.enterText(text, shownText);
+    if (text !== shownText) inputs.onEdited();
+  };
+  const choose = (entry: ListingFieldEntry, text: string) => {
+    enterText(entry, text);
+    if (!isSavedByButton) save([entry], true);
+  };
+  const leave = (entry: ListingFieldEntry, leaving: FieldLeaving) => {
+    // With a button, the seller's text stays; only the hold on an unchanged one ends.
+    const isKept = isSavedByButton && entry.field.hasUnsavedText();
+    if (isKept || entry.field.textAtLeaving() === null) return;
+    if (hiddenFieldNames.includes(entry.fieldInput.fieldName)) entry.field.dropText();
+    else if (!save([entry], false) && leaving === FieldLeaving.BY_CLOSING) {
+      entry.field.tellUnreadable();
+    }
+  };
+
+  const latestLeave = useLatestValue((fieldName: string) => {
+    const entry = entries.find((one) => one.fieldInput.fieldName === fieldName);
+    if (entry) leave(entry, FieldLeaving.BY_CLOSING);
+  });
+  const shownFieldNames = entries.map((entry) => entry.fieldInput.fieldName).join();
+  const account = entries[0]?.place.account;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the names stand for the entries
+  useEffect(() => {
+    const removals = entries.map(({ place, fieldInput: { fieldName } }) =>
+      place.account.addOpenField(
+        place.fieldId,
+        () => latestLeave.current(fieldName),
+        isSavedByButton,
+      ),
+    );
+    return () => {
+      for (const remove of removals) remove();
+    };
+  }, [account, shownFieldNames, isSavedByButton, latestLeave]);
+
+  useEffect(() => {
+    // Else the seller would be asked about it before leaving the page.
+    if (!isSavedByButton) return;
+    for (const { field, read } of entries) field.dropAppliedText(read, (text) => text);
+  });
+
+  return {
+    isSending: sending.isSending,
+    problems,
+    notice: sending.notice,
+    enterText,
+    leave: (entry) => leave(entry, FieldLeaving.BY_SELLER),
+    choose,
+    chooseNone: (entry) => choose(entry, NONE_CHOSEN_ENTRY),
+    saveAll: () => {
+      const editedEntries = entries.filter(({ field }) => field.hasUnsavedText());
+      const isHidden = ({ fieldInput }: ListingFieldEntry) =>
+        hiddenFieldNames.includes(fieldInput.fieldName);
+      const isRead = save(
+        editedEntries.filter((entry) => !isHidden(entry)),
+        false,
+      );
+      if (isRead) for (const { field } of editedEntries.filter(isHidden)) field.dropText();
+    },
+  };
+}
+
+function chosenFieldOf(entry: ListingFieldEntry): ChosenListingField {
+  const enteredText = shownEntryTextOf(entry);
+  const isNoneChosen = enteredText === NONE_CHOSEN_ENTRY;
+  return {
+    fieldName: entry.fieldInput.fieldName,
+    enteredText: isNoneChosen ? '' : enteredText,
+    isNoneChosen,
+  };
+}
+
+function saveEntry(entry: ListingFieldEntry, send: () => Promise<SaveAnswer>): void {
+  const { field, read, place } = entry;
+  field.save({
+    value: shownEntryTextOf(entry).trim(),
+    read,
+    lane: place.lane,
+    textOf: (text) => text,
+    send,
+  });
+}

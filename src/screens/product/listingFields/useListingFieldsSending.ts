@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+
+export type ListingFieldsSending = {
+  readonly isSending: boolean;
+  /** Why the last sending failed. */
+  readonly notice: CustomerNotice | null;
+  readonly clearNotice: () => void;
+  readonly send: (fieldValues: ListingFieldValues, isChosen: boolean) => Promise<SaveAnswer>;
+};
+
+/** Sends values of one marketplace's listing fields. */
+export function useListingFieldsSending({
+  ports,
+  listingSettingId,
+  platformName,
+}: {
+  readonly ports: Pick<ListingScreenPorts, 'serverPort'>;
+  readonly listingSettingId: number;
+  readonly platformName: string;
+}): ListingFieldsSending {
+  const [isSending, setIsSending] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const isShown = useIsShown();
+
+  const send = async (fieldValues: ListingFieldValues, isChosen: boolean): Promise<SaveAnswer> => {
+    setNotice(null);
+    setIsSending(true);
+    const answer = await callServer('editListingFields', () =>
+      ports.serverPort.editListingFields(listingSettingId, fieldValues),
+    );
+    setIsSending(false);
+    if (answer.kind === ServerAnswerKind.DONE) return SaveEnd.SAVED;
+    const failureNotice = noticeOfFailedAnswer(answer, { platformName });
+    setNotice(failureNotice);
+    const end = saveEndOfAnswer(answer);
+    // What was chosen goes back under its notice. Where nobody sees that, it stays, to be told.
+    const isTakenBack = end === SaveEnd.REFUSED && isChosen && isShown.current;
+    return { end: isTakenBack ? SaveEnd.DECLINED : end, notice: failureNotice };
+  };
+  return { isSending, notice, clearNotice: () => setNotice(null), send };
+}

@@ -1,0 +1,44 @@
+import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+
+export type ChoiceSaveResult = { readonly end: SaveEnd; readonly notice: CustomerNotice | null };
+
+/** A value that is chosen, not typed. It is saved at once, or by a button. */
+export function useSavedChoice<Value extends string>({
+  read,
+  place,
+  isSavedByButton = false,
+  save,
+}: {
+  readonly read: ReadValue<Value>;
+  readonly place: SavingPlace;
+  readonly isSavedByButton?: boolean;
+  readonly save: (value: Value) => Promise<ChoiceSaveResult>;
+}) {
+  const { value, text, isEditing, enterText, leave, choose } = useSavedField<Value>({
+    read,
+    place,
+    isSavedByButton,
+    textOf: (one) => one,
+    readText: (one) => ({ value: one as Value }), // only chosen values are entered
+    save: async (one) => {
+      const { end, notice } = await save(one);
+      return { end: end === SaveEnd.REFUSED ? endOfRefusal(isSavedByButton) : end, notice };
+    },
+  });
+  return {
+    /** As far as the seller knows. */
+    appliedValue: value,
+    shownValue: text as Value, // the text of a value
+    hasUnsavedValue: isEditing,
+    choose: isSavedByButton ? enterText : choose,
+    save: leave,
+  };
+}
+
+/** A refused choice goes back. With a button it stays, and the button sends it again. */
+function endOfRefusal(isSavedByButton: boolean): SaveEnd {
+  return isSavedByButton ? SaveEnd.NOT_REACHED : SaveEnd.DECLINED;
+}

@@ -1,0 +1,60 @@
+import type { BulkHistoryRecord } from '#screens/bulkHistory/bulkHistoryRecords.ts';
+import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import {
+  excludedPlatformCountsOf,
+  itemStateCountsPartOf,
+  operationKindOf,
+} from './bulkOperationReading.ts';
+import { answerBulkOperationResumeQuestion } from './bulkOperationResumeAnswering.ts';
+
+/** The seller's bulk operations, past and running. */
+export class SelvioBulkHistoryScreenServer extends ScreenServerPort {
+  readonly readBulkOperationHistory = (offset: number, limit: number) =>
+    this.ask({
+      operationId: 'read_bulk_operation_history',
+      get: 'api/bulk-operations/history/',
+      query: { offset, limit },
+      readDoneBody: (body, reading) => ({
+        bulkOperations: objectsOf(reading, body, 'bulk_operations').map((operation) =>
+          recordOf(operation, reading),
+        ),
+        totalCount: reading.integerOf(body, 'total_count'),
+      }),
+    });
+
+  readonly answerResumeQuestion = (
+    bulkOperationId: string,
+    answer: BulkOperationResumeAnswer,
+    answeringDeviceId: string | null,
+    screenOperation: ScreenOperationReference,
+  ) =>
+    answerBulkOperationResumeQuestion(
+      this.parts,
+      { bulkOperationId, answer, answeringDeviceId },
+      screenOperation,
+    );
+}
+
+const recordOf: BodyReader<EveryFieldOf<BulkHistoryRecord>> = (operation, reading) => ({
+  bulkOperationId: terminalIdOf(reading.integerOf(operation, 'bulk_operation_id')),
+  operationKind: operationKindOf(operation, reading),
+  createdAt: reading.timeOf(operation, 'created_at'),
+  finishedAt: reading.nullableTimeOf(operation, 'finished_at'),
+  wasAborted: reading.booleanOf(operation, 'was_aborted'),
+  totalItemCount: reading.integerOf(operation, 'total_item_count'),
+  decidedItemCount: reading.integerOf(operation, 'decided_item_count'),
+  isAwaitingResumeAnswer: reading.booleanOf(operation, 'is_awaiting_resume_answer'),
+  excludedPlatformCounts: excludedPlatformCountsOf(operation, reading),
+  declinedReasonCounts:
+    operation.declined_reason_counts === undefined
+      ? []
+      : objectsOf(reading, operation, 'declined_reason_counts').map((count) => ({
+          reason: reading.textOf(count, 'reason'),
+          itemCount: reading.integerOf(count, 'item_count'),
+        })),
+  itemStateCounts: itemStateCountsPartOf(operation, reading).itemStateCounts,
+});

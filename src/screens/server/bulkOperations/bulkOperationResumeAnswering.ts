@@ -1,0 +1,30 @@
+import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import { askServer, type ScreenServerPortParts } from '../screenServerPort.ts';
+
+/** The seller says what becomes of a bulk operation that stopped halfway. */
+export async function answerBulkOperationResumeQuestion(
+  parts: ScreenServerPortParts,
+  {
+    answer,
+    answeringDeviceId,
+    bulkOperationId,
+  }: {
+    readonly bulkOperationId: string;
+    readonly answer: BulkOperationResumeAnswer;
+    /** Null when the window does not know its PC. */
+    readonly answeringDeviceId: string | null;
+  },
+  screenOperation: ScreenOperationReference,
+) {
+  const operationId = 'answer_bulk_operation_resume_question';
+  const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
+  return askServer(parts, {
+    operationId,
+    screenOperation,
+    post: `api/bulk-operations/${serverId}/resume-answer/`,
+    body: { answer, answering_device_id: answeringDeviceId },
+    readDoneBody: (body, reading) => ({ wasAborted: reading.booleanOf(body, 'was_aborted') }),
+  });
+}

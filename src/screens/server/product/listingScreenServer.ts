@@ -1,0 +1,209 @@
+import { ListingSettingUsage } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import type { ListingScreenServerPort } from '#screens/product/ports/productServerPorts.ts';
+import type { FormPart } from '#shared/serverClient/httpSending.ts';
+import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
+import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
+import { platformAccountsOf } from '../productReading/platformAccountReading.ts';
+import { productDetailOf } from '../productReading/productDetailReading.ts';
+import {
+  productListingStartBodyOf,
+  readProductListingStarted,
+} from '../productReading/productListingStart.ts';
+import { ScreenServerPort } from '../screenServerPort.ts';
+
+type Port = Required<ListingScreenServerPort>;
+
+/** Reads and makes products, and says where they are to be listed. */
+export class SelvioListingScreenServer extends ScreenServerPort implements ListingScreenServerPort {
+  readonly createProduct: Port['createProduct'] = (creation, screenOperation) =>
+    this.ask({
+      operationId: 'create_product',
+      screenOperation,
+      post: 'api/products/',
+      formParts: productCreationPartsOf(creation),
+      readDoneBody: (body, reading) => ({ productId: reading.integerOf(body, 'product_id') }),
+    });
+
+  readonly readProduct: Port['readProduct'] = async (productId, screenOperation) => {
+    const operationId = 'read_product_detail';
+    const answer = await this.ask({
+      operationId,
+      screenOperation,
+      get: `api/products/${productId}/`,
+      readDoneBody: productDetailOf,
+    });
+    if (answer.kind === ServerAnswerKind.DONE) {
+      const { attentions = [], needsSettings = [] } = answer.doneBody;
+      logUnknownAttentionKinds(operationId, attentions, this.parts.contractMismatches);
+      logUnknownNeedsSettings(operationId, needsSettings, this.parts.contractMismatches);
+    }
+    return answer;
+  };
+
+  readonly createListingSetting: Port['createListingSetting'] = (productId, platformCode) =>
+    this.ask({
+      operationId: 'create_listing_setting',
+      post: 'api/listing-settings/',
+      body: { product_id: productId, platform_code: platformCode },
+      readDoneBody: (body, reading) => ({
+        listingSettingId: reading.integerOf(body, 'listing_setting_id'),
+      }),
+    });
+
+  readonly editListingFields: Port['editListingFields'] = (listingSettingId, fieldValues) =>
+    this.ask({
+      operationId: 'edit_listing_fields',
+      post: `api/listing-settings/${listingSettingId}/edit-listing-fields/`,
+      body: { field_values: fieldValues },
+      readDoneBody: readNothing,
+    });
+
+  readonly turnOnListingSwitch: Port['turnOnListingSwitch'] = (listingSwitchId) =>
+    this.ask({
+      operationId: 'turn_on_listing_switch',
+      post: `api/listing-switches/${listingSwitchId}/turn-on/`,
+      body: {},
+      readDoneBody: (body, reading) => ({
+        listingTaskId: reading.nullableIntegerOf(body, 'listing_task_id'),
+        unmetExistenceConditions: reading.choiceListOf(
+          body,
+          'unmet_existence_conditions',
+          UnmetExistenceCondition,
+        ),
+      }),
+    });
+
+  readonly startProductListing: Port['startProductListing'] = async (
+    productId,
+    platformCodes,
+    scheduledAt,
+  ) =>
+    this.ask({
+      operationId: 'start_product_listing',
+      post: `api/products/${productId}/start-listing/`,
+      body: productListingStartBodyOf(platformCodes, scheduledAt),
+      readDoneBody: readProductListingStarted,
+    });
+
+  readonly removeListingSetting: Port['removeListingSetting'] = (listingSettingId) =>
+    this.ask({
+      operationId: 'remove_listing_setting',
+      post: `api/listing-settings/${listingSettingId}/remove/`,
+      readDoneBody: readNothing,
+      readRefusalDetails: (body, reading) => ({
+        listingSettingUsages: reading.choiceListOf(
+          body,
+          'listing_setting_usages',
+          ListingSettingUsage,
+        ),
+      }),
+    });
+
+  readonly switchPlatformOperatingDevice: Port['switchPlatformOperatingDevice'] = (
+    { deviceId, deviceName },
+    shouldTakeOver,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'switch_platform_operating_device',
+      screenOperation,
+      post: 'api/platform-operating-devices/',
+      body: { device_id: deviceId, device_name: deviceName, should_take_over: shouldTakeOver },
+      readDoneBody: readNothing,
+    });
+
+  readonly addSelectedPlatforms: Port['addSelectedPlatforms'] = (platformCodes, screenOperation) =>
+    this.ask({
+      operationId: 'add_selected_platforms',
+      screenOperation,
+      post: 'api/selected-platforms/add/',
+      body: { platform_codes: platformCodes },
+      readDoneBody: readNothing,
+    });
+
+  readonly addPlatformAccount: Port['addPlatformAccount'] = (
+    platformCode,
+    { askedAccount, question },
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'add_platform_account',
+      screenOperation,
+      post: 'api/platform-accounts/add/',
+      body: {
+        platform_code: platformCode,
+        external_account_id: askedAccount.externalAccountId,
+        display_name: askedAccount.displayName,
+        reported_external_account_id: askedAccount.externalAccountId,
+        answered_question: question,
+      },
+      readDoneBody: (body, reading) => ({
+        platformAccountId: reading.integerOf(body, 'platform_account_id'),
+      }),
+    });
+
+  readonly readSelectedPlatforms: Port['readSelectedPlatforms'] = () =>
+    this.ask({
+      operationId: 'read_selected_platforms',
+      get: 'api/selected-platforms/',
+      readDoneBody: (body, reading) =>
+        objectsOf(reading, body, 'selected_platforms').map((platform) => ({
+          platformCode: reading.textOf(platform, 'platform_code'),
+          platformName: reading.textOf(platform, 'platform_name'),
+          isLaunched: reading.booleanOf(platform, 'is_launched'),
+        })),
+    });
+
+  readonly readPlatformAccounts: Port['readPlatformAccounts'] = (screenOperation) =>
+    this.ask({
+      operationId: 'read_platform_accounts',
+      screenOperation,
+      get: 'api/platform-accounts/',
+      readDoneBody: platformAccountsOf,
+    });
+}
+
+/** Pasted and converted photos have no name of their own. */
+export function photoFileNameOf(photo: Blob, index: number): string {
+  if ('name' in photo && typeof photo.name === 'string' && photo.name !== '') return photo.name;
+  return `photo-${index + 1}.${EXTENSION_BY_TYPE.get(photo.type) ?? 'jpg'}`;
+}
+
+const EXTENSION_BY_TYPE: ReadonlyMap<string, string> = new Map([
+  ['image/jpeg', 'jpg'],
+  ['image/png', 'png'],
+  ['image/heic', 'heic'],
+  ['image/heif', 'heif'],
+  ['image/webp', 'webp'],
+  ['image/gif', 'gif'],
+]);
+
+function productCreationPartsOf({
+  contentTemplateId = null,
+  creatingRequestId,
+  photos,
+  productToCreate: { basePrice, condition, description, name, skuCode },
+  shouldGenerateWithAi = false,
+}: Parameters<Port['createProduct']>[0]): readonly FormPart[] {
+  const texts = {
+    name,
+    description,
+    base_price: String(basePrice),
+    condition,
+    should_generate_with_ai: String(shouldGenerateWithAi),
+    creating_request_id: creatingRequestId,
+    ...(skuCode !== null && { sku_code: skuCode }),
+    ...(contentTemplateId !== null && { content_template_id: String(contentTemplateId) }),
+  };
+  return [
+    ...photos.map((photo, index) => ({
+      fieldName: 'images',
+      file: photo,
+      fileName: photoFileNameOf(photo, index),
+    })),
+    ...Object.entries(texts).map(([fieldName, text]) => ({ fieldName, text })),
+  ];
+}

@@ -1,0 +1,370 @@
+import {
+  DeletionMethod,
+  ListingExclusionReason,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
+import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import type {
+  MobileQr,
+  ProductDetailServerPort,
+  StockRestored,
+} from '#screens/product/ports/productServerPorts.ts';
+import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { productImageOf } from '../productReading/productDetailReading.ts';
+import { PriceRangeTarget } from '../screenServerAnswers.ts';
+import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { countConfirmationReaderOf } from './countConfirmationReading.ts';
+import { photoFileNameOf } from './listingScreenServer.ts';
+import {
+  listingSettingEditBodyOf,
+  productContentBodyOf,
+  variationAdditionBodyOf,
+} from './productDetailBodies.ts';
+import { withdrawalExcludedListingSwitchOf } from './withdrawalExclusionReading.ts';
+
+type Port = ProductDetailServerPort;
+
+/** What the seller changes about one product. */
+export class SelvioProductDetailScreenServer
+  extends ScreenServerPort
+  implements ProductDetailServerPort
+{
+  readonly turnOffListingSwitch: Port['turnOffListingSwitch'] = (
+    listingSwitchId,
+    confirmedPageCount,
+  ) =>
+    this.ask({
+      operationId: 'turn_off_listing_switch',
+      post: `api/listing-switches/${listingSwitchId}/turn-off/`,
+      body: { confirmed_product_deleting_page_count: confirmedPageCount },
+      readDoneBody: readNothing,
+      readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
+    });
+
+  readonly startProductRelisting: Port['startProductRelisting'] = (productId, relisting) =>
+    this.ask({
+      operationId: 'start_product_relisting',
+      post: `api/products/${productId}/start-relisting/`,
+      body: {
+        platform_code: relisting.platformCode,
+        creating_request_id: relisting.creatingRequestId,
+        is_drawback_confirmed: relisting.isDrawbackConfirmed,
+      },
+      readDoneBody: (body, reading) => ({
+        bulkOperationId: reading.integerOf(body, 'bulk_operation_id'),
+        isAlreadyStarted: reading.booleanOf(body, 'is_already_started'),
+      }),
+    });
+
+  readonly withdrawProduct: Port['withdrawProduct'] = (productId, withdrawn, confirmedPageCount) =>
+    this.ask({
+      operationId: 'withdraw_product',
+      post: `api/products/${productId}/withdraw/`,
+      body: {
+        platform_codes: withdrawn.platformCodes,
+        listing_switch_ids: withdrawn.listingSwitchIds,
+        confirmed_product_deleting_page_count: confirmedPageCount,
+      },
+      readDoneBody: (body, reading) => ({
+        excludedListingSwitches: objectsOf(reading, body, 'excluded_listing_switches').map((one) =>
+          withdrawalExcludedListingSwitchOf(one, reading),
+        ),
+      }),
+      readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
+    });
+
+  readonly editProductContent: Port['editProductContent'] = (
+    productId,
+    edit,
+    isCodeClearingConfirmed,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'edit_product_content',
+      screenOperation,
+      post: `api/products/${productId}/edit-content/`,
+      body: productContentBodyOf(edit, isCodeClearingConfirmed),
+      readDoneBody: (body, reading) => ({
+        removedPlatformPrices: objectsOf(reading, body, 'removed_platform_prices').map((price) => ({
+          listingSwitchId: reading.integerOf(price, 'listing_switch_id'),
+          platformCode: reading.textOf(price, 'platform_code'),
+          differenceFromOriginPriceYen: reading.integerOf(
+            price,
+            'difference_from_origin_price_yen',
+          ),
+        })),
+      }),
+    });
+
+  readonly changeStock: Port['changeStock'] = (
+    variationId,
+    { stockAfter, stockBefore },
+    deviceId,
+    isPageEndingConfirmed,
+  ) =>
+    this.ask({
+      operationId: 'change_stock',
+      post: `api/variations/${variationId}/change-stock/`,
+      body: {
+        stock_before: stockBefore,
+        stock_after: stockAfter,
+        device_id: deviceId,
+        is_page_ending_confirmed: isPageEndingConfirmed,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly restoreStockFromZero: Port['restoreStockFromZero'] = (
+    variationId,
+    restoration,
+    deviceId,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'restore_stock_from_zero',
+      screenOperation,
+      post: `api/variations/${variationId}/restore-stock-from-zero/`,
+      body: {
+        stock_before: restoration.stockBefore,
+        stock_after: restoration.stockAfter,
+        listing_switch_ids_to_list: restoration.listingSwitchIdsToList,
+        device_id: deviceId,
+      },
+      readDoneBody: stockRestoredOf,
+    });
+
+  readonly changeApparentStock: Port['changeApparentStock'] = (
+    variationId,
+    apparentStockQuantity,
+    isPageEndingConfirmed,
+  ) =>
+    this.ask({
+      operationId: 'change_apparent_stock',
+      post: `api/variations/${variationId}/change-apparent-stock/`,
+      body: {
+        apparent_stock_quantity: apparentStockQuantity,
+        is_page_ending_confirmed: isPageEndingConfirmed,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly saveDetailedAllocation: Port['saveDetailedAllocation'] = (
+    variationId,
+    priorityOrder,
+    isPageEndingConfirmed,
+  ) =>
+    this.ask({
+      operationId: 'save_detailed_allocation',
+      post: `api/variations/${variationId}/save-detailed-allocation/`,
+      body: {
+        priority_order: priorityOrder.map(({ enteredQuantity, listingSwitchId }) => ({
+          listing_switch_id: listingSwitchId,
+          entered_quantity: enteredQuantity,
+        })),
+        is_page_ending_confirmed: isPageEndingConfirmed,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly disableDetailedAllocation: Port['disableDetailedAllocation'] = (
+    variationId,
+    isPageEndingConfirmed,
+  ) =>
+    this.ask({
+      operationId: 'disable_detailed_allocation',
+      post: `api/variations/${variationId}/disable-detailed-allocation/`,
+      body: { is_page_ending_confirmed: isPageEndingConfirmed },
+      readDoneBody: readNothing,
+    });
+
+  readonly appendListingSwitchToPriorityOrder: Port['appendListingSwitchToPriorityOrder'] = (
+    listingSwitchId,
+    isPageEndingConfirmed,
+  ) =>
+    this.ask({
+      operationId: 'append_listing_switch_to_priority_order',
+      post: `api/listing-switches/${listingSwitchId}/append-to-priority-order/`,
+      body: { is_page_ending_confirmed: isPageEndingConfirmed },
+      readDoneBody: readNothing,
+    });
+
+  readonly readAddedVariationSwitchInitialValues: Port['readAddedVariationSwitchInitialValues'] = (
+    productId,
+  ) =>
+    this.ask({
+      operationId: 'read_added_variation_switch_initial_values',
+      get: `api/products/${productId}/added-variation-switch-initial-values/`,
+      readDoneBody: (body, reading) =>
+        objectsOf(reading, body, 'listing_settings').map((setting) => ({
+          listingSettingId: reading.integerOf(setting, 'listing_setting_id'),
+          platformCode: reading.textOf(setting, 'platform_code'),
+          isOn: reading.booleanOf(setting, 'is_on'),
+        })),
+    });
+
+  readonly addVariation: Port['addVariation'] = (productId, variation) =>
+    this.ask({
+      operationId: 'add_variation_to_product',
+      post: `api/products/${productId}/variations/`,
+      body: variationAdditionBodyOf(variation),
+      readDoneBody: (body, reading) => ({ variationId: reading.integerOf(body, 'variation_id') }),
+      priceRangeTarget: PriceRangeTarget.LISTING_SETTING,
+    });
+
+  readonly deleteVariation: Port['deleteVariation'] = (variationId, confirmedPageCount) =>
+    this.ask({
+      operationId: 'delete_variation',
+      post: `api/variations/${variationId}/delete/`,
+      body: { confirmed_product_deleting_page_count: confirmedPageCount },
+      readDoneBody: deletionOf,
+      readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
+    });
+
+  readonly trashProduct: Port['trashProduct'] = (
+    productId,
+    isPageEndingConfirmed,
+    mergedIntoProductId,
+  ) =>
+    this.ask({
+      operationId: 'trash_product',
+      post: `api/products/${productId}/trash/`,
+      body: {
+        is_page_ending_confirmed: isPageEndingConfirmed,
+        merged_into_product_id: mergedIntoProductId,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly restoreProduct: Port['restoreProduct'] = (productId) =>
+    this.ask({
+      operationId: 'restore_product',
+      post: `api/products/${productId}/restore/`,
+      readDoneBody: readNothing,
+    });
+
+  readonly deleteProduct: Port['deleteProduct'] = (productId, confirmedWaitingCommentCount) =>
+    this.ask({
+      operationId: 'delete_product',
+      post: `api/products/${productId}/delete/`,
+      body: { confirmed_waiting_comment_task_count: confirmedWaitingCommentCount },
+      readDoneBody: deletionOf,
+      readRefusalDetails: countConfirmationReaderOf('waiting_comment_task_count'),
+    });
+
+  readonly organizeProduct: Port['organizeProduct'] = (productId, organizing, screenOperation) =>
+    this.ask({
+      operationId: 'organize_product',
+      screenOperation,
+      post: `api/products/${productId}/organize/`,
+      body: {
+        memo: organizing.memo,
+        is_pinned: organizing.isPinned,
+        tag_names: organizing.tagNames,
+        variation_order: organizing.variationOrder,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly issueMobilePhotoUploadQr: Port['issueMobilePhotoUploadQr'] = (productId) =>
+    this.ask({
+      operationId: 'issue_mobile_photo_upload_qr',
+      post: `api/products/${productId}/mobile-photo-upload-qr/`,
+      body: {},
+      readDoneBody: mobileQrOf,
+    });
+
+  readonly issueMobileProductCreationQr: Port['issueMobileProductCreationQr'] = () =>
+    this.ask({
+      operationId: 'issue_mobile_product_creation_qr',
+      post: 'api/mobile-product-creation-qr/',
+      body: {},
+      readDoneBody: mobileQrOf,
+    });
+
+  readonly addProductImage: Port['addProductImage'] = (productId, photo) =>
+    this.ask({
+      operationId: 'add_product_image',
+      post: `api/products/${productId}/images/`,
+      formParts: [{ fieldName: 'image', file: photo, fileName: photoFileNameOf(photo, 0) }],
+      readDoneBody: productImageOf,
+    });
+
+  readonly reorderProductImages: Port['reorderProductImages'] = (
+    productId,
+    productImageIds,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'reorder_product_images',
+      screenOperation,
+      post: `api/products/${productId}/images/reorder/`,
+      body: { product_image_ids: productImageIds },
+      readDoneBody: readNothing,
+    });
+
+  readonly deleteProductImage: Port['deleteProductImage'] = (productImageId) =>
+    this.ask({
+      operationId: 'delete_product_image',
+      post: `api/product-images/${productImageId}/delete/`,
+      readDoneBody: readNothing,
+    });
+
+  readonly readProductImageFile: Port['readProductImageFile'] = (productImageId) =>
+    this.ask({
+      operationId: 'read_product_image_file',
+      get: `api/product-images/${productImageId}/file/`,
+      readDoneBody: (body, reading) => ({
+        fileName: reading.textOf(body, 'file_name'),
+        contentType: reading.textOf(body, 'content_type'),
+        contentBase64: reading.textOf(body, 'content_base64'),
+      }),
+    });
+
+  readonly selectImagesForVariation: Port['selectImagesForVariation'] = (
+    variationId,
+    productImageIds,
+  ) =>
+    this.ask({
+      operationId: 'select_images_for_variation',
+      post: `api/variations/${variationId}/select-images/`,
+      body: { product_image_ids: productImageIds },
+      readDoneBody: readNothing,
+    });
+
+  readonly editListingSetting: Port['editListingSetting'] = (
+    listingSettingId,
+    edit,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'edit_listing_setting',
+      screenOperation,
+      post: `api/listing-settings/${listingSettingId}/edit/`,
+      body: listingSettingEditBodyOf(edit),
+      readDoneBody: readNothing,
+    });
+}
+
+const stockRestoredOf: BodyReader<StockRestored> = (body, reading) => ({
+  listedListingSwitches: objectsOf(reading, body, 'listed_listing_switches').map((one) => ({
+    listingSwitchId: reading.integerOf(one, 'listing_switch_id'),
+    listingTaskId: reading.integerOf(one, 'listing_task_id'),
+  })),
+  excludedListingSwitches: objectsOf(reading, body, 'excluded_listing_switches').map((one) => ({
+    listingSwitchId: reading.integerOf(one, 'listing_switch_id'),
+    exclusionReason: reading.choiceOf(one, 'exclusion_reason', ListingExclusionReason),
+    unmetExistenceConditions: reading.choiceListOf(
+      one,
+      'unmet_existence_conditions',
+      UnmetExistenceCondition,
+    ),
+  })),
+});
+
+const deletionOf: BodyReader<{ readonly deletionMethod: DeletionMethod }> = (body, reading) => ({
+  deletionMethod: reading.choiceOf(body, 'deletion_method', DeletionMethod),
+});
+
+const mobileQrOf: BodyReader<MobileQr> = (body, reading) => ({
+  mobileLoginUrl: reading.textOf(body, 'mobile_login_url'),
+  expiresInSeconds: reading.integerOf(body, 'expires_in_seconds'),
+});

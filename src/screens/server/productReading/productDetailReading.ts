@@ -1,0 +1,242 @@
+import {
+  AiGenerationState,
+  ContentItem,
+  ListingState,
+  ProductCondition,
+  ProductState,
+  ShippingDurationSetting,
+  ShippingPayerSetting,
+} from '#screens/catalogue/product/listingStateEnums.ts';
+import type {
+  DetailPlatform,
+  PlatformListingState,
+  ProductDetail,
+  ProductVariation,
+} from '#screens/catalogue/product/productDetail.ts';
+import {
+  type BodyObject,
+  type EveryFieldOf,
+  objectsOf,
+  type ServerBodyReading,
+} from '#shared/serverClient/serverBodyReading.ts';
+import type { BodyReader } from '../screenServerPort.ts';
+import { presentAttentionsOf } from './attentionReading.ts';
+import { listingSettingOf, productViewsOf } from './listingSettingReading.ts';
+import { objectsById, presentListOf } from './listReading.ts';
+import { presentNeedsSettingsOf } from './needsSettingReading.ts';
+import {
+  sellerCommonDefaultShippingSettingsOf,
+  shippingOriginPrefectureOf,
+} from './shippingSettingsReading.ts';
+import { detailedAllocationOf } from './variationReading.ts';
+
+/** The product's own data, joined with what the server says follows from them. */
+export const productDetailOf: BodyReader<EveryFieldOf<ProductDetail>> = (product, reading) => {
+  const productView = reading.objectOf(product.product_view, 'product_view');
+  const views = productViewsOf(productView, reading);
+  return {
+    productId: reading.integerOf(product, 'product_id'),
+    name: reading.textOf(product, 'name'),
+    description: reading.textOf(product, 'description'),
+    basePrice: reading.integerOf(product, 'base_price'),
+    condition: reading.choiceOf(product, 'condition', ProductCondition),
+    state: reading.choiceOf(product, 'state', ProductState),
+    images: objectsOf(reading, product, 'images').map((image) => productImageOf(image, reading)),
+    variations: variationsOf(product, productView, reading),
+    listingSettings: objectsOf(reading, product, 'listing_settings').map((setting) =>
+      listingSettingOf(setting, views, reading),
+    ),
+    productShippingSettings: productShippingSettingsOf(product, reading),
+    productDeletingPageCountsOnPlatformWithdrawal: presentListOf(
+      product,
+      'product_deleting_page_counts_on_platform_withdrawal',
+      reading,
+      (count) => ({
+        platformCode: reading.textOf(count, 'platform_code'),
+        productDeletingPageCount: reading.integerOf(count, 'product_deleting_page_count'),
+      }),
+    ),
+    ...productFactsOf(productView, reading),
+  };
+};
+
+export const productImageOf: BodyReader<ProductDetail['images'][number]> = (image, reading) => ({
+  productImageId: reading.integerOf(image, 'product_image_id'),
+  path: reading.textOf(image, 'path'),
+  signedUrl: reading.textOf(image, 'signed_url'),
+});
+
+type ProductFact =
+  | 'listingState'
+  | 'reactionTotal'
+  | 'platformListingStates'
+  | 'bundlePage'
+  | 'attentions'
+  | 'needsSettings'
+  | 'organization'
+  | 'detailPlatforms'
+  | 'aiGenerationState'
+  | 'relistOffers'
+  | 'sellerCommonDefaultShippingSettings';
+
+const productFactsOf: BodyReader<EveryFieldOf<Pick<ProductDetail, ProductFact>>> = (
+  view,
+  reading,
+) => ({
+  listingState: reading.nullableChoiceOf(view, 'listing_state', ListingState),
+  reactionTotal: reactionTotalOf(view, reading),
+  platformListingStates: objectsOf(reading, view, 'platform_listing_states').map((state) =>
+    platformListingStateOf(state, reading),
+  ),
+  bundlePage: bundlePageOf(view, reading),
+  attentions: presentAttentionsOf(view, 'attentions', reading),
+  needsSettings: presentNeedsSettingsOf(view, 'needs_settings', reading),
+  organization: {
+    memo: reading.textOf(view, 'memo'),
+    isPinned: reading.booleanOf(view, 'is_pinned'),
+    tagNames: reading.textListOf(view, 'tag_names'),
+  },
+  detailPlatforms: presentListOf(view, 'platforms', reading, detailPlatformOf),
+  aiGenerationState: reading.ifPresent(view, 'ai_generation_display_state', (object, name) =>
+    reading.choiceOf(object, name, AiGenerationState),
+  ),
+  relistOffers: presentListOf(view, 'relist_offers', reading, (offer) => ({
+    platformCode: reading.textOf(offer, 'platform_code'),
+    isRelistable: reading.booleanOf(offer, 'is_relistable'),
+    refusalReason: reading.nullableTextOf(offer, 'refusal_reason'),
+    declinedReason: reading.nullableTextOf(offer, 'declined_reason'),
+    errorNumber: reading.nullableTextOf(offer, 'error_number'),
+  })),
+  sellerCommonDefaultShippingSettings: reading.ifPresent(
+    view,
+    'seller_common_default_shipping_settings',
+    (object, name) => sellerCommonDefaultShippingSettingsOf(object, name, reading),
+  ),
+});
+
+/** Without the deleted ones. */
+function variationsOf(
+  product: BodyObject,
+  productView: BodyObject,
+  reading: ServerBodyReading,
+): ProductDetail['variations'] {
+  const views =
+    productView.variations === undefined
+      ? null
+      : objectsById(reading, [productView], { listName: 'variations', idName: 'variation_id' });
+  return objectsOf(reading, product, 'variations')
+    .filter((variation) => reading.choiceOf(variation, 'state', { ACTIVE: true, DELETED: false }))
+    .map((variation) => {
+      const view = views?.get(reading.integerOf(variation, 'variation_id'));
+      return variationOf(variation, view, reading);
+    });
+}
+
+function variationOf(
+  variation: BodyObject,
+  view: BodyObject | undefined,
+  reading: ServerBodyReading,
+): EveryFieldOf<ProductVariation> {
+  return {
+    variationId: reading.integerOf(variation, 'variation_id'),
+    name: reading.nullableTextOf(variation, 'name'),
+    stock: reading.integerOf(variation, 'stock'),
+    selectedProductImageIds: reading.ifPresent(
+      variation,
+      'selected_product_image_ids',
+      reading.integerListOf,
+    ),
+    skuCode: reading.ifPresent(variation, 'sku_code', reading.nullableTextOf),
+    janCode: reading.ifPresent(variation, 'jan_code', reading.nullableTextOf),
+    titleOverride: reading.ifPresent(variation, 'title_override', reading.nullableTextOf),
+    descriptionOverride: reading.ifPresent(
+      variation,
+      'description_override',
+      reading.nullableTextOf,
+    ),
+    titleUsedWithoutOverride: reading.optionalTextOf(variation, 'title_used_without_override'),
+    descriptionUsedWithoutOverride: reading.optionalTextOf(
+      variation,
+      'description_used_without_override',
+    ),
+    variationPrice: view && reading.nullableIntegerOf(view, 'price'),
+    apparentStockQuantity: view && reading.nullableIntegerOf(view, 'apparent_stock_quantity'),
+    detailedAllocation: view && detailedAllocationOf(view, reading),
+  };
+}
+
+const productShippingSettingsOf: BodyReader<ProductDetail['productShippingSettings']> = (
+  product,
+  reading,
+) =>
+  product.shipping_payer === undefined
+    ? undefined
+    : {
+        shippingPayer: reading.choiceOf(product, 'shipping_payer', ShippingPayerSetting),
+        shippingDuration: reading.choiceOf(product, 'shipping_duration', ShippingDurationSetting),
+        shippingOriginPrefecture: shippingOriginPrefectureOf(
+          product,
+          'shipping_origin_prefecture',
+          reading,
+        ),
+      };
+
+const reactionTotalOf: BodyReader<ProductDetail['reactionTotal']> = (view, reading) => {
+  const total = reading.nullableObjectOf(view, 'reaction_total');
+  return (
+    total && {
+      likeCount: reading.integerOf(total, 'like_count'),
+      viewCount: reading.integerOf(total, 'view_count'),
+      commentCount: reading.integerOf(total, 'comment_count'),
+      isPartial: reading.booleanOf(total, 'is_partial'),
+    }
+  );
+};
+
+const platformListingStateOf: BodyReader<PlatformListingState> = (state, reading) => ({
+  platformCode: reading.textOf(state, 'platform_code'),
+  isOn: reading.booleanOf(state, 'is_on'),
+  listingState: reading.nullableChoiceOf(state, 'listing_state', ListingState),
+  hasNeverListedSwitch: reading.booleanOf(state, 'has_never_listed_switch'),
+  hasSaleAfterWithdrawal: reading.booleanOf(state, 'has_sale_after_withdrawal'),
+});
+
+const bundlePageOf: BodyReader<ProductDetail['bundlePage']> = (view, reading) => {
+  const bundlePage = reading.nullableObjectOf(view, 'bundle_page');
+  return (
+    bundlePage && {
+      listingPageId: reading.nullableIntegerOf(bundlePage, 'listing_page_id'),
+      platformCode: reading.nullableTextOf(bundlePage, 'platform_code'),
+      components: objectsOf(reading, bundlePage, 'components').map((component) => ({
+        componentVariationId: reading.integerOf(component, 'component_variation_id'),
+        productId: reading.integerOf(component, 'product_id'),
+        productName: reading.textOf(component, 'product_name'),
+        variationName: reading.nullableTextOf(component, 'variation_name'),
+        quantityPerSet: reading.integerOf(component, 'quantity_per_set'),
+      })),
+    }
+  );
+};
+
+const detailPlatformOf: BodyReader<EveryFieldOf<DetailPlatform>> = (platform, reading) => ({
+  platformCode: reading.textOf(platform, 'platform_code'),
+  platformName: reading.textOf(platform, 'name'),
+  isSelected: reading.booleanOf(platform, 'is_selected'),
+  hasQuantity: reading.booleanOf(platform, 'has_quantity'),
+  hasVariants: reading.booleanOf(platform, 'has_variants'),
+  hasImageSelection: reading.booleanOf(platform, 'has_image_selection'),
+  maxImageCount: reading.integerOf(platform, 'max_image_count'),
+  hasExpiry: reading.booleanOf(platform, 'has_expiry'),
+  hasBuyerPaidShipping: reading.ifPresent(platform, 'has_buyer_paid_shipping', reading.booleanOf),
+  hasUndecidedShippingOrigin: reading.ifPresent(
+    platform,
+    'has_undecided_shipping_origin',
+    reading.booleanOf,
+  ),
+  maxTitleLength: reading.ifPresent(platform, 'max_title_length', reading.integerOf),
+  itemsSentToPlatform: reading.ifPresent(platform, 'items_sent_to_platform', (object, name) =>
+    reading.choiceListOf(object, name, ContentItem),
+  ),
+  maxDescriptionLength:
+    reading.ifPresent(platform, 'max_description_length', reading.nullableIntegerOf) ?? undefined,
+});

@@ -1,0 +1,141 @@
+import type { Page } from 'puppeteer-core';
+
+/**
+ * Time that leaps over what the executor only waits for, so that a night takes minutes. While it works
+ * or something is under way, time goes as usual. The servers beside it take `now` as their clock.
+ */
+export class QuickTime {
+  #leaptMilliseconds = 0;
+  #mayLeap = false;
+
+  readonly now = (): Date => new Date(Date.now() + this.#leaptMilliseconds);
+
+  /** The executor window starts anew with it. */
+  async rule(executorPage: Page): Promise<void> {
+    await executorPage.exposeFunction('leapInTime', (milliseconds: number) => {
+      if (this.#mayLeap) this.#leaptMilliseconds += milliseconds;
+      return this.#leaptMilliseconds;
+    });
+    await executorPage.evaluateOnNewDocument(leapOverWaits, this.#leaptMilliseconds);
+    await executorPage.reload();
+  }
+
+  /** Outside of it the executor waits as it does for a seller. */
+  async leapWhile<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.#mayLeap = true;
+    try {
+      return await work();
+    } finally {
+      this.#mayLeap = false;
+    }
+  }
+}
+
+/** Runs in the page, from its source text. */
+function leapOverWaits(leaptBefore: number): void {
+  type Timer = { dueAt: number; readonly run: () => void; readonly every: number | null };
+  /** Nothing under way for so long, in real milliseconds, counts as waiting. */
+  const QUIET_MILLISECONDS = 8;
+  const RealDate = Date;
+  const wait = setTimeout;
+  const realPerformanceNow = performance.now.bind(performance);
+  const timers = new Map<number, Timer>();
+  let leapt = leaptBefore;
+  let lastTimerId = 1_000_000;
+  let underWayCount = 0;
+  let lastWorkAt = realPerformanceNow();
+
+  const now = () => RealDate.now() + leapt;
+  const isSettled = () => {
+    underWayCount -= 1;
+    lastWorkAt = realPerformanceNow();
+  };
+
+  globalThis.Date = class extends RealDate {
+    constructor(...values: []) {
+      super(...((values.length > 0 ? values : [now()]) as []));
+    }
+    static override now = now;
+    static override [Symbol.hasInstance](value: unknown): boolean {
+      return Object.prototype.toString.call(value) === '[object Date]';
+    }
+  } as DateConstructor;
+  performance.now = () => realPerformanceNow() + leapt;
+
+  const addTimer = (repeats: boolean) =>
+    ((run: (...values: unknown[]) => void, milliseconds = 0, ...values: unknown[]) => {
+      const every = Math.max(1, milliseconds);
+      lastTimerId += 1;
+      timers.set(lastTimerId, {
+        dueAt: now() + every,
+        run: () => run(...values),
+        every: repeats ? every : null,
+      });
+      return lastTimerId;
+    }) as typeof setTimeout;
+  const removeTimer = (id?: number) => {
+    timers.delete(id ?? 0);
+  };
+  Object.assign(globalThis, {
+    setTimeout: addTimer(false),
+    setInterval: addTimer(true),
+    clearTimeout: removeTimer,
+    clearInterval: removeTimer,
+  });
+
+  const realFetch = fetch;
+  globalThis.fetch = (...values) => {
+    underWayCount += 1;
+    const answer = realFetch(...values);
+    answer.then(isSettled, isSettled);
+    return answer;
+  };
+  countHostCalls();
+  void runTimers();
+
+  /** What the window asks of the host goes through events of this page. */
+  function countHostCalls(): void {
+    const dispatch = dispatchEvent.bind(window);
+    let isHearing = false;
+    window.dispatchEvent = (event) => {
+      if (!isHearing && event.type.endsWith(':preload')) {
+        isHearing = true;
+        addEventListener(event.type.replace(/preload$/, 'page'), (answer) => {
+          const { kind, value } = (answer as CustomEvent).detail;
+          if (kind === 'answer' && value?.kind === 'promise') underWayCount += 1;
+          if (kind === 'settle') isSettled();
+        });
+      }
+      return dispatch(event);
+    };
+  }
+
+  async function runTimers(): Promise<void> {
+    for (;;) {
+      const due = [...timers].filter(([, { dueAt }]) => dueAt <= now());
+      due.sort(([, one], [, other]) => one.dueAt - other.dueAt);
+      for (const [id, timer] of due) {
+        if (!timers.has(id)) continue;
+        if (timer.every === null) timers.delete(id);
+        else timer.dueAt = now() + timer.every;
+        lastWorkAt = realPerformanceNow();
+        timer.run();
+        // What follows from it at once comes before the next one.
+        await new Promise((resolve) => wait(resolve, 0));
+      }
+      if (due.length > 0) continue;
+      const isQuiet =
+        underWayCount === 0 && realPerformanceNow() - lastWorkAt >= QUIET_MILLISECONDS;
+      const next = Math.min(...[...timers.values()].map(({ dueAt }) => dueAt));
+      if (isQuiet && Number.isFinite(next) && next - now() > 2) {
+        const { leapInTime } = window as unknown as {
+          leapInTime: (milliseconds: number) => Promise<number>;
+        };
+        const before = leapt;
+        leapt = await leapInTime(next - now());
+        if (leapt !== before) continue;
+      }
+      await new Promise((resolve) => wait(resolve, 2));
+    }
+  }
+}
