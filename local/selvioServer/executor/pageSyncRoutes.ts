@@ -1,5 +1,11 @@
 import { z } from 'zod';
-import { listingFieldValues, type PageSyncSide, variationIdsOn } from '../listings/listing.ts';
+import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
+import {
+  listingFieldValues,
+  type PageSyncSide,
+  type PlatformCode,
+  variationIdsOn,
+} from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
 import { duePageSyncsOf, type PageSync } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -19,19 +25,6 @@ const SIDES: Readonly<Record<string, PageSyncSide>> = {
   PAGE_SYNC_TASKS_PROTECT: 'PROTECT',
   PAGE_SYNC_TASKS_SELL: 'SELL',
 };
-
-const contentItem = z.enum([
-  'TITLE',
-  'DESCRIPTION',
-  'IMAGES',
-  'CONDITION',
-  'LISTING_FIELDS',
-  'PRICE',
-  'VARIATION_NAME',
-  'SKU_CODE',
-  'JAN_CODE',
-  'SHIPPING',
-]);
 
 const contentToSend = z.strictObject({
   title: z.string().nullable(),
@@ -129,10 +122,7 @@ export const pageSyncRoutes: readonly Route[] = [
               page_sync_to_send: {
                 ...pageSyncToSendOf(sync, product, settings),
                 consented_warning_kind_code: setting.warningConsent?.warningKindCode ?? null,
-                content_to_send: contentToSendOf(
-                  sync,
-                  PLATFORMS[setting.platformCode].requiredListingFields,
-                ),
+                content_to_send: contentToSendOf(sync, setting.platformCode),
               },
               listing_page: {
                 external_item_id: page.externalItemId,
@@ -225,10 +215,11 @@ function pageSyncToSendOf(sync: PageSync, product: Product, settings: SellerSett
 
 function contentToSendOf(
   { content, page, shown }: PageSync,
-  requiredListingFields: readonly string[],
+  code: PlatformCode,
 ): z.infer<typeof contentToSend> | null {
   if (!content) return null;
   const { shipping } = content;
+  const { hasVariants, requiredListingFields } = PLATFORMS[code];
   // What nobody has said yet stays as the page has it.
   const isShippingKnown = !Object.values(shipping).includes('INHERIT');
   return {
@@ -242,13 +233,13 @@ function contentToSendOf(
     shipping_origin_prefecture: isShippingKnown ? shipping.originPrefecture : null,
     variations: content.variations.map(({ price, variation }) => ({
       variation_id: variation.variationId,
-      variation_name: variation.name,
+      variation_name: hasVariants ? variation.name : null,
       price,
-      sku_code: variation.skuCode,
-      jan_code: variation.janCode,
+      sku_code: hasVariants ? variation.skuCode : null,
+      jan_code: hasVariants ? variation.janCode : null,
     })),
     items_not_reflected: [],
-    items_sent_to_platform: variationIdsOn(page).length > 0 ? [...contentItem.options] : [],
+    items_sent_to_platform: variationIdsOn(page).length > 0 ? itemsSentTo(code) : [],
     content_hash: shown.contentHash,
     listing_field_names_kept_from_open_page: requiredListingFields.filter(
       (name) => (content.listingFields[name] ?? '') === '',

@@ -6,7 +6,9 @@ import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import {
+  type ListingPage,
   type ListingSetting,
   type ListingSwitch,
   platformCode,
@@ -237,21 +239,19 @@ function requireConfirmedDeletion(
 
 /** The pages that would be left without a variation to sell, where that deletes the whole product. */
 export function productDeletingPageCountOf(
-  { listingSettings }: Product,
+  product: Product,
   listingSwitchIds: readonly number[],
 ): number {
-  return listingSettings
+  return product.listingSettings
     .filter(({ platformCode: code }) => PLATFORMS[code].hasQuantity)
-    .flatMap(({ pages, switches }) => {
-      const isLeft = ({ isOn, listingSwitchId }: ListingSwitch) =>
-        isOn && !listingSwitchIds.includes(listingSwitchId);
-      const leftIds = switches.filter(isLeft).map(({ variationId }) => variationId);
-      const isTouched = switches.some((one) => one.isOn && !isLeft(one));
-      return pages.filter(
-        (page) =>
-          isTouched &&
-          page.state !== 'ENDED' &&
-          !variationIdsOn(page).some((id) => leftIds.includes(id)),
-      );
+    .flatMap((setting) => {
+      const turnedOn = setting.switches.filter(({ isOn }) => isOn);
+      const left = turnedOn.filter((one) => !listingSwitchIds.includes(one.listingSwitchId));
+      if (left.length === turnedOn.length) return [];
+      // One in stock that is not on the page yet is about to join it.
+      const isKeptBy = (page: ListingPage) => (one: ListingSwitch) =>
+        variationIdsOn(page).includes(one.variationId) ||
+        quantityOnPageOf(product, setting, one.variationId) > 0;
+      return setting.pages.filter((page) => page.state !== 'ENDED' && !left.some(isKeptBy(page)));
     }).length;
 }

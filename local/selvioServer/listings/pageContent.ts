@@ -99,10 +99,10 @@ export function shownContentOf(
   setting: ListingSetting,
   { variations, ...content }: PageContent,
 ): ShownContent {
-  const { hasQuantity } = PLATFORMS[setting.platformCode];
+  const { hasQuantity, hasVariants } = PLATFORMS[setting.platformCode];
   const ofVariations = variations.map(({ price, variation }) => {
     const { janCode, name, skuCode, variationId } = variation;
-    return [variationId, name, skuCode, janCode, price];
+    return [variationId, price, ...(hasVariants ? [name, skuCode, janCode] : [])];
   });
   return {
     contentHash: createHash('sha256')

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { platformCode, variationIdsOn } from './listing.ts';
@@ -45,21 +46,25 @@ type PageEndingConfirmation = {
 };
 
 function endingPagesOf(seller: SellerState, product: Product): readonly EndingPage[] {
-  return pageSyncsOf(product, sellerSettingsOf(seller)).flatMap(({ ending, page }) => {
-    if (!ending) return [];
-    const setting = product.listingSettings.find(({ pages }) =>
-      pages.some(({ listingPageId }) => listingPageId === page.listingPageId),
-    );
-    const [variationId] = variationIdsOn(page);
-    const ownSwitch = setting?.switches.find((one) => one.variationId === variationId);
-    if (!setting || !ownSwitch) return [];
-    return [
-      {
-        listing_page_id: page.listingPageId,
-        listing_switch_id: ownSwitch.listingSwitchId,
-        platform_code: setting.platformCode,
-        handling: ending.isForGood ? 'END' : 'SOLD_OUT',
-      },
-    ];
-  });
+  return pageSyncsOf(product, sellerSettingsOf(seller)).flatMap(
+    ({ ending, page, platformAccountId }) => {
+      // Nobody ends the pages of an account that the seller has given up.
+      const isReleased = platformAccountOf(seller, platformAccountId).releaseCause !== null;
+      if (!ending || isReleased) return [];
+      const setting = product.listingSettings.find(({ pages }) =>
+        pages.some(({ listingPageId }) => listingPageId === page.listingPageId),
+      );
+      const [variationId] = variationIdsOn(page);
+      const ownSwitch = setting?.switches.find((one) => one.variationId === variationId);
+      if (!setting || !ownSwitch) return [];
+      return [
+        {
+          listing_page_id: page.listingPageId,
+          listing_switch_id: ownSwitch.listingSwitchId,
+          platform_code: setting.platformCode,
+          handling: ending.isForGood ? 'END' : 'SOLD_OUT',
+        },
+      ];
+    },
+  );
 }

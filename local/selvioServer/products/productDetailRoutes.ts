@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
 import { productDeletingPageCountOf } from '../listings/listingSwitchRoutes.ts';
@@ -16,22 +17,6 @@ import { productOf } from './productLookup.ts';
 
 const text = z.string().nullable();
 const { attentions, listing_state, platform_listing_states, reaction_total } = productListRow.shape;
-
-const contentItem = z.enum([
-  'TITLE',
-  'DESCRIPTION',
-  'IMAGES',
-  'CONDITION',
-  'LISTING_FIELDS',
-  'PRICE',
-  'VARIATION_NAME',
-  'SKU_CODE',
-  'JAN_CODE',
-  'SHIPPING',
-]);
-
-/** A page for one variation has no place for them. */
-const ITEMS_OF_VARIATIONS: readonly string[] = ['VARIATION_NAME', 'SKU_CODE', 'JAN_CODE'];
 
 const defaultShippingValue = z.strictObject({
   effective_value: text,
@@ -189,9 +174,7 @@ function productViewOf(
       has_undecided_shipping_origin: isShippingValueTaken(code, 'UNDECIDED'),
       max_title_length: PLATFORMS[code].maxTitleLength,
       max_description_length: PLATFORMS[code].maxDescriptionLength,
-      items_sent_to_platform: contentItem.options.filter(
-        (item) => PLATFORMS[code].hasVariants || !ITEMS_OF_VARIATIONS.includes(item),
-      ),
+      items_sent_to_platform: itemsSentTo(code),
     })),
     seller_common_default_shipping_settings: {
       payer: defaultShippingValueOf(settings, 'payer'),

@@ -21,7 +21,7 @@ test('a link to a section brings it into view and frames it for a moment, each t
     scrollTo(0, 0);
     await page.getByRole('link', { name: '配送' }).click();
     await expect.element(section).toHaveAttribute('data-arrived-section');
-    expect(section.element().getBoundingClientRect().top).toBeLessThan(20);
+    await expect.poll(() => section.element().getBoundingClientRect().top).toBeLessThan(20);
     await vi.advanceTimersByTimeAsync(2000);
     await expect.element(section).not.toHaveAttribute('data-arrived-section');
   }

@@ -57,11 +57,12 @@ export function questionedVariationLabelOf(variation: QuestionedVariation): stri
     : variation.productName;
 }
 
-function isRelistQuestion(question: CancellationQuestion): boolean {
+export function isRelistQuestion(question: CancellationQuestion): boolean {
   return question.questionKind === CancellationQuestionKind.ASK_WHETHER_TO_RELIST;
 }
 
-function isDeletedVariationQuestion(question: CancellationQuestion): boolean {
+/** The stock has to go to another variation. */
+export function isDeletedVariationQuestion(question: CancellationQuestion): boolean {
   return (
     !isRelistQuestion(question) && question.isSoldVariationDeleted && !question.isBundleVariation
   );

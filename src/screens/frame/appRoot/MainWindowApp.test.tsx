@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
@@ -77,7 +78,7 @@ test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)',
     .toEqual([7, true]);
 });
 
-test('a question does not outlive the login that it belonged to', async () => {
+test('a question does not outlive its login, but what is told about the end is seen', async () => {
   localStorage.setItem('refresh_token', 'refresh');
   root.render(<MainWindowApp />);
   await expect.element(loggedInText).toBeVisible();
@@ -91,6 +92,9 @@ test('a question does not outlive the login that it belonged to', async () => {
   dispatchEvent(new Event('tool-auth-expired'));
   expect(await isConfirmed).toBe(false);
   await expect.element(loginForm).toBeVisible();
+
+  toast('セッションが切れました。');
+  await expect.element(page.getByText('セッションが切れました。')).toBeVisible();
 });
 
 test('a start before the network is there tells who is logged in later', async () => {

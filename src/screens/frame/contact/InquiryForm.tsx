@@ -81,12 +81,14 @@ export function InquiryForm({
         ご不明点・ご要望をお寄せください。返信はご登録のメールアドレス宛にお送りします。
       </p>
       {isDraftTold && (
-        <p role="status" className="flex items-center gap-1 text-xs text-ink-faint">
-          書きかけを戻しました
+        <div className="flex items-center gap-1">
+          <p role="status" className="text-xs text-ink-faint">
+            書きかけを戻しました
+          </p>
           <button type="button" className={buttonLinkClass} disabled={isSending} onClick={clear}>
             消す
           </button>
-        </p>
+        </div>
       )}
       <TextInput
         label="件名"

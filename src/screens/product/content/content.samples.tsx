@@ -86,7 +86,7 @@ function Content({
   const saving: Partial<ProductDetailServerPort> = {
     editProductContent: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
   };
-  const inputs = {
+  const inputs: Parameters<typeof ProductContentSection>[0] = {
     ports: {
       productDetailServerPort: saving as ProductDetailServerPort, // nothing else is called
       aiGenerationServerPort: {

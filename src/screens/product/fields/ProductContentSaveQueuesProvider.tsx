@@ -78,10 +78,12 @@ function productRecordReadingOf(
 }
 
 function showSavingFailure(
-  { title, description, openingLabel }: SavingFailureAfterLeavingNotice,
+  { productId, title, description, openingLabel }: SavingFailureAfterLeavingNotice,
   openProduct?: () => void,
 ): void {
   toast.error(title, {
+    // Fields that were sent together fail together, and are told once.
+    id: `${productId} ${description}`,
     description,
     duration: Number.POSITIVE_INFINITY,
     ...(openProduct && { action: { label: openingLabel, onClick: openProduct } }),

@@ -15,8 +15,8 @@ export type PriceChangeToConfirm = {
 };
 
 /**
- * Asks for the marketplaces' own prices where they follow the changed one, and sends all together. Several
- * changes wait for each other.
+ * Asks for the marketplaces' own prices where they follow the changed one, and sends all together. One
+ * change at a time: the prices of a product share a lane.
  */
 export type PriceChangeConfirming = (change: PriceChangeToConfirm) => Promise<PriceSavingAnswer>;
 

@@ -51,7 +51,10 @@ export function ProductHeadingBand({
     case TopBandForm.WHOLE_BAND:
     case TopBandForm.HEADING_WITH_STATUS:
       return (
-        <section aria-label="商品の見出し" className="flex min-w-0 flex-1 items-center gap-2">
+        <section
+          aria-label="商品の見出し"
+          className="flex min-w-0 flex-1 basis-56 items-center gap-2"
+        >
           <BackToList onBackToList={onBackToList} />
           <h1 className="min-w-0 truncate text-lg font-semibold" title={name}>
             {name}

@@ -74,6 +74,21 @@ export type WarningConsentServerPort = {
   readonly withdrawWarningConsent: (listingSettingId: number) => Answer<null>;
 };
 
+/** Listings of the seller's accounts that Selvio doesn't know as listings of a product. */
+export type LinkCandidatesServerPort = {
+  readonly readLinkCandidates: (
+    productId: number,
+    searchText: string,
+    screenOperation: ScreenOperationReference,
+  ) => Answer<{ readonly linkCandidates: readonly LinkCandidate[] }>;
+};
+
+export type LinkCandidate = {
+  readonly platformAccountId: number;
+  readonly externalItemId: string;
+  readonly title: string;
+};
+
 /** A buyer asks for several listings together. */
 export type BundleRequestAnswerServerPort = {
   readonly readBundleRequestQuestion: (bundleRequestId: number) => Answer<BundleRequestQuestion>;

@@ -8,7 +8,13 @@ export function executorGuideOf({
   readonly notReadReason: string;
   readonly errorNumber: string;
 }): string | null {
-  if (notReadReason === 'PLATFORM_CALL_NOT_SUCCEEDED') return null;
+  return notReadReason === 'PLATFORM_CALL_NOT_SUCCEEDED'
+    ? null
+    : executorGuideOfErrorNumber(errorNumber);
+}
+
+/** Null for a number that isn't the executor's. */
+export function executorGuideOfErrorNumber(errorNumber: string): string | null {
   const entry = Object.values(AssemblyErrorNumber).find(({ number }) => number === errorNumber);
   return entry?.customerGuide ?? null;
 }

@@ -9,6 +9,7 @@ import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
   FailureRetryServerPort,
+  LinkCandidatesServerPort,
   WarningConsentServerPort,
 } from './attentionServerPorts.ts';
 import type { ExecutorBundleListingReadingPort } from './executorBundleListingReadingPort.ts';
@@ -58,6 +59,7 @@ export type ListingScreenPorts = ServerPorts &
     /** Null where the screen works without a device. */
     readonly thisDevice?: ScreenHost['thisDevice'];
     readonly productImageFileSaving?: ProductImageFileSaving;
+    readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
     readonly photoPostingMemory?: PhotoPostingMemory;
     readonly photoPostingSession?: PhotoPostingSession;
     /** Without one, the system's. */

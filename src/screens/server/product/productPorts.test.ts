@@ -224,7 +224,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
     { variationId: expect.any(Number) },
   ],
   deleteVariation: [
-    ({ detail, white }) => detail.deleteVariation(white, null),
+    ({ detail, white }) => detail.deleteVariation(white, 0),
     { deletionMethod: expect.any(String) },
   ],
   trashProduct: [({ cup, detail }) => detail.trashProduct(cup, false), null],

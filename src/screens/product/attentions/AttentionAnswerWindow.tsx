@@ -1,0 +1,69 @@
+import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
+import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { AttentionQuestionView } from './AttentionQuestionView.tsx';
+import {
+  ATTENTION_ANSWER_SHEET_TITLE,
+  attentionAnswerSubjectOf,
+  questionCountTextOf,
+} from './attentionAnswerSheetTexts.ts';
+import type { AttentionQuestion } from './attentionQuestions.ts';
+import type { AnsweredProduct, AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
+import { useQuestionsInTurn } from './useQuestionsInTurn.ts';
+
+type AttentionAnswerWindowInputs = {
+  readonly isOpen: boolean;
+  readonly product: AnsweredProduct;
+  /** In the order in which they are asked. */
+  readonly questions: readonly AttentionQuestion[];
+  readonly platformName: string;
+  readonly ports: AttentionAnswerPorts;
+  /** Something may have changed on the server. */
+  readonly onAnswered: () => unknown;
+  readonly onClose: () => void;
+};
+
+/** Where the seller answers what waits on a product, one question after the other. */
+export function AttentionAnswerWindow({
+  isOpen,
+  product,
+  questions,
+  platformName,
+  ports,
+  onAnswered,
+  onClose,
+}: AttentionAnswerWindowInputs) {
+  const { position, question, notice, doneTexts, takeAnswer } = useQuestionsInTurn(
+    questions,
+    onAnswered,
+  );
+  const hasSeveral = questions.length > 1;
+  return (
+    <AnswerSheet
+      isOpen={isOpen}
+      onClose={onClose}
+      title={ATTENTION_ANSWER_SHEET_TITLE}
+      stepText={question && hasSeveral ? questionCountTextOf(position) : null}
+      subject={question && attentionAnswerSubjectOf(product.name, question, platformName)}
+      subjectPhotoUrl={product.images[0]?.signedUrl ?? null}
+    >
+      {notice && <ScreenNoticeLine notice={notice} />}
+      {question ? (
+        <AttentionQuestionView
+          key={question.questionIdentity}
+          question={question}
+          product={product}
+          platformName={platformName}
+          ports={ports}
+          isTitleShown={hasSeveral}
+          onTried={(answer) => takeAnswer(question, answer)}
+        />
+      ) : (
+        <>
+          <AnswerSheetDoneTexts texts={doneTexts} />
+          <AnswerSheetCloseActions onClose={onClose} />
+        </>
+      )}
+    </AnswerSheet>
+  );
+}

@@ -1,0 +1,212 @@
+import { useState } from 'react';
+import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import {
+  PLATFORM_FALLBACK_NAME,
+  platformNameOf,
+} from '#screens/catalogue/platforms/platformNames.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { NoticeLineToneIcon } from '#screens/kit/bands/NoticeBand.tsx';
+import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import {
+  ProductScreenFocusKind,
+  productScreenAnchorIdOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import {
+  type AttentionLine,
+  accountPlatformsOf,
+  attentionLinesOf,
+} from '../facts/attentionLines.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
+import {
+  AttentionFailureRetryAction,
+  AttentionFailureRetryOutcomeLine,
+} from './AttentionFailureRetryAction.tsx';
+import { ATTENTION_ACTION_CLASS, AttentionLineAction } from './AttentionLineAction.tsx';
+import { attentionBandToneOf, attentionLineLooksOf } from './attentionLineLooks.ts';
+import { answerQuestionsByLineOf } from './attentionQuestions.ts';
+import { BundleRequestAnswerWindow } from './BundleRequestAnswerWindow.tsx';
+import {
+  bundleRequestOpeningsByLineOf,
+  bundleRequestPlatformNameOf,
+} from './bundleRequestQuestions.ts';
+import { failureRetryTargetsByLineOf } from './failureRetries.ts';
+import { noticeLinesDetailLabelOf } from './needsSettingBand.ts';
+import { useAttentionFailureRetry } from './SendingFailureRetriesProvider.tsx';
+
+type AttentionPorts = Partial<
+  Pick<
+    ListingScreenPorts,
+    | 'attentionAnswerServerPort'
+    | 'importScreenPorts'
+    | 'listingUrlIdReadingPort'
+    | 'failureRetryServerPort'
+    | 'bundleRequestAnswerServerPort'
+    | 'bundleListingReadingPort'
+  >
+>;
+
+type ProductAttentionSectionInputs = {
+  readonly product: Pick<
+    ProductDetail,
+    'productId' | 'name' | 'images' | 'listingSettings' | 'attentions'
+  >;
+  readonly onScrollToAnchor: (anchorId: string) => void;
+  readonly answerPorts?: AttentionPorts;
+  /** Reads the product again; the promise ends when the screen shows it. */
+  readonly onAnswered?: () => unknown;
+};
+
+const ANSWER_LABEL = '対応する';
+
+/** What waits for the seller, with what to do about it. */
+export function ProductAttentionSection({
+  product,
+  onScrollToAnchor,
+  answerPorts = {},
+  onAnswered = () => {},
+}: ProductAttentionSectionInputs) {
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  /** The lines whose windows are open; a window outlives its line. */
+  const [answeredLine, setAnsweredLine] = useState<AttentionLine | null>(null);
+  const [bundleLine, setBundleLine] = useState<AttentionLine | null>(null);
+  const {
+    attentionAnswerServerPort,
+    bundleRequestAnswerServerPort,
+    failureRetryServerPort,
+    ...readingPorts
+  } = answerPorts;
+  const retry = useAttentionFailureRetry(failureRetryServerPort, onAnswered);
+
+  const { attentions, listingSettings } = product;
+  const accountPlatforms = accountPlatformsOf(listingSettings, declaredPlatforms);
+  const lines = attentionLinesOf(attentions, accountPlatforms);
+  const looks = attentionLineLooksOf(attentions, accountPlatforms);
+  const retryTargets = failureRetryTargetsByLineOf(attentions, accountPlatforms);
+  const questions = answerQuestionsByLineOf(attentions, accountPlatforms);
+  const bundleOpenings = bundleRequestOpeningsByLineOf(attentions, accountPlatforms);
+  if (lines.length === 0 && !answeredLine && !bundleLine) return null;
+
+  const drawLine = (line: AttentionLine) => {
+    const { lineIdentity, text, attentionCount } = line;
+    const targets = retryTargets.get(lineIdentity);
+    const isSentElsewhere = targets !== undefined && retry.isSendingAny(targets);
+    return (
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        <LineText
+          tone={looks.get(lineIdentity)?.tone ?? NoticeBandTone.ATTENTION}
+          text={text}
+          attentionCount={attentionCount}
+        />
+        <div className="flex flex-wrap gap-2 empty:hidden">
+          <AttentionLineAction line={line} onScrollToAnchor={onScrollToAnchor} />
+          {attentionAnswerServerPort && questions.has(lineIdentity) && (
+            <AnswerButton onPress={() => setAnsweredLine(line)} />
+          )}
+          {bundleRequestAnswerServerPort && bundleOpenings.has(lineIdentity) && (
+            <AnswerButton onPress={() => setBundleLine(line)} />
+          )}
+          {failureRetryServerPort && targets && (
+            <AttentionFailureRetryAction
+              isSending={retry.sendingLineIdentity === lineIdentity || isSentElsewhere}
+              isAnySending={retry.sendingLineIdentity !== null || isSentElsewhere}
+              onRetry={() => void retry.retryLine(line, targets)}
+            />
+          )}
+        </div>
+      </div>
+    );
+  };
+
+  const openings = (bundleLine && bundleOpenings.get(bundleLine.lineIdentity)) ?? [];
+  return (
+    <div
+      id={productScreenAnchorIdOf({ kind: ProductScreenFocusKind.ATTENTIONS })}
+      className="flex scroll-mt-4 flex-col gap-2"
+    >
+      <NoticeLinesBand
+        bandLabel="要対応"
+        tone={attentionBandToneOf(attentions)}
+        lines={lines.map((line) => ({
+          lineIdentity: line.lineIdentity,
+          content: drawLine(line),
+        }))}
+        isOneLineOnWideWindow={lines.length > 1}
+        summaryText={lines[0]?.text ?? ''}
+        detailLabel={noticeLinesDetailLabelOf(lines.length)}
+      />
+      {retry.outcome && <AttentionFailureRetryOutcomeLine outcome={retry.outcome} />}
+      {attentionAnswerServerPort && answeredLine && (
+        <AttentionAnswerWindow
+          isOpen
+          product={product}
+          questions={questions.get(answeredLine.lineIdentity) ?? []}
+          platformName={platformNameOfLine(answeredLine, declaredPlatforms)}
+          ports={{ ...readingPorts, attentionAnswerServerPort }}
+          onAnswered={onAnswered}
+          onClose={() => setAnsweredLine(null)}
+        />
+      )}
+      {bundleRequestAnswerServerPort && bundleLine && (
+        <BundleRequestAnswerWindow
+          isOpen
+          openings={openings}
+          platformName={bundleRequestPlatformNameOf(openings, accountPlatforms)}
+          ports={{ ...readingPorts, bundleRequestAnswerServerPort }}
+          onAnswered={onAnswered}
+          onClose={() => setBundleLine(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+function LineText({
+  tone,
+  text,
+  attentionCount,
+}: {
+  readonly tone: NoticeBandTone;
+  readonly text: string;
+  readonly attentionCount: number;
+}) {
+  return (
+    <p className={cn('flex min-w-0 items-start gap-2 text-sm font-medium', CLASS_OF_TONE[tone])}>
+      <NoticeLineToneIcon tone={tone} />
+      <span className="min-w-0">
+        {text}
+        {attentionCount > 1 && (
+          <span className="ml-2 text-xs font-normal whitespace-nowrap text-ink-soft">
+            {attentionCount} 件
+          </span>
+        )}
+      </span>
+    </p>
+  );
+}
+
+function AnswerButton({ onPress }: { readonly onPress: () => void }) {
+  return (
+    <button type="button" onClick={onPress} className={ATTENTION_ACTION_CLASS}>
+      {ANSWER_LABEL}
+    </button>
+  );
+}
+
+const CLASS_OF_TONE: Readonly<Record<NoticeBandTone, string>> = {
+  [NoticeBandTone.DANGER]: 'text-danger',
+  [NoticeBandTone.ATTENTION]: 'text-warning',
+  [NoticeBandTone.PLAIN]: 'text-ink-soft',
+};
+
+function platformNameOfLine(
+  { destination }: AttentionLine,
+  declaredPlatforms: Parameters<typeof platformNameOf>[1],
+): string {
+  const platformCode = 'platformCode' in destination ? destination.platformCode : null;
+  return platformCode === null
+    ? PLATFORM_FALLBACK_NAME
+    : platformNameOf(platformCode, declaredPlatforms);
+}

@@ -1,0 +1,56 @@
+import type { ChoiceOffer } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import { UncertainListingResolutionChoice } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { stockReturnSubjectOf } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import type { AttentionChoiceOffer, AttentionQuestion } from './attentionQuestions.ts';
+
+export const ATTENTION_ANSWER_SHEET_TITLE = '要対応の内容を選ぶ';
+export const ATTENTION_ANSWER_SENT_TEXT = '選んだ内容を送りました。';
+export const ATTENTION_CONFIRMATION_BACK_LABEL = '戻る';
+
+export function questionCountTextOf({
+  ordinal,
+  totalCount,
+}: {
+  readonly ordinal: number;
+  readonly totalCount: number;
+}): string {
+  return `${ordinal} 件目 / ${totalCount} 件`;
+}
+
+export function attentionAnswerSubjectOf(
+  productName: string,
+  { cancellationQuestion }: Pick<AttentionQuestion, 'cancellationQuestion'>,
+  platformName: string,
+): { readonly name: string; readonly detail: string } {
+  return cancellationQuestion
+    ? stockReturnSubjectOf(cancellationQuestion, platformName)
+    : { name: productName, detail: platformName };
+}
+
+export function attentionChoiceLineOffersOf(
+  choiceOffers: readonly Pick<AttentionChoiceOffer, 'choice' | 'label'>[],
+  unavailableChoices: readonly string[],
+): readonly ChoiceOffer[] {
+  return choiceOffers.map(({ choice, label }) => ({
+    choiceName: choice,
+    label,
+    unavailableReason: unavailableChoices.includes(choice) ? unavailableReasonOf(choice) : null,
+  }));
+}
+
+export function confirmationTextOfChoice(
+  choiceOffers: readonly Pick<AttentionChoiceOffer, 'choice' | 'confirmationText'>[],
+  choice: string,
+): string | null {
+  return choiceOffers.find((offer) => offer.choice === choice)?.confirmationText ?? null;
+}
+
+export function confirmedChoiceLabelOf(label: string): string {
+  return `${label}（確かめた）`;
+}
+
+function unavailableReasonOf(choice: string): string {
+  return choice === UncertainListingResolutionChoice.LINK_LISTING
+    ? '紐付ける出品を選ぶと押せます。'
+    : '今は選べません。';
+}

@@ -1,0 +1,85 @@
+import {
+  AttentionKind,
+  AttentionSubjectKind,
+} from '#screens/catalogue/attentions/attentionKinds.ts';
+import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { FailureRetryOperationKind } from '#screens/notifications/notificationKinds.ts';
+import { outcomeOfOneFailureRetry } from '#screens/notifications/notificationOperationOutcomes.ts';
+import type { ScreenOutcome } from '#screens/notifications/screenOutcome.ts';
+import type { AccountPlatform } from '../facts/attentionLines.ts';
+import { valuesByAttentionLineOf } from './attentionsByLine.ts';
+
+/** A failure that the server can run again. */
+export type FailureRetryTarget = {
+  readonly operationKind: FailureRetryOperationKind;
+  readonly retryTargetId: number;
+};
+
+export const FAILURE_RETRY_ACTION_LABEL = '再試行';
+
+export function failureRetryTargetOf({
+  kind,
+  subjectKind,
+  subjectId,
+  isFailureRetryable,
+}: Pick<
+  Attention,
+  'kind' | 'subjectKind' | 'subjectId' | 'isFailureRetryable'
+>): FailureRetryTarget | null {
+  const operationKind = OPERATION_KINDS.get(`${kind}:${subjectKind}`);
+  return isFailureRetryable && operationKind ? { operationKind, retryTargetId: subjectId } : null;
+}
+
+export function failureRetryTargetsByLineOf(
+  attentions: readonly Attention[] | undefined,
+  accountPlatforms: readonly AccountPlatform[],
+): ReadonlyMap<string, readonly FailureRetryTarget[]> {
+  return valuesByAttentionLineOf(attentions, accountPlatforms, failureRetryTargetOf);
+}
+
+/** Of one line's retries. Nothing is sent after the first that failed. */
+export function outcomeOfLineRetries(
+  lineText: string,
+  answers: readonly ServerAnswer<{ readonly retriedCount: number }>[],
+): ScreenOutcome {
+  const outcomes = answers.map(outcomeOfOneFailureRetry);
+  const shouldReread = outcomes.some((outcome) => outcome.shouldReread);
+  const failed = outcomes.find((outcome) => !outcome.isDone);
+  if (failed) {
+    const { notice } = failed;
+    return {
+      isDone: false,
+      notice: { ...notice, text: `「${lineText}」: ${notice.text}` },
+      shouldReread,
+    };
+  }
+  const isAnyRetried = answers.some(
+    (answer) => answer.kind === ServerAnswerKind.DONE && answer.doneBody.retriedCount > 0,
+  );
+  return {
+    isDone: true,
+    text: isAnyRetried
+      ? `「${lineText}」を再試行します。`
+      : `「${lineText}」: 再試行するものはありませんでした。`,
+    shouldReread,
+  };
+}
+
+const OPERATION_KINDS: ReadonlyMap<string, FailureRetryOperationKind> = new Map([
+  [
+    `${AttentionKind.LISTING_FAILED}:${AttentionSubjectKind.LISTING_TASK}`,
+    FailureRetryOperationKind.LISTING_TASK,
+  ],
+  [
+    `${AttentionKind.CONTENT_SYNC_FAILED}:${AttentionSubjectKind.LISTING_PAGE}`,
+    FailureRetryOperationKind.REJECTED_CONTENT,
+  ],
+  [
+    `${AttentionKind.BUNDLE_ACCEPT_FAILED}:${AttentionSubjectKind.BUNDLE_REQUEST}`,
+    FailureRetryOperationKind.BUNDLE_ACCEPT_TASK,
+  ],
+]);

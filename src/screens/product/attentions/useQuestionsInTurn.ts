@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { questionCardPositionOf } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ATTENTION_ANSWER_SENT_TEXT } from './attentionAnswerSheetTexts.ts';
+import type { AnswerOutcome } from './attentionAnswers.ts';
+
+/** What a question hands back when the seller's answer was tried. */
+export type TriedAnswer = {
+  readonly outcome: AnswerOutcome;
+  readonly resultTexts: readonly string[];
+};
+
+const NOTHING_ANSWERED = {
+  answeredQuestionIds: new Set<string>() as ReadonlySet<string>,
+  notice: null as CustomerNotice | null,
+  /** Empty while the server has taken no answer. */
+  doneTexts: [] as readonly string[],
+};
+
+/** Goes through the questions of one window, until none is left. */
+export function useQuestionsInTurn<Question extends { readonly questionIdentity: string }>(
+  /** May change with every reading of the product. */
+  questions: readonly Question[],
+  onAnswered: () => unknown,
+) {
+  const [{ answeredQuestionIds, notice, doneTexts }, setAnswered] = useState(NOTHING_ANSWERED);
+  const position = questionCardPositionOf({
+    questionIds: questions.map(({ questionIdentity }) => questionIdentity),
+    answeredQuestionIds,
+  });
+
+  const takeAnswer = (
+    { questionIdentity }: Question,
+    { outcome: { isAnswered, notice: nextNotice, shouldReread }, resultTexts }: TriedAnswer,
+  ) => {
+    setAnswered((earlier) => ({
+      answeredQuestionIds: isAnswered
+        ? new Set(earlier.answeredQuestionIds).add(questionIdentity)
+        : earlier.answeredQuestionIds,
+      notice: nextNotice,
+      // With a notice, somebody else settled the question.
+      doneTexts:
+        isAnswered && nextNotice === null
+          ? [ATTENTION_ANSWER_SENT_TEXT, ...earlier.doneTexts.slice(1), ...resultTexts]
+          : earlier.doneTexts,
+    }));
+    if (shouldReread) onAnswered();
+  };
+
+  return {
+    position,
+    question: questions.find((one) => one.questionIdentity === position.currentQuestionId) ?? null,
+    notice,
+    doneTexts,
+    takeAnswer,
+  };
+}

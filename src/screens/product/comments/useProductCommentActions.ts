@@ -1,0 +1,108 @@
+import { useRef, useState } from 'react';
+import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import { askConfirmation, confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import {
+  ACTION_NOT_FINISHED_HANDLING,
+  deletionOutcomeHandlingOf,
+  type ProductCommentActionHandling,
+  replyOutcomeHandlingOf,
+} from './productCommentOutcomeHandling.ts';
+import {
+  deletionConfirmationOf,
+  type ProductCommentOnScreen,
+  type ProductCommentPage,
+  replyConfirmationOf,
+} from './productCommentPages.ts';
+
+/** Sends what the seller writes to all pages. */
+export function useProductCommentReply({
+  replyPort,
+  reply,
+  pages,
+  onHandled,
+}: {
+  readonly replyPort: ListingScreenPorts['productCommentReplyPort'];
+  readonly reply: {
+    readonly productId: number;
+    readonly platformsForNaming: readonly NamedPlatform[];
+  };
+  readonly pages: readonly ProductCommentPage[];
+  readonly onHandled: (handling: ProductCommentActionHandling) => void;
+}) {
+  const [replyBody, setReplyBody] = useState('');
+  const [isSending, setIsSending] = useState(false);
+  /** From the question on. */
+  const isBeingHandled = useRef(false);
+  const keptRequestId = useRef<string | null>(null);
+
+  const changeReplyBody = (nextBody: string) => {
+    keptRequestId.current = null;
+    setReplyBody(nextBody);
+  };
+
+  const sendReply = async () => {
+    if (!replyPort || isBeingHandled.current) return;
+    isBeingHandled.current = true;
+    if (await confirmDialog(replyConfirmationOf(replyBody, pages))) {
+      keptRequestId.current ??= newCreatingRequestId();
+      const request = {
+        ...reply,
+        commentBody: replyBody,
+        creatingRequestId: keptRequestId.current,
+      };
+      setIsSending(true);
+      const handling = await handlingOf('返事', async () =>
+        replyOutcomeHandlingOf(await replyPort.sendReply(request)),
+      );
+      if (handling.shouldClearReplyBody) setReplyBody('');
+      if (handling.shouldRenewCreatingRequestId) keptRequestId.current = null;
+      setIsSending(false);
+      onHandled(handling);
+    }
+    isBeingHandled.current = false;
+  };
+
+  return { replyBody, isSending, changeReplyBody, sendReply };
+}
+
+export function useProductCommentDeletion(
+  commentsPort: ListingScreenPorts['productCommentsPort'],
+  onHandled: (handling: ProductCommentActionHandling) => void,
+) {
+  const [deletingCommentIds, setDeletingCommentIds] = useState<ReadonlySet<string>>(new Set());
+
+  const deleteComment = async (page: ProductCommentPage, comment: ProductCommentOnScreen) => {
+    const { externalCommentId } = comment;
+    if (!commentsPort || deletingCommentIds.has(externalCommentId)) return;
+    setDeletingCommentIds((others) => new Set(others).add(externalCommentId));
+    if (await askConfirmation(deletionConfirmationOf(comment))) {
+      onHandled(
+        await handlingOf('削除', async () =>
+          deletionOutcomeHandlingOf(
+            await commentsPort.deletePublicComment(page, externalCommentId, newCreatingRequestId()),
+          ),
+        ),
+      );
+    }
+    setDeletingCommentIds((all) => new Set([...all].filter((id) => id !== externalCommentId)));
+  };
+
+  return { deletingCommentIds, deleteComment };
+}
+
+async function handlingOf<Handling extends ProductCommentActionHandling>(
+  actionName: string,
+  act: () => Promise<Handling>,
+): Promise<Handling | typeof ACTION_NOT_FINISHED_HANDLING> {
+  try {
+    return await act();
+  } catch (failure) {
+    console.error(
+      `[listingScreen] 商品コメントの${actionName}の口が投げた（約束は投げない）`,
+      failure,
+    );
+    return ACTION_NOT_FINISHED_HANDLING;
+  }
+}

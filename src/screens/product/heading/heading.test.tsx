@@ -1,0 +1,175 @@
+import { Route, Routes, useLocation, useNavigate } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+import {
+  productSteppingOrderOfListPage,
+  productSteppingRouteStateOf,
+} from '../facts/productStepping.ts';
+import type {
+  ProductCopyServerPort,
+  ProductDetailServerPort,
+} from '../ports/productServerPorts.ts';
+import { ProductHeadingBand } from './ProductHeadingBand.tsx';
+import { ProductRestoringProvider, useProductRestoring } from './ProductRestoringProvider.tsx';
+import { ProductSteppingPart } from './ProductSteppingPart.tsx';
+import { TrashedProductBand } from './TrashedProductBand.tsx';
+import { withProductCopyOperation } from './withProductCopyOperation.tsx';
+import { withProductTrashingOperation } from './withProductTrashingOperation.tsx';
+
+const ACTIVE = {
+  productId: 7,
+  name: '靴',
+  state: ProductState.ACTIVE,
+  listingSettings: [],
+} as unknown as ProductDetail; // no more is read
+const TRASHED: ProductDetail = { ...ACTIVE, state: ProductState.TRASHED };
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+
+function OpenedPath() {
+  const navigate = useNavigate();
+  return (
+    <button type="button" onClick={() => navigate(-1)}>
+      {useLocation().pathname}
+    </button>
+  );
+}
+
+/** Shows its second and third product of four. */
+function ProductList() {
+  const navigate = useNavigate();
+  const order = productSteppingOrderOfListPage({
+    productIds: [7, 8],
+    offset: 1,
+    totalCount: 4,
+    query: { conditions: {}, sort: {} } as ProductListQuery, // handed on unread
+  });
+  return (
+    <button
+      type="button"
+      onClick={() =>
+        navigate(productScreenPathOf(8), { state: productSteppingRouteStateOf(order) })
+      }
+    >
+      開く
+    </button>
+  );
+}
+
+const opened = (productId: number) =>
+  page.getByRole('button', { name: productScreenPathOf(productId), exact: true });
+
+test('a step past the page of the list reads the whole list, and going back leads to the list', async () => {
+  const readMatchingProductIds = vi
+    .fn<() => Promise<ServerAnswer<readonly number[]>>>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue({ kind: ServerAnswerKind.DONE, doneBody: [5, 7, 8, 9] });
+  const stepping = (productId: number) => (
+    <Route
+      path={productScreenPathOf(productId)}
+      element={
+        <ProductSteppingPart
+          ports={{ matchingProductIdsPort: { readMatchingProductIds } }}
+          productId={productId}
+        />
+      }
+    />
+  );
+  draw(
+    <>
+      <OpenedPath />
+      <Routes>
+        <Route index element={<ProductList />} />
+        {stepping(8)}
+        {stepping(9)}
+      </Routes>
+    </>,
+  );
+  await page.getByRole('button', { name: '開く' }).click();
+  const next = page.getByRole('button', { name: '次の商品' });
+  await expect.element(page.getByText('3 / 4')).toBeVisible();
+  await next.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await next.click();
+  await expect.element(page.getByText('4 / 4')).toBeVisible();
+  await expect.element(next).toBeDisabled();
+  await opened(9).click();
+  await expect.element(page.getByRole('button', { name: '開く' })).toBeVisible();
+});
+
+test('a copy whose answer got lost is asked for again under the same id', async () => {
+  const copyProduct = vi
+    .fn<ProductCopyServerPort['copyProduct']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValueOnce({
+      kind: ServerAnswerKind.DONE,
+      doneBody: { copiedProductId: 12, excludedPlatforms: [] },
+    });
+  const HeadingBand = withProductCopyOperation(withProductTrashingOperation(ProductHeadingBand));
+  draw(
+    <>
+      <OpenedPath />
+      <HeadingBand
+        ports={{ productCopyServerPort: { copyProduct } }}
+        product={ACTIVE}
+        onProductReread={async () => {}}
+      />
+    </>,
+  );
+  const copy = async () => {
+    await page.getByRole('button', { name: 'ほかの操作' }).click();
+    await page.getByText('複製して新しい商品を作る').click();
+  };
+  await copy();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await copy();
+  await expect.element(opened(12)).toBeVisible();
+  const [firstRequest, secondRequest] = copyProduct.mock.calls;
+  expect(secondRequest).toEqual(firstRequest);
+});
+
+function Restoring() {
+  const restoring = useProductRestoring();
+  return (
+    <button type="button" disabled={restoring?.isRestoring} onClick={restoring?.restoreProduct}>
+      元に戻す
+    </button>
+  );
+}
+
+test('a restored product says what comes next, but not when it is in the trash again', async () => {
+  const restoreProduct = vi
+    .fn<ProductDetailServerPort['restoreProduct']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValueOnce(DONE);
+  const ports = {
+    productDetailServerPort: { restoreProduct } as unknown as ProductDetailServerPort, // no more is called
+  };
+  const bandOf = (product: ProductDetail) => (
+    <ProductRestoringProvider ports={ports} product={product} onChanged={async () => {}}>
+      <TrashedProductBand ports={ports} product={product} />
+      <Restoring />
+    </ProductRestoringProvider>
+  );
+  const drawAnew = draw(bandOf(TRASHED));
+  const restore = page.getByRole('button', { name: '元に戻す' });
+  const whatComesNext = page.getByText(/^元に戻しました/);
+  await restore.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await restore.click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(whatComesNext).not.toBeInTheDocument();
+  drawAnew(bandOf(ACTIVE));
+  await expect.element(whatComesNext).toBeVisible();
+  await expect.element(page.getByText('ゴミ箱', { exact: true })).not.toBeInTheDocument();
+});

@@ -1,0 +1,174 @@
+import { type ReactNode, useState } from 'react';
+import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
+import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
+import {
+  MONEY_FIELD_FRAME_CLASS,
+  MONEY_FIELD_NUMBER_CLASS,
+} from '#screens/kit/fields/MoneyField.tsx';
+import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import type { PriceChangeLine } from './priceChangeConfirmation.ts';
+import {
+  type LineInput,
+  lineInputAfterAdjustmentEntered,
+  lineInputAfterAdjustmentLeft,
+  lineInputAfterLeaving,
+  lineInputAfterPriceEntered,
+  readLinePrice,
+  shownAdjustmentValueTextOf,
+} from './priceChangeLineInput.ts';
+import { currentPriceTextOf, originPriceNoteOf } from './priceChangeTexts.ts';
+
+type PriceChangeConfirmationLineFieldsInputs = {
+  readonly line: PriceChangeLine;
+  readonly lineInput: LineInput;
+  readonly lineNotice: CustomerNotice | null;
+  readonly rangeProblem: PriceRangeProblem | null;
+  readonly priceRoundingUnitYen: number;
+  readonly isDisabled: boolean;
+  readonly onLineInput: (input: LineInput) => void;
+};
+
+export const ADJUSTMENT_FIELD_LABEL = '基準価格からの増減';
+export const PRICE_FIELD_LABEL = '保存するとこの価格';
+
+const ADJUSTMENT_UNITS = [
+  { value: PriceAdjustmentKind.PERCENT, label: '%' },
+  { value: PriceAdjustmentKind.YEN, label: '円' },
+];
+
+/** What one marketplace charges: as a difference and as a price, of which each follows the other. */
+export function PriceChangeConfirmationLineFields({
+  line,
+  lineInput,
+  lineNotice,
+  rangeProblem,
+  priceRoundingUnitYen,
+  isDisabled,
+  onLineInput,
+}: PriceChangeConfirmationLineFieldsInputs) {
+  const { variationName, platformName } = line;
+  const lineName = variationName === null ? platformName : `${variationName}・${platformName}`;
+  const { adjustmentForm, priceText } = lineInput;
+  const enterAdjustment = (change: Partial<LineInput['adjustmentForm']>) => {
+    const entered = { ...adjustmentForm, ...change };
+    onLineInput(lineInputAfterAdjustmentEntered(line, lineInput, entered, priceRoundingUnitYen));
+  };
+  const priceReading = readLinePrice(lineInput);
+  const originPriceNote = originPriceNoteOf(line, lineInput);
+  return (
+    <li className="flex flex-col gap-3 py-4">
+      <div className="flex items-center gap-2">
+        <PlatformLogo platform={line} isDecorative />
+        <span className="min-w-0 text-sm font-medium">{lineName}</span>
+        <span className="ml-auto shrink-0 text-xs text-ink-faint tabular-nums">
+          {currentPriceTextOf(line)}
+        </span>
+      </div>
+      <div className="grid gap-x-4 gap-y-3 @min-[26rem]:grid-cols-2">
+        <div className="flex min-w-0 flex-col gap-1">
+          <span className={fieldLabelClass}>{ADJUSTMENT_FIELD_LABEL}</span>
+          <div className="flex gap-2">
+            <SegmentedChoice
+              label={`${lineName}の増減の単位`}
+              options={ADJUSTMENT_UNITS}
+              chosenValue={adjustmentForm.kind}
+              onChoose={(kind) => enterAdjustment({ kind })}
+              isDisabled={isDisabled}
+            />
+            <LineNumberField
+              accessibleName={`${lineName}の${ADJUSTMENT_FIELD_LABEL}`}
+              enteredText={adjustmentForm.valueText}
+              shownText={shownAdjustmentValueTextOf(adjustmentForm)}
+              isDisabled={isDisabled}
+              onEnter={(valueText) => enterAdjustment({ valueText })}
+              onLeave={() => onLineInput(lineInputAfterAdjustmentLeft(line, lineInput))}
+            />
+          </div>
+        </div>
+        <div className="flex min-w-0 flex-col gap-1">
+          <span className={fieldLabelClass}>{PRICE_FIELD_LABEL}</span>
+          <LineNumberField
+            accessibleName={`${lineName}の${PRICE_FIELD_LABEL}`}
+            enteredText={priceText}
+            shownText={priceReading.isReadable ? formatNumberJa(priceReading.price) : priceText}
+            isInvalid={lineNotice !== null || rangeProblem !== null}
+            isDisabled={isDisabled}
+            onEnter={(text) => onLineInput(lineInputAfterPriceEntered(line, lineInput, text))}
+            onLeave={() => onLineInput(lineInputAfterLeaving(line, lineInput))}
+          >
+            <span aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
+              ¥
+            </span>
+          </LineNumberField>
+          {originPriceNote && (
+            <span className="text-right text-xs text-ink-faint">{originPriceNote}</span>
+          )}
+        </div>
+      </div>
+      {lineNotice && <ScreenNoticeLine notice={lineNotice} />}
+      {rangeProblem && <p className="text-xs text-danger">{priceRangeProblemText(rangeProblem)}</p>}
+    </li>
+  );
+}
+
+/** Shows the number with its commas, and the text as it was typed while the seller is in the field. */
+function LineNumberField({
+  accessibleName,
+  enteredText,
+  shownText,
+  isInvalid = false,
+  isDisabled,
+  onEnter,
+  onLeave,
+  children,
+}: {
+  readonly accessibleName: string;
+  readonly enteredText: string;
+  readonly shownText: string;
+  readonly isInvalid?: boolean;
+  readonly isDisabled: boolean;
+  readonly onEnter: (text: string) => void;
+  readonly onLeave: () => void;
+  readonly children?: ReactNode;
+}) {
+  const [isFocused, setIsFocused] = useState(false);
+  return (
+    <label className={MONEY_FIELD_FRAME_CLASS}>
+      {children}
+      <input
+        inputMode={children ? 'numeric' : 'text'} // the keys for a minus
+        autoComplete="off"
+        aria-label={accessibleName}
+        aria-invalid={isInvalid}
+        disabled={isDisabled}
+        value={isFocused ? enteredText : shownText}
+        onMouseDown={(event) => {
+          if (event.currentTarget.matches(':focus')) return;
+          // The press would place the caret, and with it take the selection away.
+          event.preventDefault();
+          event.currentTarget.focus();
+        }}
+        onFocus={({ currentTarget }) => {
+          // Written by React, the text would lose its selection together with its commas.
+          currentTarget.value = enteredText;
+          currentTarget.select();
+          setIsFocused(true);
+        }}
+        onChange={(event) => onEnter(event.target.value)}
+        onBlur={() => {
+          // The seller may look something up in another application.
+          if (!document.hasFocus()) return;
+          setIsFocused(false);
+          onLeave();
+        }}
+        className={MONEY_FIELD_NUMBER_CLASS}
+      />
+    </label>
+  );
+}

@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react';
+import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
+import { platformPriceFieldsOf } from '#screens/catalogue/fields/platformPriceFields.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { MoneyField } from '#screens/kit/fields/MoneyField.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  ProductScreenFocusKind,
+  productScreenAnchorIdOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import type { StockPriceSectionValues } from '../facts/detailSectionValues.ts';
+import { basePriceLabelOf } from '../fields/contentSaveActionsView.ts';
+import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { type PriceSavingInputs, useProductPriceSaving } from './useProductPriceSaving.ts';
+
+type PriceSectionInputs = PriceSavingInputs &
+  Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
+    readonly values: StockPriceSectionValues;
+    readonly isPlatformPriceEnabled: boolean;
+    readonly basePriceLabelTrailing?: ReactNode;
+    readonly fieldBesideBasePrice?: ReactNode;
+  };
+
+/** The price from which all others of the product start. */
+export function PriceSection({
+  product,
+  serverPort,
+  readingNumber,
+  account,
+  values,
+  isPlatformPriceEnabled,
+  basePriceLabelTrailing,
+  fieldBesideBasePrice,
+}: PriceSectionInputs) {
+  const { lastAnswer, savePrice } = useProductPriceSaving({ product, serverPort });
+  const { variationPrices, platformPriceListingSwitches, selectedPlatforms } = values;
+  const label = basePriceLabelOf({
+    variationPriceFieldCount: variationPrices.length > 1 ? variationPrices.length : 0,
+    platformPriceFieldCount: platformPriceFieldsOf({
+      isPlatformPriceEnabled,
+      listingSwitches: platformPriceListingSwitches,
+      selectedPlatforms,
+    }).length,
+  });
+  return (
+    <section
+      id={productScreenAnchorIdOf({
+        kind: ProductScreenFocusKind.PRICE_SECTION,
+        platformCode: '', // one place for all marketplaces
+      })}
+      aria-label="価格"
+      className="flex min-w-0 scroll-mt-4 flex-col gap-2"
+    >
+      <div className={cn('grid gap-4', fieldBesideBasePrice ? 'grid-cols-2' : 'max-w-60')}>
+        <div className="flex min-w-0 flex-col gap-1">
+          <div className="flex min-h-5 flex-wrap items-center justify-between gap-x-2">
+            <span className={fieldLabelClass}>{label}</span>
+            {basePriceLabelTrailing}
+          </div>
+          <MoneyField
+            aria-label="基準価格"
+            readPrice={product.basePrice}
+            readRevision={readingNumber}
+            savingPlace={productSavingPlacesOf(account).basePrice}
+            onCommit={(basePrice, occasion) =>
+              savePrice({ kind: CommittedPriceKind.BASE_PRICE, basePrice }, occasion)
+            }
+            rangeProblems={lastAnswer?.rangeProblems}
+          />
+        </div>
+        {fieldBesideBasePrice && <div className="min-w-0">{fieldBesideBasePrice}</div>}
+      </div>
+      <PriceSectionNotices answer={lastAnswer} />
+    </section>
+  );
+}
+
+/** What became of the last saving, apart from the marketplaces' limits: these stand at their fields. */
+export function PriceSectionNotices({
+  answer,
+}: {
+  readonly answer: Pick<PriceSavingAnswer, 'notice' | 'removedNotices'> | null;
+}) {
+  return (
+    <>
+      {answer?.notice && <ScreenNoticeLine notice={answer.notice} />}
+      {answer?.removedNotices.map((text) => (
+        <p key={text} role="status" className="text-xs text-ink-faint">
+          {text}
+        </p>
+      ))}
+    </>
+  );
+}

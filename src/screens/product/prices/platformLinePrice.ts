@@ -1,0 +1,145 @@
+import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import { formatNumberJa, formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
+import { decidePlatformPriceFields } from '#screens/catalogue/fields/platformPriceFields.ts';
+import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  platformPriceEnablingOf,
+  type SellerSettingsReading,
+} from '../fields/sellerSettingsReading.ts';
+import { OriginPriceSource } from './priceChangeConfirmation.ts';
+import { ORIGIN_PRICE_NAMES } from './priceChangeTexts.ts';
+
+/** What the price line of one marketplace offers. */
+export enum PlatformLinePriceLook {
+  PRICE_FIELDS = 'PRICE_FIELDS',
+  /** The seller has not switched the marketplaces' own prices on. */
+  PLATFORM_PRICE_SETTING_LINK = 'PLATFORM_PRICE_SETTING_LINK',
+  READ_ONLY = 'READ_ONLY',
+}
+
+export type PlatformLinePrice = {
+  readonly look: PlatformLinePriceLook;
+  readonly fields: readonly PlatformLinePriceField[];
+  readonly readOnlyText: string;
+};
+
+/** The price of one variation on one marketplace, in yen. */
+export type PlatformLinePriceField = {
+  readonly listingSwitchId: number;
+  /** Null where the product has only one variation. */
+  readonly variationName: string | null;
+  /** Null while the origin price applies. */
+  readonly platformPrice: number | null;
+  readonly originPrice: number;
+  readonly originPriceSource: OriginPriceSource;
+};
+
+export const PLATFORM_PRICE_SETTING_EXPLANATION =
+  'フリマごとに価格を変えるには、設定の「フリマ別価格を使う」を ON にしてください。';
+export const PLATFORM_PRICE_SETTING_LINK_LABEL = '設定を開く';
+export const PLATFORM_PRICE_SETTING_DESTINATION_TEXT = '設定の「価格」を開きます';
+export const PLATFORM_LINE_PRICE_DECIDING_LABEL = '決定';
+
+export function platformLinePriceOf({
+  listingSetting,
+  product,
+  sellerSettingsReading,
+}: {
+  readonly listingSetting: ListingSetting;
+  readonly product: ProductDetail;
+  readonly sellerSettingsReading: SellerSettingsReading;
+}): PlatformLinePrice {
+  const look = isPriceChangeable(listingSetting, product)
+    ? lookOfEnabling(platformPriceEnablingOf(sellerSettingsReading))
+    : PlatformLinePriceLook.READ_ONLY;
+  return {
+    look,
+    fields: look === PlatformLinePriceLook.PRICE_FIELDS ? fieldsOf(listingSetting, product) : [],
+    readOnlyText: sheetPriceLineOf(listingSetting, product.basePrice).valueText,
+  };
+}
+
+/** Such as 1,200（基準価格）. */
+export function originPricePlaceholderOf({
+  originPrice,
+  originPriceSource,
+}: PlatformLinePriceField): string {
+  return `${formatNumberJa(originPrice)}（${ORIGIN_PRICE_NAMES[originPriceSource]}）`;
+}
+
+export function platformLinePriceFieldNameOf(
+  { variationName }: Pick<PlatformLinePriceField, 'variationName'>,
+  platformName: string,
+): string {
+  return `${variationName === null ? '' : `${variationName}・`}${platformName}の価格`;
+}
+
+export function sheetPriceLineOf(
+  { listingSwitches }: Pick<ListingSetting, 'listingSwitches'>,
+  basePrice: number,
+): { readonly label: string; readonly valueText: string } {
+  const platformPrices = new Set(listingSwitches.map((one) => one.platformPrice ?? null));
+  const [platformPrice = null] = platformPrices;
+  const sameForAllText =
+    platformPrice === null
+      ? `${formatYen(basePrice)}（基準価格）`
+      : `${formatYen(platformPrice)}（別価格）`;
+  return { label: '価格', valueText: platformPrices.size > 1 ? '種類ごと' : sameForAllText };
+}
+
+/** As for any price fields that are saved together, but refuses prices below 1 yen. */
+export function decideLinePrices(
+  fields: Parameters<typeof decidePlatformPriceFields>[0],
+): ReturnType<typeof decidePlatformPriceFields> {
+  const decision = decidePlatformPriceFields(fields);
+  if (decision.kind === PriceCommitKind.REFUSED_INPUT) return decision;
+  // The server takes such a price for none, and the marketplace would fall back to the origin price.
+  const refusedFields = decision.enteredPlatformPrices
+    .filter(({ price }) => price !== null && price < 1)
+    .map(({ listingSwitchId }) => ({
+      listingSwitchId,
+      errorDescription: ProductStockPriceErrorNumber.PRICE_CHANGE_LINE_PRICE_BELOW_ONE,
+    }));
+  return refusedFields.length > 0
+    ? { kind: PriceCommitKind.REFUSED_INPUT, refusedFields }
+    : decision;
+}
+
+function isPriceChangeable(
+  { platformCode, releaseCause }: ListingSetting,
+  { state, detailPlatforms = [] }: ProductDetail,
+): boolean {
+  const isSelected = detailPlatforms.some(
+    (platform) => platform.isSelected && platform.platformCode === platformCode,
+  );
+  return isSelected && releaseCause === null && state === ProductState.ACTIVE;
+}
+
+function lookOfEnabling(isPlatformPriceEnabled: boolean | null): PlatformLinePriceLook {
+  if (isPlatformPriceEnabled === null) return PlatformLinePriceLook.READ_ONLY;
+  return isPlatformPriceEnabled
+    ? PlatformLinePriceLook.PRICE_FIELDS
+    : PlatformLinePriceLook.PLATFORM_PRICE_SETTING_LINK;
+}
+
+function fieldsOf(
+  { listingSwitches }: ListingSetting,
+  { variations, basePrice }: ProductDetail,
+): readonly PlatformLinePriceField[] {
+  return variations.flatMap(({ variationId, name, variationPrice = null }) =>
+    listingSwitches
+      .filter((one) => one.variationId === variationId)
+      .map(({ listingSwitchId, platformPrice = null }) => ({
+        listingSwitchId,
+        variationName: variations.length > 1 ? name : null,
+        platformPrice,
+        originPrice: variationPrice ?? basePrice,
+        originPriceSource:
+          variationPrice === null
+            ? OriginPriceSource.BASE_PRICE
+            : OriginPriceSource.VARIATION_PRICE,
+      })),
+  );
+}

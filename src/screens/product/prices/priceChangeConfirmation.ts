@@ -1,0 +1,237 @@
+import {
+  type CommittedPrice,
+  CommittedPriceKind,
+} from '#screens/catalogue/fields/committedPrice.ts';
+import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
+import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type {
+  InitialPriceAdjustment,
+  SelectedPlatformInSettings,
+  SellerSettings,
+} from '#screens/settings/sellerSettings.ts';
+import { isWholeNumber, parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
+import {
+  adjustPrice,
+  type PriceAdjustment,
+  PriceAdjustmentKind,
+} from '#shared/priceChange/priceAdjustment.ts';
+import {
+  type OneProductPriceChange,
+  type PricedSwitch,
+  type ProductPriceFacts,
+  pricedSwitchesOfOneProductPriceChange,
+} from '#shared/priceChange/priceChangeDecisions.ts';
+
+// Prices are in yen. The origin price is the one that a marketplace takes without a price of its own.
+
+export enum OriginPriceSource {
+  BASE_PRICE = 'BASE_PRICE',
+  VARIATION_PRICE = 'VARIATION_PRICE',
+}
+
+export type SellerPriceSettings = {
+  readonly isPlatformPriceEnabled: boolean;
+  readonly priceRoundingUnitYen: number;
+  /** By marketplace: how its first price differs from the origin price. */
+  readonly initialPriceAdjustments: ReadonlyMap<string, PriceAdjustment>;
+};
+
+/** What the seller is asked before a price is changed that marketplaces follow. */
+export type PriceChangeConfirmation = {
+  readonly isWindowNeeded: boolean;
+  readonly lines: readonly PriceChangeLine[];
+};
+
+/** One variation on one marketplace. */
+export type PriceChangeLine = {
+  readonly listingSwitchId: number;
+  readonly platformCode: string;
+  readonly platformName: string;
+  /** Null where the product has only one variation. */
+  readonly variationName: string | null;
+  /** What the marketplace shows now. */
+  readonly currentPrice: number;
+  readonly newOriginPrice: number;
+  readonly originPriceSource: OriginPriceSource;
+  readonly firstAdjustment: PriceAdjustment;
+  readonly firstPrice: number;
+};
+
+export type PriceChangeSummary = {
+  /** Null where the change is of the whole product. */
+  readonly variationName: string | null;
+  readonly priceBefore: number;
+  readonly priceAfter: number;
+};
+
+export type PriceNaming = {
+  readonly selectedPlatforms: readonly NamedPlatform[];
+  /** In the product's order. */
+  readonly variations: readonly {
+    readonly variationId: number;
+    readonly variationName: string | null;
+  }[];
+};
+
+/** For a seller whose marketplaces all take the same price. */
+export const SETTINGS_WITHOUT_PLATFORM_PRICES: SellerPriceSettings = {
+  isPlatformPriceEnabled: false,
+  priceRoundingUnitYen: 1,
+  initialPriceAdjustments: new Map(),
+};
+
+/** Null when an initial adjustment can't be read: guessing it would set wrong prices. */
+export function sellerPriceSettingsOf({
+  isPlatformPriceEnabled,
+  sellerCommonSettings: { priceRoundingUnitYen },
+  selectedPlatforms,
+}: Pick<SellerSettings, 'isPlatformPriceEnabled'> & {
+  readonly sellerCommonSettings: Pick<
+    SellerSettings['sellerCommonSettings'],
+    'priceRoundingUnitYen'
+  >;
+  readonly selectedPlatforms: readonly (Pick<SelectedPlatformInSettings, 'platformCode'> & {
+    readonly sellerPlatformPreference: {
+      readonly initialPriceAdjustment: InitialPriceAdjustment | null;
+    };
+  })[];
+}): SellerPriceSettings | null {
+  const initialPriceAdjustments = new Map<string, PriceAdjustment>();
+  for (const { platformCode, sellerPlatformPreference } of selectedPlatforms) {
+    const { initialPriceAdjustment } = sellerPlatformPreference;
+    if (!initialPriceAdjustment) continue;
+    const adjustment = readInitialPriceAdjustment(initialPriceAdjustment);
+    if (!adjustment) return null;
+    initialPriceAdjustments.set(platformCode, adjustment);
+  }
+  return { isPlatformPriceEnabled, priceRoundingUnitYen, initialPriceAdjustments };
+}
+
+export function priceChangeConfirmationOf({
+  product,
+  naming,
+  committedPrice,
+  settings: { isPlatformPriceEnabled, priceRoundingUnitYen, initialPriceAdjustments },
+}: {
+  readonly product: ProductPriceFacts;
+  readonly naming: PriceNaming;
+  readonly committedPrice: CommittedPrice;
+  readonly settings: SellerPriceSettings;
+}): PriceChangeConfirmation {
+  const change = changeFollowedByPlatformsOf(committedPrice);
+  if (!isPlatformPriceEnabled || !change) return { isWindowNeeded: false, lines: [] };
+  const touchedSwitches = pricedSwitchesOfOneProductPriceChange(product, change).filter(
+    ({ listingSwitch }) => listingSwitch.isPlatformSelected,
+  );
+  const hasSeveralVariations = product.variations.filter((one) => !one.isDeleted).length > 1;
+  const lineOf = (touched: PricedSwitch): PriceChangeLine => {
+    const { listingSwitch, originPrice, newOriginPrice, isNewOriginVariationPrice } = touched;
+    const { listingSwitchId, variationId, platformCode, platformPrice } = listingSwitch;
+    const firstAdjustment = firstPriceAdjustmentOf({
+      platformPrice,
+      newOriginPrice,
+      initialPriceAdjustment: initialPriceAdjustments.get(platformCode) ?? null,
+    });
+    return {
+      listingSwitchId,
+      platformCode,
+      platformName: platformNameOf(platformCode, naming.selectedPlatforms),
+      variationName: hasSeveralVariations ? variationNameOf(naming, variationId) : null,
+      currentPrice: platformPrice ?? originPrice,
+      newOriginPrice,
+      originPriceSource: isNewOriginVariationPrice
+        ? OriginPriceSource.VARIATION_PRICE
+        : OriginPriceSource.BASE_PRICE,
+      firstAdjustment,
+      firstPrice: adjustPrice(newOriginPrice, firstAdjustment, priceRoundingUnitYen),
+    };
+  };
+  const inVariationOrder = touchedSwitches.toSorted(
+    (one, other) => variationRankOf(naming, one) - variationRankOf(naming, other),
+  );
+  return {
+    isWindowNeeded: touchedSwitches.some(
+      ({ listingSwitch: { platformCode, platformPrice } }) =>
+        platformPrice !== null || initialPriceAdjustments.has(platformCode),
+    ),
+    lines: sortInSellerOrder(inVariationOrder.map(lineOf), naming.selectedPlatforms),
+  };
+}
+
+/** A marketplace with a price of its own keeps the price that it shows. */
+export function firstPriceAdjustmentOf({
+  platformPrice,
+  newOriginPrice,
+  initialPriceAdjustment,
+}: {
+  readonly platformPrice: number | null;
+  readonly newOriginPrice: number;
+  readonly initialPriceAdjustment: PriceAdjustment | null;
+}): PriceAdjustment {
+  return platformPrice === null
+    ? (initialPriceAdjustment ?? yenAdjustmentOf(0))
+    : yenAdjustmentOf(platformPrice - newOriginPrice);
+}
+
+export function priceChangeSummaryOf(
+  product: ProductPriceFacts,
+  naming: PriceNaming,
+  committedPrice: Exclude<CommittedPrice, { readonly kind: CommittedPriceKind.PLATFORM_PRICE }>,
+): PriceChangeSummary {
+  const { basePrice } = product;
+  if (committedPrice.kind === CommittedPriceKind.BASE_PRICE) {
+    return { variationName: null, priceBefore: basePrice, priceAfter: committedPrice.basePrice };
+  }
+  const { variationId, price } = committedPrice;
+  const variation = product.variations.find((one) => one.variationId === variationId);
+  return {
+    variationName: naming.variations.length > 1 ? variationNameOf(naming, variationId) : null,
+    priceBefore: variation?.price ?? basePrice,
+    priceAfter: price ?? basePrice,
+  };
+}
+
+/** Null for a marketplace's own price, which no other price follows. */
+function changeFollowedByPlatformsOf(committedPrice: CommittedPrice): OneProductPriceChange | null {
+  const unchanged = {
+    newBasePrice: null,
+    enteredVariationPrices: new Map<number, number | null>(),
+    enteredPlatformPrices: new Map<number, number | null>(),
+  };
+  switch (committedPrice.kind) {
+    case CommittedPriceKind.BASE_PRICE:
+      return { ...unchanged, newBasePrice: committedPrice.basePrice };
+    case CommittedPriceKind.VARIATION_PRICE: {
+      const { variationId, price } = committedPrice;
+      return { ...unchanged, enteredVariationPrices: new Map([[variationId, price]]) };
+    }
+    case CommittedPriceKind.PLATFORM_PRICE:
+      return null;
+  }
+}
+
+function readInitialPriceAdjustment({
+  kind,
+  adjustmentValue,
+}: InitialPriceAdjustment): PriceAdjustment | null {
+  const value = parseExactDecimal(adjustmentValue);
+  if (!value || !Object.values(PriceAdjustmentKind).includes(kind)) return null;
+  if (kind === PriceAdjustmentKind.YEN && !isWholeNumber(value)) return null;
+  return { kind, adjustmentValue: value };
+}
+
+function yenAdjustmentOf(yen: number): PriceAdjustment {
+  return {
+    kind: PriceAdjustmentKind.YEN,
+    adjustmentValue: { coefficient: BigInt(yen), scale: 0 },
+  };
+}
+
+function variationNameOf({ variations }: PriceNaming, variationId: number): string | null {
+  return variations.find((one) => one.variationId === variationId)?.variationName ?? null;
+}
+
+function variationRankOf({ variations }: PriceNaming, { listingSwitch }: PricedSwitch): number {
+  const index = variations.findIndex((one) => one.variationId === listingSwitch.variationId);
+  return index < 0 ? variations.length : index;
+}

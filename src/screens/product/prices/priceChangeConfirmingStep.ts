@@ -1,0 +1,162 @@
+import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import {
+  type CommittedPrice,
+  CommittedPriceKind,
+  type PriceEdit,
+  priceEditOfCommittedPrice,
+} from '#screens/catalogue/fields/committedPrice.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import type { ProductPriceFacts } from '#shared/priceChange/priceChangeDecisions.ts';
+import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
+import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
+import {
+  type SellerSettingsReading,
+  SellerSettingsReadingKind,
+} from '../fields/sellerSettingsReading.ts';
+import {
+  type PriceChangeConfirmation,
+  type PriceChangeSummary,
+  type PriceNaming,
+  priceChangeConfirmationOf,
+  priceChangeSummaryOf,
+  SETTINGS_WITHOUT_PLATFORM_PRICES,
+  type SellerPriceSettings,
+  sellerPriceSettingsOf,
+} from './priceChangeConfirmation.ts';
+
+export enum PriceChangeConfirmingStepKind {
+  SEND_WITHOUT_WINDOW = 'SEND_WITHOUT_WINDOW',
+  OPEN_WINDOW = 'OPEN_WINDOW',
+  NOT_SENT = 'NOT_SENT',
+}
+
+export type PriceChangeWindowContents = {
+  readonly confirmation: PriceChangeConfirmation;
+  readonly committedPrice: CommittedPrice;
+  readonly summary: PriceChangeSummary;
+  readonly priceRoundingUnitYen: number;
+};
+
+export type PriceChangeConfirmingStep =
+  | {
+      readonly kind: PriceChangeConfirmingStepKind.SEND_WITHOUT_WINDOW;
+      readonly priceEdit: PriceEdit;
+    }
+  | {
+      readonly kind: PriceChangeConfirmingStepKind.OPEN_WINDOW;
+      readonly windowContents: PriceChangeWindowContents;
+    }
+  | {
+      readonly kind: PriceChangeConfirmingStepKind.NOT_SENT;
+      readonly savingAnswer: PriceSavingAnswer;
+    };
+
+/** Decides what becomes of a price that the seller entered. */
+export function priceChangeConfirmingStepOf({
+  committedPrice,
+  sellerSettingsReading,
+  productOnScreen,
+  isWindowOpenable,
+}: {
+  readonly committedPrice: CommittedPrice;
+  readonly sellerSettingsReading: SellerSettingsReading;
+  /** Null when the screen shows another product than the one whose price was entered. */
+  readonly productOnScreen: ProductDetail | null;
+  readonly isWindowOpenable: boolean;
+}): PriceChangeConfirmingStep {
+  const sendingAtOnce = {
+    kind: PriceChangeConfirmingStepKind.SEND_WITHOUT_WINDOW,
+    priceEdit: priceEditOfCommittedPrice(committedPrice),
+  } as const;
+  if (committedPrice.kind === CommittedPriceKind.PLATFORM_PRICE) {
+    // The server takes such a price for none, and the marketplace would fall back to the origin price.
+    return committedPrice.price !== null && committedPrice.price < 1
+      ? notSentWith({
+          ...NOT_REACHED_SAVING_ANSWER,
+          end: SaveEnd.REFUSED,
+          notice: noticeOfError(ProductStockPriceErrorNumber.PRICE_CHANGE_LINE_PRICE_BELOW_ONE),
+        })
+      : sendingAtOnce;
+  }
+
+  const settings = priceSettingsOf(sellerSettingsReading);
+  if (!settings) {
+    return notSentWith({
+      ...NOT_REACHED_SAVING_ANSWER,
+      notice: noticeOfError(ProductStockPriceErrorNumber.PRICE_CHANGE_SETTINGS_NOT_READ),
+    });
+  }
+  if (!settings.isPlatformPriceEnabled) return sendingAtOnce;
+
+  const facts = productOnScreen && priceFactsOf(productOnScreen);
+  if (!facts) return notSentWith(NOT_REACHED_SAVING_ANSWER);
+  const { product, naming } = facts;
+  const confirmation = priceChangeConfirmationOf({ product, naming, committedPrice, settings });
+  if (!confirmation.isWindowNeeded) return sendingAtOnce;
+  if (!isWindowOpenable) return notSentWith(NOT_REACHED_SAVING_ANSWER);
+  return {
+    kind: PriceChangeConfirmingStepKind.OPEN_WINDOW,
+    windowContents: {
+      confirmation,
+      committedPrice,
+      summary: priceChangeSummaryOf(product, naming, committedPrice),
+      priceRoundingUnitYen: settings.priceRoundingUnitYen,
+    },
+  };
+}
+
+function notSentWith(savingAnswer: PriceSavingAnswer): PriceChangeConfirmingStep {
+  return { kind: PriceChangeConfirmingStepKind.NOT_SENT, savingAnswer };
+}
+
+/** Null while they aren't known: who sets prices for each marketplace must never miss the question. */
+function priceSettingsOf(reading: SellerSettingsReading): SellerPriceSettings | null {
+  switch (reading.kind) {
+    case SellerSettingsReadingKind.BEING_READ:
+      return null;
+    case SellerSettingsReadingKind.NOT_READ:
+      return reading.notice ? null : SETTINGS_WITHOUT_PLATFORM_PRICES;
+    case SellerSettingsReadingKind.READ:
+      return reading.sellerSettings.isPlatformPriceEnabled
+        ? sellerPriceSettingsOf(reading.sellerSettings)
+        : SETTINGS_WITHOUT_PLATFORM_PRICES;
+  }
+}
+
+function priceFactsOf(
+  product: ProductDetail,
+): { readonly product: ProductPriceFacts; readonly naming: PriceNaming } | null {
+  const values = stockPriceSectionValuesOf(product);
+  if (!values) return null;
+  const { selectedPlatforms, variationPrices } = values;
+  return {
+    product: {
+      basePrice: product.basePrice,
+      variations: variationPrices.map(({ variationId, variationPrice }) => ({
+        variationId,
+        price: variationPrice,
+        isDeleted: false,
+      })),
+      listingSwitches: product.listingSettings.flatMap(
+        ({ platformCode, releaseCause, listingSwitches }) =>
+          listingSwitches.map(({ listingSwitchId, variationId, platformPrice }) => ({
+            listingSwitchId,
+            variationId,
+            platformCode,
+            platformPrice: platformPrice ?? null,
+            isPlatformSelected: selectedPlatforms.some((one) => one.platformCode === platformCode),
+            isAccountReleased: releaseCause !== null,
+          })),
+      ),
+    },
+    naming: {
+      selectedPlatforms,
+      variations: variationPrices.map(({ variationId, name }) => ({
+        variationId,
+        variationName: name,
+      })),
+    },
+  };
+}

@@ -1,0 +1,112 @@
+import {
+  type CommittedPrice,
+  type PriceEdit,
+  priceEditOfCommittedPrice,
+} from '#screens/catalogue/fields/committedPrice.ts';
+import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
+import type { PriceChangeConfirmation, PriceChangeLine } from './priceChangeConfirmation.ts';
+import { firstLineInputOf, type LineInput, readLinePrice } from './priceChangeLineInput.ts';
+
+/** The maps are by listing switch, of which every line has its own. */
+export type PriceChangeWindowState = {
+  readonly lineInputs: ReadonlyMap<number, LineInput>;
+  readonly lineNotices: ReadonlyMap<number, CustomerNotice>;
+  readonly lineRangeProblems: ReadonlyMap<number, PriceRangeProblem>;
+  readonly rangeProblemsOffLines: readonly PriceRangeProblem[];
+  readonly failureNotice: CustomerNotice | null;
+};
+
+export function firstWindowStateOf({ lines }: PriceChangeConfirmation): PriceChangeWindowState {
+  return {
+    lineInputs: new Map(lines.map((line) => [line.listingSwitchId, firstLineInputOf(line)])),
+    lineNotices: noticesOfUnreadableLines(lines, new Map()),
+    lineRangeProblems: new Map(),
+    rangeProblemsOffLines: [],
+    failureNotice: null,
+  };
+}
+
+/** A line that had no notice gets none while the seller types. */
+export function windowStateAfterLineInput(
+  state: PriceChangeWindowState,
+  listingSwitchId: number,
+  input: LineInput,
+): PriceChangeWindowState {
+  const reading = readLinePrice(input);
+  const lineNotices = new Map(state.lineNotices);
+  if (reading.isReadable) lineNotices.delete(listingSwitchId);
+  else if (lineNotices.has(listingSwitchId)) lineNotices.set(listingSwitchId, reading.notice);
+  const lineRangeProblems = new Map(state.lineRangeProblems);
+  lineRangeProblems.delete(listingSwitchId);
+  return {
+    ...state,
+    lineInputs: new Map(state.lineInputs).set(listingSwitchId, input),
+    lineNotices,
+    lineRangeProblems,
+  };
+}
+
+export function windowStateAfterUnreadableLines(
+  state: PriceChangeWindowState,
+  lineNotices: ReadonlyMap<number, CustomerNotice>,
+): PriceChangeWindowState {
+  return { ...state, lineNotices, failureNotice: null };
+}
+
+export function windowStateAfterSavingAnswer(
+  state: PriceChangeWindowState,
+  { notice, rangeProblems }: Pick<PriceSavingAnswer, 'notice' | 'rangeProblems'>,
+): PriceChangeWindowState {
+  const hasLine = ({ listingSwitchId }: PriceRangeProblem) => state.lineInputs.has(listingSwitchId);
+  return {
+    ...state,
+    lineRangeProblems: new Map(
+      rangeProblems.filter(hasLine).map((problem) => [problem.listingSwitchId, problem]),
+    ),
+    rangeProblemsOffLines: rangeProblems.filter((problem) => !hasLine(problem)),
+    failureNotice: notice,
+  };
+}
+
+/** The entered price together with the price of every line, whether it changes or not. */
+export function priceEditOfConfirmation(
+  committedPrice: CommittedPrice,
+  { isWindowNeeded, lines }: PriceChangeConfirmation,
+  lineInputs: ReadonlyMap<number, LineInput>,
+):
+  | { readonly isReadable: true; readonly priceEdit: PriceEdit }
+  | { readonly isReadable: false; readonly lineNotices: ReadonlyMap<number, CustomerNotice> } {
+  const priceEdit = priceEditOfCommittedPrice(committedPrice);
+  if (!isWindowNeeded) return { isReadable: true, priceEdit };
+  const lineNotices = noticesOfUnreadableLines(lines, lineInputs);
+  if (lineNotices.size > 0) return { isReadable: false, lineNotices };
+  return {
+    isReadable: true,
+    priceEdit: {
+      ...priceEdit,
+      platformPrices: lines.flatMap((line) => {
+        const reading = readLinePrice(inputOfLine(line, lineInputs));
+        const { listingSwitchId } = line;
+        return reading.isReadable ? [{ listingSwitchId, price: reading.price }] : [];
+      }),
+    },
+  };
+}
+
+function noticesOfUnreadableLines(
+  lines: readonly PriceChangeLine[],
+  lineInputs: ReadonlyMap<number, LineInput>,
+): ReadonlyMap<number, CustomerNotice> {
+  return new Map(
+    lines.flatMap((line) => {
+      const reading = readLinePrice(inputOfLine(line, lineInputs));
+      return reading.isReadable ? [] : [[line.listingSwitchId, reading.notice] as const];
+    }),
+  );
+}
+
+function inputOfLine(line: PriceChangeLine, lineInputs: ReadonlyMap<number, LineInput>): LineInput {
+  return lineInputs.get(line.listingSwitchId) ?? firstLineInputOf(line);
+}

@@ -1,0 +1,210 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
+import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
+import type {
+  ProductDetailServerPort,
+  SellerSettingsServerPort,
+} from '../ports/productServerPorts.ts';
+import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';
+import { PlatformLinePriceWindow } from './PlatformLinePriceWindow.tsx';
+import { PriceChangeConfirmingProvider } from './PriceChangeConfirmingProvider.tsx';
+import { PriceSection } from './PriceSection.tsx';
+import { platformLinePriceOf } from './platformLinePrice.ts';
+import { SAMPLE_PRICED_PRODUCT, sampleSellerSettingsWith } from './samplePricedProduct.ts';
+
+const basePrice = page.getByRole('textbox', { name: '基準価格' });
+const window = page.getByRole('dialog', { name: 'フリマごとの価格の確認' });
+const save = window.getByRole('button', { name: '保存' });
+const heading = page.getByRole('heading', { name: '商品' });
+
+const SETTINGS = {
+  kind: ServerAnswerKind.DONE,
+  doneBody: sampleSellerSettingsWith({}),
+} as const;
+
+type SettingsReading = SellerSettingsServerPort['readSellerSettings'];
+
+/** The page of a product whose base price the server stores. */
+function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) {
+  let stored = SAMPLE_PRICED_PRODUCT;
+  const reading = new RecordReading<ProductDetail>(async () => ({ isRead: true, record: stored }));
+  const tellUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved });
+  const editProductContent = vi.fn(
+    async (
+      _productId: number,
+      edit: ProductContentEdit,
+    ): ReturnType<ProductDetailServerPort['editProductContent']> => {
+      stored = { ...stored, basePrice: edit.basePrice ?? stored.basePrice };
+      return { kind: ServerAnswerKind.DONE, doneBody: { removedPlatformPrices: [] } };
+    },
+  );
+  const sentEdits = () => editProductContent.mock.calls.map(([, edit]) => edit);
+  return { reading, account, tellUnsaved, editProductContent, sentEdits, readSellerSettings };
+}
+
+type OpenedPage = ReturnType<typeof openedPage>;
+
+function Page({
+  opened: { reading, account, editProductContent, readSellerSettings },
+  onCloseWindow,
+}: {
+  readonly opened: OpenedPage;
+  readonly onCloseWindow?: () => void;
+}) {
+  const { record: product, readingNumber } = useRecordReading(reading, account);
+  const values = product && stockPriceSectionValuesOf(product);
+  const listingSetting = product?.listingSettings[1]; // Rakuma
+  if (!values || !listingSetting) return null;
+  const inputs = { product, readingNumber, account, serverPort: { editProductContent } };
+  const rakuma = {
+    platformName: 'ラクマ',
+    fields: platformLinePriceOf({
+      listingSetting,
+      product,
+      sellerSettingsReading: { kind: 'READ', sellerSettings: SETTINGS.doneBody } as Parameters<
+        typeof platformLinePriceOf
+      >[0]['sellerSettingsReading'], // the enum's value
+    }).fields,
+  };
+  return (
+    <SellerSettingsReadingProvider sellerSettingsPort={{ readSellerSettings }}>
+      <PriceChangeConfirmingProvider productOnScreen={product}>
+        <h1>商品</h1>
+        {onCloseWindow ? (
+          <PlatformLinePriceWindow isOpen onClose={onCloseWindow} {...rakuma} {...inputs} />
+        ) : (
+          <>
+            <PriceSection {...inputs} values={values} isPlatformPriceEnabled />
+            <PlatformLinePriceFields {...rakuma} {...inputs} />
+          </>
+        )}
+      </PriceChangeConfirmingProvider>
+    </SellerSettingsReadingProvider>
+  );
+}
+
+test('a new base price and the prices that follow it are saved together', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  await window.getByRole('textbox', { name: '赤・メルカリの保存するとこの価格' }).fill('0');
+  await save.click();
+  const priceToMend = window.getByRole('textbox', { name: '赤・メルカリの保存するとこの価格' });
+  await expect.element(priceToMend).toHaveFocus();
+  expect(opened.sentEdits()).toEqual([]);
+
+  await window.getByRole('textbox', { name: '赤・メルカリの基準価格からの増減' }).click();
+  await userEvent.keyboard('-50{Enter}');
+  await expect.element(window).not.toBeInTheDocument();
+  expect(opened.sentEdits()).toEqual([
+    {
+      basePrice: 1200,
+      platformPrices: [
+        { listingSwitchId: 31, price: 1100 },
+        { listingSwitchId: 32, price: 1200 },
+        { listingSwitchId: 21, price: 1150 },
+        { listingSwitchId: 22, price: 1200 },
+      ],
+    },
+  ]);
+  await expect.element(basePrice).toHaveValue('1,200');
+});
+
+test('a price that a marketplace refuses can be mended, or given up with the whole change', async () => {
+  const opened = openedPage();
+  opened.editProductContent.mockResolvedValueOnce({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'FINAL_PRICE_OUTSIDE_RANGE',
+    errorNumber: 'E-PRODUCT-002',
+    finalPricesOutsideRange: [
+      {
+        listingSwitchId: 21,
+        platformCode: 'MERCARI',
+        finalPrice: 200,
+        shortageYen: 100,
+        excessYen: 0,
+      },
+    ],
+  });
+  draw(<Page opened={opened} />);
+  await basePrice.fill('200');
+  await heading.click();
+  await save.click();
+  await expect
+    .element(window.getByRole('textbox', { name: '赤・メルカリの保存するとこの価格' }))
+    .toHaveFocus();
+  await expect.element(window).toMatchTextContent(/最低価格に ¥100 足りません/);
+  await window.getByRole('button', { name: 'やめる' }).click();
+  await expect.element(basePrice).toHaveValue('1,000');
+  expect(opened.account.hasUnsavedText()).toBe(false);
+});
+
+test.each([
+  ['while the window asks', async () => SETTINGS, () => expect.element(window).toBeVisible()],
+  [
+    'before the settings are known',
+    (): ReturnType<SettingsReading> => settingsToCome.promise,
+    async () => {},
+  ],
+])('a price whose page goes %s is kept, and told', async (_, readSellerSettings, awaitStep) => {
+  const opened = openedPage(readSellerSettings);
+  const drawAnew = draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  await awaitStep();
+  drawAnew(null);
+  settingsToCome.resolve(SETTINGS);
+  expect(await opened.account.flush()).toBe(false);
+  expect(opened.tellUnsaved).toHaveBeenCalledWith('base-price', null);
+  expect(opened.sentEdits()).toEqual([]);
+});
+
+const settingsToCome = Promise.withResolvers<typeof SETTINGS>();
+
+test("a marketplace's own price is saved on leaving, and never as 0", async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
+  await red.fill('0');
+  await heading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/1 円以上/);
+  await red.fill('');
+  await page.getByRole('textbox', { name: '青・ラクマの価格' }).fill('￥１，２００');
+  await heading.click();
+  await expect
+    .poll(opened.sentEdits)
+    .toEqual([
+      { platformPrices: [{ listingSwitchId: 31, price: null }] },
+      { platformPrices: [{ listingSwitchId: 32, price: 1200 }] },
+    ]);
+});
+
+test('the window of a marketplace saves what was changed in it, or nothing', async () => {
+  const opened = openedPage();
+  const close = vi.fn();
+  draw(<Page opened={opened} onCloseWindow={close} />);
+  const decide = page.getByRole('button', { name: '決定' });
+  await decide.click();
+  expect(close).toHaveBeenCalledOnce();
+
+  await page.getByRole('textbox', { name: '青・ラクマの価格' }).fill('12.5');
+  await page.getByRole('textbox', { name: '赤・ラクマの価格' }).fill('1300');
+  await decide.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/数字で入力/);
+  expect(opened.sentEdits()).toEqual([]);
+
+  await page.getByRole('textbox', { name: '青・ラクマの価格' }).fill('');
+  await decide.click();
+  await expect.poll(() => close).toHaveBeenCalledTimes(2);
+  expect(opened.sentEdits()).toEqual([{ platformPrices: [{ listingSwitchId: 31, price: 1300 }] }]);
+});

@@ -1,0 +1,125 @@
+import { readFileSync } from 'node:fs';
+import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
+import type { ListingOnMarketplace } from '#local/marketplaces/marketplaceRecords.ts';
+import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
+import type { PlatformCode } from '#local/selvioServer/listings/listing.ts';
+import { startListing } from '#local/selvioServer/listings/startListing.ts';
+import { addPlatformAccount } from '#local/selvioServer/seller/platformAccounts.ts';
+import { DEMO_SELLER, sellerOf, serverStateRecord } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import {
+  putProduct,
+  sellOn,
+  USUAL_LISTING_FIELDS,
+} from '#local/selvioServer/startContent/putProduct.ts';
+import { logIn, logInToMercari, mercariChromeEnvironment } from './marketplaceLogins.ts';
+import { QuickTime } from './quickTime.ts';
+import {
+  newUserDataFolder,
+  type RunningSelvio,
+  startSelvio,
+  type UserDataFolder,
+} from './runningSelvio.ts';
+
+const PHOTO = readFileSync(
+  new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
+);
+
+/** A seller's PC with the servers beside it, and one product that the seller has asked to list. */
+export class ShopAtWork implements AsyncDisposable {
+  readonly platformCodes: readonly PlatformCode[];
+  readonly marketplaces: Marketplaces;
+  readonly server: SelvioServer;
+  readonly time: QuickTime;
+  readonly #userDataFolder: UserDataFolder;
+  #selvio: RunningSelvio | null = null;
+
+  private constructor(
+    platformCodes: readonly PlatformCode[],
+    time: QuickTime,
+    marketplaces: Marketplaces,
+    server: SelvioServer,
+    userDataFolder: UserDataFolder,
+  ) {
+    this.platformCodes = platformCodes;
+    this.time = time;
+    this.marketplaces = marketplaces;
+    this.server = server;
+    this.#userDataFolder = userDataFolder;
+    marketplaces.state.now = time.now;
+  }
+
+  static async open(platformCodes: readonly PlatformCode[]): Promise<ShopAtWork> {
+    const time = new QuickTime();
+    const [marketplaces, server, userDataFolder] = await Promise.all([
+      startMarketplaces(),
+      startSelvioServer({
+        now: time.now,
+        newState: (photoFiles) => {
+          const state = serverStateRecord.parse({ sellers: [DEMO_SELLER] });
+          const seller = sellerOf(state);
+          const photoPath = photoFiles.add(PHOTO);
+          const product = putProduct(state, { name: 'マグカップ', photoPath });
+          for (const platformCode of platformCodes) {
+            const { accountId: externalAccountId, displayName } = DEMO_ACCOUNT;
+            addPlatformAccount({ seller, state }, { platformCode, externalAccountId, displayName });
+            sellOn(state, platformCode);
+            const setting = addListingSetting({ seller, state }, product, platformCode);
+            setting.listingFields = { ...USUAL_LISTING_FIELDS[platformCode] };
+            startListing({ now: time.now(), seller, state }, product, platformCode, null);
+          }
+          return state;
+        },
+      }),
+      newUserDataFolder(),
+    ]);
+    return new ShopAtWork(platformCodes, time, marketplaces, server, userDataFolder);
+  }
+
+  /** With the marketplaces' logins, and in time that leaps. */
+  async startSelvio(): Promise<RunningSelvio> {
+    const { origins } = this.marketplaces;
+    const isFirstStart = this.#selvio === null;
+    const selvio = await startSelvio({
+      userDataFolder: this.#userDataFolder.path,
+      apiBaseUrl: this.server.address,
+      marketplaceOrigins: origins,
+      environment: mercariChromeEnvironment(),
+    });
+    this.#selvio = selvio;
+    await this.time.rule(await selvio.executorPage());
+    if (!isFirstStart) return selvio;
+    if (this.platformCodes.includes('MERCARI')) await logInToMercari(selvio, origins);
+    const platformKeys = new Set(
+      this.platformCodes
+        .filter((code) => code !== 'MERCARI')
+        .map((code) => (code === 'MERCARI_SHOPS' || code === 'RAKUMA' ? code : 'YAHOO')),
+    );
+    for (const platformKey of platformKeys) await logIn(selvio, origins, platformKey);
+    const page = await selvio.mainPage();
+    await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+    await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+    await page.locator('button').click();
+    return selvio;
+  }
+
+  /** What stands on the marketplaces, in the order of `platformCodes`. */
+  listings(): readonly ListingOnMarketplace[] {
+    return this.platformCodes.flatMap(
+      (code) => this.marketplaces.state.accountOf(code).records.listings,
+    );
+  }
+
+  /** Of the product, as the server knows them. */
+  pagesKnown() {
+    const [product] = sellerOf(this.server.state).products;
+    return product?.listingSettings.flatMap(({ pages }) => pages) ?? [];
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.#selvio?.stop();
+    await Promise.all([this.marketplaces.close(), this.server.close()]);
+    await this.#userDataFolder[Symbol.asyncDispose]();
+  }
+}
