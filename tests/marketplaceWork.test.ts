@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
 import { mainPcOf } from '#local/selvioServer/executor/mainPc.ts';
@@ -28,21 +28,22 @@ test('what is listed on five marketplaces and sells on one is withdrawn from the
 
 test('killed in the middle of a listing, Selvio finds it again and lists nothing twice', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
-  const { state } = shop.marketplaces;
-  state.setTrouble('yahooFurimaSecure', { kind: 'ANSWER_LOST' }, 'POST /api/item/v2/items');
-  state.setTrouble('yahooFurimaWeb', { kind: 'ANSWER_LOST' }, 'POST /api/item/v2/items');
   const selvio = await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.listings(), PATIENCE).toHaveLength(1));
-  await selvio.kill();
+  const account = shop.marketplaces.state.accountOf('YAHOO_FURIMA');
+  const killing = Promise.withResolvers<void>();
+  const addListing = vi.spyOn(account, 'addListing').mockImplementationOnce((listing) => {
+    account.records = { ...account.records, listings: [listing] };
+    killing.resolve(selvio.kill());
+  });
+  await shop.time.leapWhile(() => killing.promise);
   expect(shop.pagesKnown()).toHaveLength(0);
 
-  state.setTrouble('yahooFurimaSecure', null, 'POST /api/item/v2/items');
-  state.setTrouble('yahooFurimaWeb', null, 'POST /api/item/v2/items');
   await shop.startSelvio();
   await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
   expect(shop.listings()).toMatchObject([
     { externalItemId: shop.pagesKnown()[0]?.externalItemId, state: OPEN },
   ]);
+  expect(addListing).toHaveBeenCalledOnce();
 }, 300_000);
 
 test('once another PC works for the seller, this one asks the marketplaces nothing more', async () => {

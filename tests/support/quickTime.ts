@@ -36,6 +36,8 @@ function leapOverWaits(leaptBefore: number): void {
   type Timer = { dueAt: number; readonly run: () => void; readonly every: number | null };
   /** Nothing under way for so long, in real milliseconds, counts as waiting. */
   const QUIET_MILLISECONDS = 8;
+  /** Also where nothing is waited for at all. */
+  const LONGEST_LEAP_MILLISECONDS = 60_000;
   const RealDate = Date;
   const wait = setTimeout;
   const realPerformanceNow = performance.now.bind(performance);
@@ -126,8 +128,9 @@ function leapOverWaits(leaptBefore: number): void {
       if (due.length > 0) continue;
       const isQuiet =
         underWayCount === 0 && realPerformanceNow() - lastWorkAt >= QUIET_MILLISECONDS;
-      const next = Math.min(...[...timers.values()].map(({ dueAt }) => dueAt));
-      if (isQuiet && Number.isFinite(next) && next - now() > 2) {
+      const latest = now() + LONGEST_LEAP_MILLISECONDS;
+      const next = Math.min(latest, ...[...timers.values()].map(({ dueAt }) => dueAt));
+      if (isQuiet && next - now() > 2) {
         const { leapInTime } = window as unknown as {
           leapInTime: (milliseconds: number) => Promise<number>;
         };

@@ -89,7 +89,7 @@ export class ShopAtWork implements AsyncDisposable {
     });
     this.#selvio = selvio;
     await this.time.rule(await selvio.executorPage());
-    if (!isFirstStart) return selvio;
+    // After a kill too: Chromium had no time to write the cookies down.
     if (this.platformCodes.includes('MERCARI')) await logInToMercari(selvio, origins);
     const platformKeys = new Set(
       this.platformCodes
@@ -97,6 +97,7 @@ export class ShopAtWork implements AsyncDisposable {
         .map((code) => (code === 'MERCARI_SHOPS' || code === 'RAKUMA' ? code : 'YAHOO')),
     );
     for (const platformKey of platformKeys) await logIn(selvio, origins, platformKey);
+    if (!isFirstStart) return selvio;
     const page = await selvio.mainPage();
     await page.locator('input[type=email]').fill(DEMO_SELLER.username);
     await page.locator('input[type=password]').fill(DEMO_SELLER.password);

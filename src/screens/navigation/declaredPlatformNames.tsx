@@ -10,7 +10,7 @@ import {
   platformsForNamingOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
 
-type PlatformDeclarationsPort = {
+export type PlatformDeclarationsPort = {
   readonly readPlatformDeclarations: () => Promise<
     { readonly isRead: true; readonly declarations: unknown } | { readonly isRead: false }
   >;

@@ -21,7 +21,7 @@ export enum ResumeAnswerStep {
   NOT_ANSWERED = 'NOT_ANSWERED',
 }
 
-type ResumeAnswerProgress =
+export type ResumeAnswerProgress =
   | { readonly kind: ResumeAnswerStep.ANSWERING | ResumeAnswerStep.ANSWERED }
   | { readonly kind: ResumeAnswerStep.NOT_ANSWERED; readonly notice: CustomerNotice };
 
@@ -39,7 +39,7 @@ export const RESUME_QUESTION_TEXTS = {
     'メイン PC の Selvio が止まる前に途中だった一括です。「続きを送る」で残りを送り、「中止する」で残りを止めます（送った分はそのままです）。',
 } as const;
 
-type ResumeQuestionView =
+export type ResumeQuestionView =
   | { readonly kind: ResumeQuestionViewKind.NONE }
   | ({
       readonly kind: ResumeQuestionViewKind.ASKING | ResumeQuestionViewKind.ANSWERING;

@@ -5,7 +5,7 @@ import { nextReadingNumber } from './recordReading.ts';
 import { SavedField } from './savedField.ts';
 
 export type SavingAccountInputs = {
-  /** Something typed is not saved, and no view shows the field that could tell it. */
+  /** Something is not saved, and no view shows the field that could tell it. A change may have no field. */
   readonly tellUnsaved: (fieldId: string, notice: CustomerNotice | null) => void;
   /** For fields whose owner counts the readings itself. */
   readonly nextReadingNumber?: () => number;
@@ -63,6 +63,13 @@ export class SavingAccount {
   readonly changeCount = (): number => this.#changeCount;
 
   readonly isSaving = (): boolean => this.#waitingByLane.size > 0;
+
+  readonly isSavingInLane = (lane: string): boolean => this.#waitingByLane.has(lane);
+
+  /** For a change without a field, when the view that would show why it failed has gone. */
+  readonly tellUnsavedChange = (notice: CustomerNotice): void => {
+    if (!this.#hasEnded) this.#inputs.tellUnsaved('', notice);
+  };
 
   /** Something typed is neither saved nor on its way. */
   readonly hasUnsavedText = (): boolean =>

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
 import {
@@ -74,13 +75,15 @@ export function PriceChangeConfirmationLineFields({
         <div className="flex min-w-0 flex-col gap-1">
           <span className={fieldLabelClass}>{ADJUSTMENT_FIELD_LABEL}</span>
           <div className="flex gap-2">
-            <SegmentedChoice
-              label={`${lineName}の増減の単位`}
-              options={ADJUSTMENT_UNITS}
-              chosenValue={adjustmentForm.kind}
-              onChoose={(kind) => enterAdjustment({ kind })}
-              isDisabled={isDisabled}
-            />
+            <div className="shrink-0">
+              <SegmentedChoice
+                label={`${lineName}の増減の単位`}
+                options={ADJUSTMENT_UNITS}
+                chosenValue={adjustmentForm.kind}
+                onChoose={(kind) => enterAdjustment({ kind })}
+                isDisabled={isDisabled}
+              />
+            </div>
             <LineNumberField
               accessibleName={`${lineName}の${ADJUSTMENT_FIELD_LABEL}`}
               enteredText={adjustmentForm.valueText}
@@ -139,7 +142,7 @@ function LineNumberField({
 }) {
   const [isFocused, setIsFocused] = useState(false);
   return (
-    <label className={MONEY_FIELD_FRAME_CLASS}>
+    <label className={cn(MONEY_FIELD_FRAME_CLASS, 'min-w-0')}>
       {children}
       <input
         inputMode={children ? 'numeric' : 'text'} // the keys for a minus

@@ -181,7 +181,7 @@ const productShippingSettingsOf: BodyReader<ProductDetail['productShippingSettin
         ),
       };
 
-const reactionTotalOf: BodyReader<ProductDetail['reactionTotal']> = (view, reading) => {
+export const reactionTotalOf: BodyReader<ProductDetail['reactionTotal']> = (view, reading) => {
   const total = reading.nullableObjectOf(view, 'reaction_total');
   return (
     total && {
@@ -193,7 +193,7 @@ const reactionTotalOf: BodyReader<ProductDetail['reactionTotal']> = (view, readi
   );
 };
 
-const platformListingStateOf: BodyReader<PlatformListingState> = (state, reading) => ({
+export const platformListingStateOf: BodyReader<PlatformListingState> = (state, reading) => ({
   platformCode: reading.textOf(state, 'platform_code'),
   isOn: reading.booleanOf(state, 'is_on'),
   listingState: reading.nullableChoiceOf(state, 'listing_state', ListingState),

@@ -5,11 +5,14 @@ import { SELVIO_SITE_ORIGIN } from '#shared/serverClient/serverBaseUrl.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** Leads to the version that the server requires. */
-export function DownloadPageButton() {
-  const update = useSyncExternalStore(
-    updateRequiredStore.subscribe,
-    updateRequiredStore.getSnapshot,
-  );
+export function DownloadPageButton({
+  store = updateRequiredStore,
+  size = 'medium',
+}: {
+  readonly store?: typeof updateRequiredStore;
+  readonly size?: keyof typeof buttonSizeClass;
+}) {
+  const update = useSyncExternalStore(store.subscribe, store.getSnapshot);
   const open = async () => {
     const address = (update.required && update.downloadUrl) || `${SELVIO_SITE_ORIGIN}/download/`;
     const answer = await windowBridge().openExternal?.(address);
@@ -18,7 +21,7 @@ export function DownloadPageButton() {
   return (
     <button
       type="button"
-      className={`${buttonSecondaryClass} ${buttonSizeClass.medium}`}
+      className={`${buttonSecondaryClass} ${buttonSizeClass[size]}`}
       onClick={open}
     >
       ダウンロードページを開く

@@ -38,11 +38,15 @@ type UnaddedAccount = Pick<
   'externalAccountId' | 'displayName' | 'question'
 >;
 
-/** Adds the account with which the seller is logged in to a marketplace, or takes it over. */
+/**
+ * Adds the account with which the seller is logged in to a marketplace, or takes it over. Asks before a
+ * takeover, unless its consequences stand beside the button.
+ */
 export function useLoggedInAccountAddition(
   { serverPort, loggedInAccountPort }: AccountAdditionPorts,
   { platformCode, platformName }: { readonly platformCode: string; readonly platformName: string },
   reread: () => unknown,
+  { areConsequencesShown = false }: { readonly areConsequencesShown?: boolean } = {},
 ) {
   const [isAdding, setIsAdding] = useState(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
@@ -50,6 +54,7 @@ export function useLoggedInAccountAddition(
   const addAccount = async (account: UnaddedAccount): Promise<void> => {
     if (
       account.question === PlatformAccountQuestion.TAKEOVER &&
+      !areConsequencesShown &&
       !(await askConfirmation(takeoverConfirmationOf(platformName, account)))
     ) {
       return;

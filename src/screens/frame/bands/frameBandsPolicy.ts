@@ -1,0 +1,253 @@
+import type { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import {
+  type ExcludedPlatformCount,
+  excludedPlatformsTextOf,
+} from '#screens/catalogue/bands/excludedPlatforms.ts';
+import {
+  type OperationProgressBandView,
+  operationProgressBandOf,
+} from '#screens/catalogue/bands/workProgressPolicy.ts';
+import {
+  type ResumeAnswerProgress,
+  ResumeAnswerStep,
+  type ResumeQuestionView,
+  ResumeQuestionViewKind,
+  resumeQuestionViewOf,
+} from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import {
+  bulkOperationBandGuideOf,
+  bulkOperationWordingOf,
+} from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
+import { MAIN_PC_STOPPED_CONSEQUENCE_TEXT } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
+import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
+import type { PlatformOperatingDevice } from '#screens/settings/sellerSettings.ts';
+
+export type RunningBulkOperation = {
+  /** A decimal text. */
+  readonly bulkOperationId: string;
+  /** Null for a kind that only the server knows yet. */
+  readonly operationKind: BulkOperationKind | null;
+  readonly createdAt: Date;
+  readonly totalItemCount: number;
+  readonly decidedItemCount: number;
+  readonly pendingItemCount: number;
+  readonly awaitingResultItemCount: number;
+  readonly isAwaitingOperatingDevice: boolean;
+  readonly wasAborted: boolean;
+  readonly isAbortable: boolean;
+  readonly isAwaitingResumeAnswer: boolean;
+  readonly excludedPlatformCounts: readonly ExcludedPlatformCount[];
+};
+
+export type FrameBandsReading = {
+  readonly operatingDeviceAnswer: ServerAnswer<PlatformOperatingDevice | null>;
+  readonly runningBulkOperationsAnswer: ServerAnswer<readonly RunningBulkOperation[]>;
+  /** Null when this window has none. */
+  readonly thisDeviceId: string | null;
+  readonly now: Date;
+};
+
+export enum BulkOperationAbortStep {
+  ABORTING = 'ABORTING',
+  ABORTED = 'ABORTED',
+  NOT_ABORTED = 'NOT_ABORTED',
+}
+
+export type BulkOperationAbortProgress =
+  | { readonly kind: BulkOperationAbortStep.ABORTING | BulkOperationAbortStep.ABORTED }
+  | { readonly kind: BulkOperationAbortStep.NOT_ABORTED; readonly notice: CustomerNotice };
+
+export enum BandAbortViewKind {
+  NONE = 'NONE',
+  PRESSABLE = 'PRESSABLE',
+  ABORTING = 'ABORTING',
+  ABORTED = 'ABORTED',
+}
+
+export type BandAbortView =
+  | { readonly kind: BandAbortViewKind.NONE | BandAbortViewKind.ABORTING }
+  | { readonly kind: BandAbortViewKind.PRESSABLE; readonly hintText: string | null }
+  | { readonly kind: BandAbortViewKind.ABORTED; readonly text: string };
+
+/** What the seller did on the bands, by bulk operation id. */
+export type BandProgresses = {
+  readonly abortProgresses?: ReadonlyMap<string, BulkOperationAbortProgress>;
+  readonly resumeAnswerProgresses?: ReadonlyMap<string, ResumeAnswerProgress>;
+};
+
+export type BulkOperationBand = {
+  readonly bulkOperationId: string;
+  readonly label: string;
+  readonly band: OperationProgressBandView;
+  readonly abort: BandAbortView;
+  readonly excludedPlatformsText: string | null;
+  readonly resume: ResumeQuestionView;
+  readonly wording: ReturnType<typeof bulkOperationWordingOf>;
+  readonly decidedItemCount: number;
+  readonly totalItemCount: number;
+};
+
+export type FrameBandsView = {
+  readonly operatingDeviceStoppedBand: {
+    readonly text: string;
+    readonly consequenceText: string;
+    readonly hintText: string;
+  } | null;
+  /** The oldest first. */
+  readonly bulkOperationBands: readonly BulkOperationBand[];
+  readonly notices: readonly CustomerNotice[];
+};
+
+export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): FrameBandsView {
+  const { operatingDeviceAnswer, runningBulkOperationsAnswer } = reading;
+  const runningBulkOperations =
+    runningBulkOperationsAnswer.kind === ServerAnswerKind.DONE
+      ? runningBulkOperationsAnswer.doneBody.toSorted(byAge)
+      : [];
+  return {
+    operatingDeviceStoppedBand: operatingDeviceStoppedBandOf(reading),
+    bulkOperationBands: runningBulkOperations.map((operation) => bandOf(operation, reading)),
+    notices: withoutRepetitions([
+      ...[operatingDeviceAnswer, runningBulkOperationsAnswer].flatMap((answer) =>
+        answer.kind === ServerAnswerKind.DONE ? [] : [noticeOfFailedAnswer(answer)],
+      ),
+      ...runningBulkOperations.flatMap((operation) => failedProgressNoticesOf(operation, reading)),
+    ]),
+  };
+}
+
+export function abortProgressOfAnswer(
+  answer: ServerAnswer,
+  bandName: string,
+): BulkOperationAbortProgress {
+  return answer.kind === ServerAnswerKind.DONE
+    ? { kind: BulkOperationAbortStep.ABORTED }
+    : {
+        kind: BulkOperationAbortStep.NOT_ABORTED,
+        notice: noticeOfFailedAnswer(answer, { bandName }),
+      };
+}
+
+/** Only the main PC works on the marketplaces, so only there a login is of use. */
+export function canLogInToPlatformsHereOf(reading: FrameBandsReading | null): boolean {
+  if (!reading || reading.thisDeviceId === null) return false;
+  const { operatingDeviceAnswer, thisDeviceId, now } = reading;
+  return (
+    operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
+    otherOperatingDeviceNameOf(operatingDeviceAnswer.doneBody, thisDeviceId, now) === null
+  );
+}
+
+const MAIN_PC_STOPPED_HINT_TEXT =
+  'メイン PC で Selvio を開いてください。PC がスリープすると Selvio も止まります。メイン PC の「設定」の「メイン PC」で「Selvio が動いている間、PC をスリープさせない」を ON にできます。';
+
+function operatingDeviceStoppedBandOf({
+  operatingDeviceAnswer,
+  thisDeviceId,
+  now,
+}: FrameBandsReading): FrameBandsView['operatingDeviceStoppedBand'] {
+  if (operatingDeviceAnswer.kind !== ServerAnswerKind.DONE) return null;
+  const device = operatingDeviceAnswer.doneBody;
+  if (!device?.isStopped || device.deviceId === thisDeviceId) return null;
+  const elapsedText = elapsedTextSinceContact(device.lastContactedAt, now);
+  return {
+    text: `メイン PC『${device.deviceName}』の Selvio が止まっています（最後の連絡: ${elapsedText}）。`,
+    consequenceText: MAIN_PC_STOPPED_CONSEQUENCE_TEXT,
+    hintText: MAIN_PC_STOPPED_HINT_TEXT,
+  };
+}
+
+function byAge(one: RunningBulkOperation, other: RunningBulkOperation): number {
+  return (
+    one.createdAt.getTime() - other.createdAt.getTime() ||
+    Number(one.bulkOperationId) - Number(other.bulkOperationId)
+  );
+}
+
+function bandOf(
+  operation: RunningBulkOperation,
+  { abortProgresses, resumeAnswerProgresses }: BandProgresses,
+): BulkOperationBand {
+  const { bulkOperationId, decidedItemCount, totalItemCount } = operation;
+  const wording = bulkOperationWordingOf(operation.operationKind);
+  const band = operationProgressBandOf({
+    finishedCount: decidedItemCount,
+    totalCount: totalItemCount,
+    isAwaitingOperatingDevice: operation.isAwaitingOperatingDevice,
+  });
+  const resume = resumeQuestionViewOf(
+    operation.isAwaitingResumeAnswer,
+    resumeAnswerProgresses?.get(bulkOperationId),
+  );
+  const isAbortOffered =
+    operation.isAbortable && !band.isFinished && resume.kind === ResumeQuestionViewKind.NONE;
+  return {
+    bulkOperationId,
+    label: wording.label,
+    band,
+    abort: abortViewOf(operation, isAbortOffered, abortProgresses?.get(bulkOperationId)),
+    excludedPlatformsText: excludedPlatformsTextOf(operation.excludedPlatformCounts),
+    resume,
+    wording,
+    decidedItemCount,
+    totalItemCount,
+  };
+}
+
+const ABORTED_TEXT = '中止しました';
+
+function abortViewOf(
+  operation: RunningBulkOperation,
+  isAbortOffered: boolean,
+  progress: BulkOperationAbortProgress | undefined,
+): BandAbortView {
+  const { continuingAfterAbortText, abortHintText } = bulkOperationBandGuideOf(
+    operation.operationKind,
+  );
+  if (operation.wasAborted) {
+    const continuingCount = operation.pendingItemCount + operation.awaitingResultItemCount;
+    return {
+      kind: BandAbortViewKind.ABORTED,
+      text:
+        continuingCount === 0
+          ? ABORTED_TEXT
+          : `${ABORTED_TEXT}・${continuingAfterAbortText} ${continuingCount} 件`,
+    };
+  }
+  if (progress?.kind === BulkOperationAbortStep.ABORTED) {
+    return { kind: BandAbortViewKind.ABORTED, text: ABORTED_TEXT };
+  }
+  if (!isAbortOffered) return { kind: BandAbortViewKind.NONE };
+  return progress?.kind === BulkOperationAbortStep.ABORTING
+    ? { kind: BandAbortViewKind.ABORTING }
+    : { kind: BandAbortViewKind.PRESSABLE, hintText: abortHintText };
+}
+
+function failedProgressNoticesOf(
+  { bulkOperationId }: RunningBulkOperation,
+  { abortProgresses, resumeAnswerProgresses }: BandProgresses,
+): readonly CustomerNotice[] {
+  const abort = abortProgresses?.get(bulkOperationId);
+  const resumeAnswer = resumeAnswerProgresses?.get(bulkOperationId);
+  return [
+    ...(abort?.kind === BulkOperationAbortStep.NOT_ABORTED ? [abort.notice] : []),
+    ...(resumeAnswer?.kind === ResumeAnswerStep.NOT_ANSWERED ? [resumeAnswer.notice] : []),
+  ];
+}
+
+function withoutRepetitions(notices: readonly CustomerNotice[]): readonly CustomerNotice[] {
+  return notices.filter(
+    ({ text, errorNumber }, position) =>
+      notices.findIndex((other) => other.text === text && other.errorNumber === errorNumber) ===
+      position,
+  );
+}

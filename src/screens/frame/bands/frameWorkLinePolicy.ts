@@ -1,0 +1,251 @@
+import { itemStateSummaryOf } from '#screens/bulkHistory/bulkOperationItemState.ts';
+import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import {
+  type ResumeQuestionView,
+  ResumeQuestionViewKind,
+} from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import {
+  FailedItemCountReadingKind,
+  type FinishedBulkOperation,
+} from './finishedBulkOperations.ts';
+import {
+  type BandAbortView,
+  BandAbortViewKind,
+  type BulkOperationBand,
+} from './frameBandsPolicy.ts';
+
+export enum FrameWorkLineState {
+  RUNNING = 'running',
+  AWAITING_OPERATING_DEVICE = 'awaiting-operating-device',
+  SEVERAL_RUNNING = 'several-running',
+  AWAITING_ANSWER = 'awaiting-answer',
+  FINISHED = 'finished',
+  FINISHED_WITH_FAILURES = 'finished-with-failures',
+  FINISHED_UNREAD = 'finished-unread',
+}
+
+export enum WorkLineOpeningKind {
+  UNFINISHED_LIST = 'unfinished-list',
+  BULK_OPERATION_RESULT = 'bulk-operation-result',
+}
+
+export type FrameWorkLineView = {
+  readonly state: FrameWorkLineState;
+  readonly tone: WorkLineTone;
+  readonly title: string;
+  /** Stands beside the title. */
+  readonly titleCount: string | null;
+  readonly supplement: string | null;
+  /** Null without a progress bar. */
+  readonly progressPercent: number | null;
+  readonly progressLabel: string;
+  readonly shownBulkOperationId: string;
+  readonly opening: {
+    readonly kind: WorkLineOpeningKind;
+    /** For a narrow line. */
+    readonly label: string;
+    readonly wideLabel: string;
+  };
+  readonly abort: BandAbortView;
+  readonly resume: ResumeQuestionView;
+  readonly isDismissible: boolean;
+  /** It goes by itself after the seller has done something else. */
+  readonly isDismissedAfterInteraction: boolean;
+};
+
+/** What asks for the seller comes first: a question, then failures, then what runs. */
+export function frameWorkLineViewOf(
+  bands: readonly BulkOperationBand[],
+  finished: readonly FinishedBulkOperation[],
+): FrameWorkLineView | null {
+  const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
+  if (askingBand) return askingViewOf(askingBand, bands.length - 1);
+  const failed = finished.find((operation) => (failedItemCountOf(operation) ?? 0) > 0);
+  if (failed) return finishedViewOf(failed, bands.length);
+  const [firstBand, ...otherBands] = bands;
+  if (firstBand) {
+    return otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
+  }
+  return finished[0] ? finishedViewOf(finished[0], 0) : null;
+}
+
+/** How a band ends: what became of its abort, and what was left out from the start. */
+export function bandClosingTextOf({
+  abort,
+  excludedPlatformsText,
+}: BulkOperationBand): string | null {
+  const texts = [
+    abort.kind === BandAbortViewKind.ABORTED ? abort.text : null,
+    excludedPlatformsText,
+  ].filter((text) => text !== null);
+  return texts.length > 0 ? texts.join('\u3000') : null;
+}
+
+const NO_ABORT = { kind: BandAbortViewKind.NONE } as const;
+const NO_RESUME_QUESTION = { kind: ResumeQuestionViewKind.NONE } as const;
+
+const UNFINISHED_LIST_OPENING = {
+  kind: WorkLineOpeningKind.UNFINISHED_LIST,
+  label: '詳しく',
+  wideLabel: '詳しく',
+};
+
+const RESULT_OPENING = {
+  kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
+  label: '結果を見る',
+  wideLabel: '結果を見る',
+};
+
+function runningViewOf(band: BulkOperationBand) {
+  return {
+    titleCount: null,
+    progressPercent: band.band.percent,
+    progressLabel: band.label,
+    shownBulkOperationId: band.bulkOperationId,
+    opening: UNFINISHED_LIST_OPENING,
+    abort: band.abort,
+    resume: band.resume,
+    isDismissible: false,
+    isDismissedAfterInteraction: false,
+  };
+}
+
+function askingViewOf(band: BulkOperationBand, otherCount: number): FrameWorkLineView {
+  return {
+    ...runningViewOf(band),
+    state: FrameWorkLineState.AWAITING_ANSWER,
+    tone: WorkLineTone.ATTENTION,
+    title: `${band.wording.sentenceLabel}が止まっています`,
+    supplement: withOthersRunning(`${band.band.countText} 件`, otherCount),
+    progressPercent: null,
+  };
+}
+
+function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
+  const { countText, waitingText } = band.band;
+  const view = { ...runningViewOf(band), titleCount: countText };
+  return waitingText === null
+    ? {
+        ...view,
+        state: FrameWorkLineState.RUNNING,
+        tone: WorkLineTone.PLAIN,
+        title: band.wording.progressiveText,
+        supplement: bandClosingTextOf(band),
+      }
+    : {
+        ...view,
+        state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
+        tone: WorkLineTone.WAITING,
+        title: band.label,
+        supplement: waitingText,
+      };
+}
+
+const NAMED_BAND_COUNT = 2;
+
+/** Aborts and answers are in the list of the unfinished then. */
+function severalViewOf(
+  firstBand: BulkOperationBand,
+  bands: readonly BulkOperationBand[],
+): FrameWorkLineView {
+  const view = {
+    ...runningViewOf(firstBand),
+    progressPercent: summedPercentOf(bands),
+    progressLabel: '一括操作',
+    abort: NO_ABORT,
+    resume: NO_RESUME_QUESTION,
+  };
+  if (bands.every(({ band }) => band.waitingText !== null)) {
+    return {
+      ...view,
+      state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
+      tone: WorkLineTone.WAITING,
+      title: `一括操作 ${bands.length} 件`,
+      supplement: firstBand.band.waitingText,
+    };
+  }
+  const unnamedCount = bands.length - NAMED_BAND_COUNT;
+  return {
+    ...view,
+    state: FrameWorkLineState.SEVERAL_RUNNING,
+    tone: WorkLineTone.PLAIN,
+    title: `一括操作 ${bands.length} 件が進んでいます`,
+    supplement: [
+      ...bands.slice(0, NAMED_BAND_COUNT).map(({ label, band }) => `${label} ${band.countText}`),
+      ...(unnamedCount > 0 ? [`ほか ${unnamedCount} 件`] : []),
+    ].join('・'),
+  };
+}
+
+function summedPercentOf(bands: readonly BulkOperationBand[]): number {
+  const decidedCount = bands.reduce((sum, band) => sum + band.decidedItemCount, 0);
+  const totalCount = bands.reduce((sum, band) => sum + band.totalItemCount, 0);
+  return totalCount === 0 ? 0 : Math.min(Math.floor((decidedCount * 100) / totalCount), 100);
+}
+
+function finishedViewOf(operation: FinishedBulkOperation, runningCount: number): FrameWorkLineView {
+  const { bulkOperationId, sentenceLabel, wasAborted } = operation;
+  const outcome = outcomeViewOf(operation);
+  return {
+    opening: RESULT_OPENING,
+    isDismissedAfterInteraction: false,
+    ...outcome,
+    title: wasAborted ? `${sentenceLabel}を中止しました` : `${sentenceLabel}が終わりました`,
+    titleCount: null,
+    supplement:
+      outcome.supplement === null ? null : withOthersRunning(outcome.supplement, runningCount),
+    progressPercent: null,
+    progressLabel: sentenceLabel,
+    shownBulkOperationId: bulkOperationId,
+    abort: NO_ABORT,
+    resume: NO_RESUME_QUESTION,
+    isDismissible: true,
+  };
+}
+
+function outcomeViewOf(
+  operation: FinishedBulkOperation,
+): Pick<FrameWorkLineView, 'state' | 'tone' | 'supplement'> &
+  Partial<Pick<FrameWorkLineView, 'opening' | 'isDismissedAfterInteraction'>> {
+  const { wasAborted, itemStateCounts, decidedItemCount, totalItemCount } = operation;
+  const abortedText = wasAborted
+    ? `${decidedItemCount} / ${totalItemCount} 件まで進めました`
+    : null;
+  const summary = itemStateCounts ? itemStateSummaryOf(itemStateCounts) : null;
+  const failedItemCount = failedItemCountOf(operation);
+  switch (failedItemCount) {
+    case null:
+      return {
+        state: FrameWorkLineState.FINISHED_UNREAD,
+        tone: WorkLineTone.PLAIN,
+        supplement: abortedText,
+      };
+    case 0:
+      return {
+        state: FrameWorkLineState.FINISHED,
+        tone: wasAborted ? WorkLineTone.PLAIN : WorkLineTone.SUCCESS,
+        supplement: abortedText ?? summary ?? 'できなかった商品はありません',
+        isDismissedAfterInteraction: true,
+      };
+    default:
+      return {
+        state: FrameWorkLineState.FINISHED_WITH_FAILURES,
+        tone: WorkLineTone.DANGER,
+        supplement: summary ?? `${failedItemCount} 件できませんでした`,
+        opening: {
+          kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
+          label: '見る',
+          wideLabel: `できなかった ${failedItemCount} 件を見る`,
+        },
+      };
+  }
+}
+
+/** Null while it isn't read, and when it can't be. */
+function failedItemCountOf({ failedItemCountReading: reading }: FinishedBulkOperation) {
+  return reading.kind === FailedItemCountReadingKind.READ ? reading.failedItemCount : null;
+}
+
+function withOthersRunning(text: string, otherCount: number): string {
+  return otherCount > 0 ? `${text}・ほか ${otherCount} 件が進んでいます` : text;
+}

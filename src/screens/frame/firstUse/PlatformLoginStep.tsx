@@ -1,0 +1,226 @@
+import { useSyncExternalStore } from 'react';
+import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuestions.ts';
+import {
+  listPlatformSetupOffers,
+  PlatformSetupOffer,
+} from '#screens/catalogue/platformLogins/platformAccountSetup.ts';
+import {
+  SETUP_OFFER_LABELS,
+  TAKEOVER_CONSEQUENCE_TEXTS,
+} from '#screens/catalogue/product/productScreenWords.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { AccountAdditionDeclineButton } from '#screens/kit/platforms/AccountAdditionDeclineButton.tsx';
+import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { WindowActionRow } from '#screens/kit/windows/WindowActionRow.tsx';
+import {
+  windowPrimaryButtonClass,
+  windowQuietDismissButtonClass,
+  windowSecondaryButtonClass,
+} from '#screens/kit/windows/windowLooks.ts';
+import { PlatformLoginButtonWithNotice } from '#screens/settings/login/PlatformLoginButtonWithNotice.tsx';
+import { useLoggedInAccountAddition } from '#screens/settings/login/useLoggedInAccountAddition.ts';
+import {
+  LOGIN_ON_SELVIO_APP_GUIDE,
+  PlatformLoginGuidance,
+  type PlatformLoginLine,
+} from './firstUseGuidancePolicy.ts';
+import type { FirstUseGuidancePorts } from './firstUseGuidancePorts.ts';
+import {
+  type LoginWindowProgress,
+  platformLoginLineGuideOf,
+  platformLoginLineStateOf,
+} from './firstUseLoginLinePolicy.ts';
+
+type LoginStepPorts = Pick<
+  FirstUseGuidancePorts,
+  'serverPort' | 'platformLoginPort' | 'loggedInAccountPort'
+>;
+
+type PlatformLoginStepInputs = {
+  readonly ports: LoginStepPorts;
+  readonly loginLines: readonly PlatformLoginLine[];
+  readonly loginWindowProgressOf: (platformCode: string) => LoginWindowProgress;
+  readonly notice: CustomerNotice | null;
+  readonly onLoginOpened: (platformCode: string) => void;
+  readonly onReread: () => unknown;
+  readonly onBack: () => void;
+  readonly onNext: () => void;
+};
+
+export function PlatformLoginStep({
+  ports,
+  loginLines,
+  loginWindowProgressOf,
+  notice,
+  onLoginOpened,
+  onReread,
+  onBack,
+  onNext,
+}: PlatformLoginStepInputs) {
+  return (
+    <>
+      <div className="flex flex-col gap-3">
+        <p className="leading-6">選んだフリマにログインします。ログインは後からでもできます。</p>
+        <ul className={cn(surfaceClass, 'divide-y divide-line')}>
+          {loginLines.map((line) => (
+            <LoginLine
+              key={line.platformCode}
+              ports={ports}
+              line={line}
+              loginWindowProgress={loginWindowProgressOf(line.platformCode)}
+              onLoginOpened={() => onLoginOpened(line.platformCode)}
+              onReread={onReread}
+            />
+          ))}
+        </ul>
+        {notice && <ScreenNoticeLine notice={notice} />}
+      </div>
+      <WindowActionRow>
+        <button type="button" onClick={onReread} className={windowQuietDismissButtonClass}>
+          ログインの状態を読み直す
+        </button>
+        <button type="button" onClick={onBack} className={windowSecondaryButtonClass}>
+          戻る
+        </button>
+        <button type="button" onClick={onNext} className={windowPrimaryButtonClass}>
+          次へ
+        </button>
+      </WindowActionRow>
+    </>
+  );
+}
+
+type LoginLineInputs = {
+  readonly ports: LoginStepPorts;
+  readonly line: PlatformLoginLine;
+  readonly loginWindowProgress: LoginWindowProgress;
+  readonly onLoginOpened: () => void;
+  readonly onReread: () => unknown;
+};
+
+function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }: LoginLineInputs) {
+  const { platformCode, platformName, usedAccountName, guidance } = line;
+  const accountQuestion = useAccountQuestion(ports.loggedInAccountPort, platformCode);
+  const { statusText, notice } = platformLoginLineGuideOf(
+    platformLoginLineStateOf({
+      isAccountInUse: usedAccountName !== null,
+      hasAskedAccountQuestion: accountQuestion !== null,
+      loginWindowProgress,
+    }),
+  );
+  return (
+    <li aria-label={platformName} className="flex flex-col gap-2 p-4">
+      <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
+        <div className="flex min-w-0 gap-3">
+          <PlatformLogo platform={line} isDecorative />
+          <div className="flex min-w-0 flex-col gap-1">
+            <span className="font-medium">{platformName}</span>
+            <span className="text-xs wrap-anywhere text-ink-faint">
+              アカウント: {usedAccountName ?? 'まだありません'}
+            </span>
+          </div>
+        </div>
+        <div className="flex flex-wrap items-center gap-3">
+          <span
+            role="status"
+            className={cn(
+              'text-xs font-medium',
+              usedAccountName === null ? 'text-ink-soft' : 'text-success',
+            )}
+          >
+            {statusText}
+          </span>
+          {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
+            <PlatformLoginButtonWithNotice
+              loginPort={ports.platformLoginPort}
+              platformCode={platformCode}
+              onLoginOpened={onLoginOpened}
+            />
+          )}
+        </div>
+      </div>
+      {notice && <ScreenNoticeLine notice={notice} />}
+      {guidance === PlatformLoginGuidance.LOGIN_ON_SELVIO_APP && (
+        <p className="text-xs text-ink-soft">{LOGIN_ON_SELVIO_APP_GUIDE}</p>
+      )}
+      <AccountOffers
+        ports={ports}
+        platform={line}
+        accountQuestion={accountQuestion}
+        onReread={onReread}
+      />
+    </li>
+  );
+}
+
+function useAccountQuestion(
+  port: LoginStepPorts['loggedInAccountPort'],
+  platformCode: string,
+): AccountQuestion | null {
+  return useSyncExternalStore(
+    port ? (listener) => port.listenForAccountQuestionChange(listener) : listenToNothing,
+    () => port?.readAccountQuestion(platformCode) ?? null,
+  );
+}
+
+const listenToNothing = () => () => {};
+
+type AccountOffersInputs = {
+  readonly ports: LoginStepPorts;
+  readonly platform: Pick<PlatformLoginLine, 'platformCode' | 'platformName'>;
+  readonly accountQuestion: AccountQuestion | null;
+  readonly onReread: () => unknown;
+};
+
+/** Adds the account with which the seller has just logged in. */
+function AccountOffers({ ports, platform, accountQuestion, onReread }: AccountOffersInputs) {
+  const { isAdding, notice, addAccount } = useLoggedInAccountAddition(ports, platform, onReread, {
+    areConsequencesShown: true,
+  });
+  const offers = listPlatformSetupOffers({
+    canAddPlatformAccount: true,
+    askedAccountQuestion: accountQuestion,
+    addedExternalAccountId: null,
+  });
+  if (!accountQuestion || offers.length === 0)
+    return notice && <ScreenNoticeLine notice={notice} />;
+  const { askedAccount, question } = accountQuestion;
+  return (
+    <div className="flex flex-col gap-2">
+      {offers.map((offer) => (
+        <div key={offer} className="flex flex-col gap-2">
+          <div className="flex flex-wrap items-center gap-2">
+            <button
+              type="button"
+              disabled={isAdding}
+              onClick={() => addAccount({ ...askedAccount, question })}
+              className={cn(buttonSecondaryClass, buttonSizeClass.small, 'whitespace-normal')}
+            >
+              {`${SETUP_OFFER_LABELS[offer]}（${askedAccount.displayName}）`}
+            </button>
+            {offer === PlatformSetupOffer.ADD_PLATFORM_ACCOUNT && (
+              <AccountAdditionDeclineButton
+                loggedInAccountPort={ports.loggedInAccountPort}
+                platformCode={platform.platformCode}
+                platformName={platform.platformName}
+                askedQuestion={accountQuestion}
+              />
+            )}
+          </div>
+          {offer === PlatformSetupOffer.TAKE_OVER_PLATFORM_ACCOUNT && (
+            <ul className="flex flex-col gap-1 text-xs leading-5 text-ink-soft">
+              {TAKEOVER_CONSEQUENCE_TEXTS.map((text) => (
+                <li key={text}>・{text}</li>
+              ))}
+            </ul>
+          )}
+        </div>
+      ))}
+      {notice && <ScreenNoticeLine notice={notice} />}
+    </div>
+  );
+}

@@ -1,0 +1,119 @@
+import type { ReactNode } from 'react';
+import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
+import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import {
+  declareScreenSamples,
+  StandardSampleScene,
+  sampleScene,
+} from '#screens/kit/samples/screenSamples.ts';
+import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
+import { StepIndicator } from './FirstUseGuidanceWindow.tsx';
+import { FirstUseGuidanceStep, PlatformLoginGuidance } from './firstUseGuidancePolicy.ts';
+import { LoginWindowProgress } from './firstUseLoginLinePolicy.ts';
+import { PlatformLoginStep } from './PlatformLoginStep.tsx';
+import { PlatformSelectionStep } from './PlatformSelectionStep.tsx';
+import { WelcomeStep } from './WelcomeStep.tsx';
+
+const PLATFORMS = [
+  { platformCode: 'MERCARI', platformName: 'メルカリ' },
+  { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
+  { platformCode: 'RAKUMA', platformName: 'ラクマ' },
+  { platformCode: 'YAHOO_FURIMA', platformName: 'Yahoo!フリマ' },
+  { platformCode: 'YAHOO_AUCTION', platformName: 'Yahoo!オークション' },
+];
+
+export const samples = declareScreenSamples('first-use', '初期設定', [
+  sampleScene(StandardSampleScene.EMPTY, 'まだ選んでいない', () => selection([])),
+  sampleScene(StandardSampleScene.TYPICAL, '2 つ選んだ', () => selection(['MERCARI', 'RAKUMA'])),
+  sampleScene(StandardSampleScene.EDGE, 'ログインのいろいろな状態', () =>
+    inWindow(FirstUseGuidanceStep.LOGIN_TO_PLATFORMS, <SampleLogins />),
+  ),
+  sampleScene('welcome', '準備完了', () =>
+    inWindow(
+      FirstUseGuidanceStep.WELCOME,
+      <WelcomeStep
+        selectedPlatforms={PLATFORMS.map((platform, displayOrder) => ({
+          ...platform,
+          displayOrder,
+        }))}
+        onFinish={() => {}}
+      />,
+    ),
+  ),
+]);
+
+function inWindow(step: FirstUseGuidanceStep, children: ReactNode) {
+  return (
+    <OperationWindow isOpen onClose={() => {}} title="初期設定">
+      <StepIndicator step={step} />
+      {children}
+    </OperationWindow>
+  );
+}
+
+function selection(chosenPlatformCodes: readonly string[]) {
+  return inWindow(
+    FirstUseGuidanceStep.SELECT_PLATFORMS,
+    <PlatformSelectionStep
+      platformChoices={PLATFORMS.map((platform) => ({
+        ...platform,
+        isAlreadySelected: false,
+        isChosen: chosenPlatformCodes.includes(platform.platformCode),
+      }))}
+      canLeaveStep={chosenPlatformCodes.length > 0}
+      isSending={false}
+      notice={null}
+      onToggle={() => {}}
+      onNext={() => {}}
+      onLater={() => {}}
+    />,
+  );
+}
+
+const QUESTIONS = new Map(
+  [
+    ['MERCARI_SHOPS', PlatformAccountQuestion.ADDITION, 'みどり商店 本店'] as const,
+    ['RAKUMA', PlatformAccountQuestion.TAKEOVER, 'みどり'] as const,
+  ].map(([platformCode, question, displayName]) => [
+    platformCode,
+    { question, askedAccount: { externalAccountId: platformCode, displayName } },
+  ]),
+);
+
+const PROGRESSES = new Map([
+  ['YAHOO_FURIMA', LoginWindowProgress.OPENED],
+  ['YAHOO_AUCTION', LoginWindowProgress.WAIT_LIMIT_PASSED],
+]);
+
+const LOGIN_PORTS = {
+  serverPort: { addPlatformAccount: () => new Promise<never>(() => {}) },
+  platformLoginPort: {
+    openPlatformLogin: async () => ({ kind: PlatformLoginOpeningKind.OPENED }) as const,
+  },
+  loggedInAccountPort: {
+    ...NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
+    readAccountQuestion: (platformCode: string) => QUESTIONS.get(platformCode) ?? null,
+  },
+};
+
+function SampleLogins() {
+  return (
+    <PlatformLoginStep
+      ports={LOGIN_PORTS}
+      loginLines={PLATFORMS.map((platform) => ({
+        ...platform,
+        usedAccountName: platform.platformCode === 'MERCARI' ? 'みどり商店' : null,
+        guidance: PlatformLoginGuidance.OPEN_LOGIN,
+      }))}
+      loginWindowProgressOf={(platformCode) =>
+        PROGRESSES.get(platformCode) ?? LoginWindowProgress.NOT_OPENED
+      }
+      notice={null}
+      onLoginOpened={() => {}}
+      onReread={() => {}}
+      onBack={() => {}}
+      onNext={() => {}}
+    />
+  );
+}

@@ -1,0 +1,69 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useLocation } from 'react-router';
+import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import {
+  isServerMaintenanceNoticeShownAt,
+  SERVER_MAINTENANCE_NOTICE,
+} from './maintenanceAndJobNotices.ts';
+
+/** Stands in the place of the screen, whose requests all fail. */
+export function ServerMaintenanceNotice({ onReread }: { readonly onReread: () => void }) {
+  return (
+    <div className="p-4">
+      <ScreenNoticeLine
+        notice={SERVER_MAINTENANCE_NOTICE}
+        tone="warning"
+        textSize="reading"
+        followUps={[{ kind: NoticeFollowUpKind.OPERATION, label: '再読み込み', onPress: onReread }]}
+      />
+    </div>
+  );
+}
+
+type FrameMaintenanceShowing = {
+  readonly isNoticeShown: boolean;
+  /** The identity of the screen and its bands: with a new one they begin and read anew. */
+  readonly screenGeneration: number;
+  readonly rereadScreen: () => void;
+};
+
+export function useFrameMaintenanceShowing(): FrameMaintenanceShowing {
+  const { serverMaintenance } = useScreenHost();
+  const { pathname } = useLocation();
+  const isUnderMaintenance = useSyncExternalStore(
+    serverMaintenance?.listenForChange ?? listenToNothing,
+    () => serverMaintenance?.isUnderMaintenance() ?? false,
+  );
+  const [screenGeneration, setScreenGeneration] = useState(0);
+  const unsavedWorkKinds = useLatestValue(useUnsavedWorkKinds());
+  const isRereadBySeller = useRef(false);
+  useEffect(
+    () =>
+      serverMaintenance?.listenForChange(() => {
+        if (serverMaintenance.isUnderMaintenance()) return;
+        // A screen with unsaved work is shown again as it was, unless the seller gave the work up.
+        const isScreenKept = unsavedWorkKinds.current.length > 0 && !isRereadBySeller.current;
+        if (!isScreenKept) setScreenGeneration((generation) => generation + 1);
+      }),
+    [serverMaintenance, unsavedWorkKinds],
+  );
+  const confirmLeaving = useConfirmedLeaving();
+  const rereadScreen = () =>
+    confirmLeaving(() => {
+      isRereadBySeller.current = true;
+      serverMaintenance?.endMaintenanceToReread();
+      isRereadBySeller.current = false;
+    });
+  return {
+    isNoticeShown: isServerMaintenanceNoticeShownAt(isUnderMaintenance, pathname),
+    screenGeneration,
+    rereadScreen,
+  };
+}
+
+const listenToNothing = () => () => {};

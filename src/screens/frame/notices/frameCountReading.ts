@@ -1,0 +1,58 @@
+import { useEffect, useMemo } from 'react';
+import { useLocation } from 'react-router';
+import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  countRereadingScreenPathOf,
+  type FrameCounts,
+  NO_FRAME_COUNTS,
+  UNRESOLVED_NOTIFICATION_COUNT_PAGING,
+} from '#screens/navigation/frameCounts.ts';
+import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  NO_SCREEN_REREAD_TRIGGERS,
+  type ScreenRereadTriggers,
+} from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
+import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+import { readForFrame, useFrameReading } from './frameReading.ts';
+
+/** For the counts, and for the desktop notices. */
+export type NotificationCountPorts = {
+  readonly serverPort: Pick<SelvioNotificationScreenServer, 'readNotifications'>;
+  readonly rereadTriggers: ScreenRereadTriggers;
+};
+
+/** Counts the notifications and the sales; the unread messages come from elsewhere. */
+export function useFrameCountReading(countPorts: NotificationCountPorts | null): {
+  readonly frameCounts: FrameCounts;
+  readonly readFrameCounts: () => void;
+} {
+  const reading = useMemo(
+    () => countPorts && new RecordReading(() => readCounts(countPorts)),
+    [countPorts],
+  );
+  const { record, reread } = useFrameReading(reading);
+  const screenPath = countRereadingScreenPathOf(useLocation().pathname);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the seller may have settled something on the screen before
+  useEffect(() => void reread(), [reread, screenPath]);
+  useScreenRereadTrigger(
+    countPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
+    ScreenRereadTriggerKind.NOTIFICATIONS,
+    reread,
+  );
+  return { frameCounts: record ?? NO_FRAME_COUNTS, readFrameCounts: reread };
+}
+
+async function readCounts({
+  serverPort,
+}: NotificationCountPorts): Promise<ReadingAnswer<FrameCounts>> {
+  const answer = await readForFrame('枠の数（未解消の通知・対応が必要な売却）を読む口', () =>
+    serverPort.readNotifications(UNRESOLVED_NOTIFICATION_COUNT_PAGING),
+  );
+  if (!answer.isRead) return answer;
+  const { totalCount, saleAttentionCount } = answer.record;
+  return {
+    isRead: true,
+    record: { ...NO_FRAME_COUNTS, unresolvedNotificationCount: totalCount, saleAttentionCount },
+  };
+}

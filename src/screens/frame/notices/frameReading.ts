@@ -1,0 +1,48 @@
+import { useCallback, useSyncExternalStore } from 'react';
+import type { ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+
+/**
+ * What the frame shows around the screens: null before the first answer, and without a reading. Nobody
+ * is told of one that fails; the next may not.
+ */
+export function useFrameReading<RecordValue>(reading: RecordReading<RecordValue> | null): {
+  readonly record: RecordValue | null;
+  readonly reread: () => Promise<void>;
+} {
+  const reread = useCallback(async () => reading?.reread(), [reading]);
+  const record = useSyncExternalStore(
+    reading?.listenForChange ?? listenToNothing,
+    () => reading?.latest().record ?? null,
+  );
+  return { record, reread };
+}
+
+/** `portName` says in the log which port has thrown, though ports answer whatever happens. */
+export async function readForFrame<DoneBody>(
+  portName: string,
+  read: () => Promise<ServerAnswer<DoneBody>>,
+): Promise<ReadingAnswer<DoneBody>> {
+  const answer = await answerOf(portName, read);
+  return answer.kind === ServerAnswerKind.DONE
+    ? { isRead: true, record: answer.doneBody }
+    : { isRead: false, notice: noticeOfFailedAnswer(answer) };
+}
+
+const listenToNothing = () => () => {};
+
+async function answerOf<DoneBody>(
+  portName: string,
+  read: () => Promise<ServerAnswer<DoneBody>>,
+): Promise<ServerAnswer<DoneBody>> {
+  try {
+    return await read();
+  } catch (failure) {
+    console.error(`[screenFrame] ${portName}が投げた（約束は投げない）`, failure);
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  }
+}

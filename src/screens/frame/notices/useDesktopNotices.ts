@@ -1,0 +1,77 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import type { AskBeforeLeaving } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  NO_SCREEN_REREAD_TRIGGERS,
+  type ScreenRereadTriggers,
+} from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+import {
+  type DesktopNoticeDestination,
+  DesktopNoticeDestinationKind,
+  decideDesktopNotices,
+  desktopNoticeDestinationOf,
+  NO_DESKTOP_NOTICE_MEMORY,
+} from './desktopNoticePolicy.ts';
+import type { NotificationCountPorts } from './frameCountReading.ts';
+import { readForFrame } from './frameReading.ts';
+
+type DesktopNoticesInput = {
+  readonly countPorts: NotificationCountPorts | null;
+  readonly desktopNoticePort: ScreenHost['desktopNotices'];
+  readonly askLeaving?: AskBeforeLeaving;
+};
+
+/** Tells the seller of new notifications also while the window is hidden. */
+export function useDesktopNotices({
+  countPorts,
+  desktopNoticePort,
+  askLeaving,
+}: DesktopNoticesInput): void {
+  const memory = useRef(NO_DESKTOP_NOTICE_MEMORY);
+  const read = useCallback(async () => {
+    if (!countPorts || !desktopNoticePort) return;
+    const answer = await readForFrame('デスクトップの通知のための通知の一覧の口', () =>
+      countPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
+    );
+    if (!answer.isRead) return;
+    const decision = decideDesktopNotices(memory.current, answer.record.notifications);
+    memory.current = decision.memory;
+    for (const notice of decision.notices) desktopNoticePort.showDesktopNotice(notice);
+  }, [countPorts, desktopNoticePort]);
+  useEffect(() => void read(), [read]);
+  useScreenRereadTrigger(
+    triggersOf(desktopNoticePort && countPorts),
+    ScreenRereadTriggerKind.NOTIFICATIONS,
+    read,
+  );
+
+  const openScreen = useLatestValue(useConfirmedScreenOpening(askLeaving));
+  useEffect(
+    () =>
+      desktopNoticePort?.onDesktopNoticeOpened((opened) => {
+        const destination = desktopNoticeDestinationOf(opened);
+        if (destination) void openScreen.current(screenPathOf(destination));
+      }),
+    [desktopNoticePort, openScreen],
+  );
+}
+
+function triggersOf(countPorts: NotificationCountPorts | null | undefined): ScreenRereadTriggers {
+  return countPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS;
+}
+
+function screenPathOf(destination: DesktopNoticeDestination): string {
+  switch (destination.kind) {
+    case DesktopNoticeDestinationKind.PRODUCT:
+      return productScreenPathOf(destination.productId);
+    case DesktopNoticeDestinationKind.NOTIFICATIONS:
+      return NOTIFICATION_SCREEN_PATH_IN_FRAME;
+  }
+}

@@ -1,0 +1,67 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useLocation } from 'react-router';
+import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { inboxesAfterReading } from '#screens/catalogue/trades/messageLines.ts';
+import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
+import { countRereadingScreenPathOf } from '#screens/navigation/frameCounts.ts';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { useFrameReading } from './frameReading.ts';
+import {
+  PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS,
+  unreadPlatformMessageCountOf,
+} from './platformMessagesCountPolicy.ts';
+
+export type PlatformMessagesCountPorts = {
+  /** The one that the screen of the messages shows. */
+  readonly inboxReading: RecordReading<readonly RelayedInbox[]>;
+  readonly readMarksPort: { readonly readReadMarks: () => MessagesReadMarks };
+  readonly clock: { readonly now: () => Date };
+};
+
+/** Null until the inboxes were read once. */
+export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | null): number | null {
+  const { record, reread } = useFrameReading(ports?.inboxReading ?? null);
+  const rereadOnce = useOneRereadAtATime(reread);
+  useEffect(() => void rereadOnce(), [rereadOnce]);
+  useRepeatedReread(rereadOnce, PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS);
+  useRereadOnScreenReturn(rereadOnce);
+
+  const inboxes = useInboxesWithLastRead(record);
+  const screenPath = countRereadingScreenPathOf(useLocation().pathname);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: messages may have been opened on the screen before
+  return useMemo(
+    () =>
+      ports && inboxes
+        ? unreadPlatformMessageCountOf(
+            inboxes,
+            ports.readMarksPort.readReadMarks(),
+            ports.clock.now(),
+          )
+        : null,
+    [ports, inboxes, screenPath],
+  );
+}
+
+/** Every reading asks all marketplaces, and a return to the window comes as two events. */
+function useOneRereadAtATime(reread: () => Promise<void>): () => Promise<void> {
+  const running = useRef<Promise<void> | null>(null);
+  return useCallback(async () => {
+    running.current ??= reread().finally(() => {
+      running.current = null;
+    });
+    await running.current;
+  }, [reread]);
+}
+
+/** An account whose inbox could not be read again keeps its count. */
+function useInboxesWithLastRead(
+  record: readonly RelayedInbox[] | null,
+): readonly RelayedInbox[] | null {
+  const [counted, setCounted] = useState({ record, inboxes: record });
+  if (record === counted.record) return counted.inboxes;
+  const inboxes = record && inboxesAfterReading(counted.inboxes ?? [], record);
+  setCounted({ record, inboxes });
+  return inboxes;
+}

@@ -1,0 +1,95 @@
+import { useEffect, useMemo } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
+import {
+  useReportedPlatformLogins,
+  useRereadOnReportedLoginChange,
+} from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
+import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
+import {
+  PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,
+  type PlatformAccountFacts,
+  platformAccountMarksOf,
+  SELLER_ATTENTION_READING_PAGING,
+  SELLER_ATTENTION_READING_QUERY,
+} from './platformAccountMarksPolicy.ts';
+
+export type PlatformAccountMarksPorts = {
+  readonly settingsPort: Pick<SelvioSettingsScreenServer, 'readSellerSettings'>;
+  readonly productListPort: {
+    readonly readProductList: (
+      query: ProductListQuery,
+      paging: { readonly offset: number; readonly limit: number },
+      screenOperation: ScreenOperation,
+    ) => Promise<ServerAnswer<{ readonly sellerAttentions?: readonly Attention[] }>>;
+  };
+  readonly loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'];
+  readonly thisDevice: ScreenHost['thisDevice'];
+};
+
+/** Null until the server was read once. */
+export function usePlatformAccountMarks(
+  ports: PlatformAccountMarksPorts | null,
+): readonly PlatformAccountMark[] | null {
+  const reading = useMemo(
+    () => ports && new RecordReading(() => readPlatformAccountFacts(ports)),
+    [ports],
+  );
+  const { record, reread } = useFrameReading(reading);
+  useEffect(() => void reread(), [reread]);
+  useRepeatedReread(reread, PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS);
+  useRereadOnScreenReturn(reread);
+  const loggedInAccountPort = ports?.loggedInAccountPort ?? null;
+  useRereadOnReportedLoginChange(loggedInAccountPort, reread);
+  const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
+  return useMemo(
+    () => record && platformAccountMarksOf({ ...record, reportedLoginByPlatformCode }),
+    [record, reportedLoginByPlatformCode],
+  );
+}
+
+async function readPlatformAccountFacts({
+  settingsPort,
+  productListPort,
+  thisDevice,
+}: PlatformAccountMarksPorts): Promise<ReadingAnswer<PlatformAccountFacts>> {
+  const portName = '上の帯のアカウントの印の、設定か商品一覧を読む口';
+  const [settings, productList] = await Promise.all([
+    readForFrame(portName, () =>
+      settingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST),
+    ),
+    readForFrame(portName, () =>
+      productListPort.readProductList(
+        SELLER_ATTENTION_READING_QUERY,
+        SELLER_ATTENTION_READING_PAGING,
+        ScreenOperation.OPEN_PRODUCT_LIST,
+      ),
+    ),
+  ]);
+  if (!settings.isRead) return settings;
+  if (!productList.isRead) return productList;
+  const { selectedPlatforms, platformAccounts, platformOperatingDevice } = settings.record;
+  const otherDeviceName = otherOperatingDeviceNameOf(
+    platformOperatingDevice,
+    thisDevice?.deviceId ?? null,
+    new Date(),
+  );
+  return {
+    isRead: true,
+    record: {
+      selectedPlatforms,
+      platformAccounts,
+      sellerAttentions: productList.record.sellerAttentions ?? [],
+      isOperatingDeviceElsewhere: otherDeviceName !== null,
+    },
+  };
+}

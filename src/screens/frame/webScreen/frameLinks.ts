@@ -1,0 +1,40 @@
+import { DevelopmentOnlyPagePath } from '#screens/navigation/screenPaths/developmentOnlyPaths.ts';
+import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+
+/** A link of the frame that belongs to none of its screens. */
+export type FrameLink = {
+  readonly label: string;
+  readonly destination: string;
+  /** It leads to a page of the server, not to a screen. */
+  readonly isOutsideScreenBundle: boolean;
+};
+
+export function contactLinkOn(hostKind: ScreenHostKind): FrameLink {
+  const isWebScreen = hostKind === ScreenHostKind.WEB_SCREEN;
+  return {
+    label: '問い合わせ',
+    destination: isWebScreen ? '/contact/' : CONTACT_SCREEN_PATH_IN_FRAME,
+    isOutsideScreenBundle: isWebScreen,
+  };
+}
+
+/** Whoever draws them leaves out what the bundle can't open. */
+export function frameSubLinksOn(hostKind: ScreenHostKind): readonly FrameLink[] {
+  const contactLink = contactLinkOn(hostKind);
+  return hostKind === ScreenHostKind.WEB_SCREEN
+    ? [contactLink]
+    : [
+        contactLink,
+        {
+          label: '画面の見本',
+          destination: DevelopmentOnlyPagePath.SCREEN_SAMPLES,
+          isOutsideScreenBundle: false,
+        },
+      ];
+}
+
+export function isOpenablePublicPageUrl(text: string): boolean {
+  const protocol = URL.parse(text)?.protocol;
+  return protocol === 'https:' || protocol === 'http:';
+}

@@ -1,0 +1,23 @@
+import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+
+type FileKind = Pick<File, 'name' | 'type'>;
+
+/** The window can't show them itself, and the system doesn't always name their type. */
+export function isHeicFile({ name, type }: FileKind): boolean {
+  return /^image\/hei[cf]$/i.test(type) || /\.hei[cf]$/i.test(name);
+}
+
+export function sortOutPhotoFiles<ChosenFile extends FileKind>(
+  files: readonly ChosenFile[],
+): { readonly photoFiles: readonly ChosenFile[]; readonly nonPhotoFileCount: number } {
+  const photoFiles = files.filter((file) => file.type.startsWith('image/') || isHeicFile(file));
+  return { photoFiles, nonPhotoFileCount: files.length - photoFiles.length };
+}
+
+export function noticeOfNonPhotoFiles(nonPhotoFileCount: number): CustomerNotice | null {
+  const { customerGuide, number } = ListingScreenErrorNumber.NON_PHOTO_FILE_NOT_LINED_UP;
+  return nonPhotoFileCount === 0
+    ? null
+    : { text: `${customerGuide}（${nonPhotoFileCount} 件）`, errorNumber: number };
+}

@@ -1,0 +1,167 @@
+import { useState, useSyncExternalStore } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
+import { PHOTOS_LANE } from '../fields/productSavingPlaces.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { readPhotosIntoMemory } from './photoMemoryReading.ts';
+import {
+  acceptDroppedImageFiles,
+  arrangementAfterAddition,
+  type ImageArrangement,
+  type ImageDropTarget,
+  imageReorderToSend,
+  moveProductImage,
+  noticeOfProductImageFileNotRead,
+  noticeOfProductImageFileNotSaved,
+  noticeOfUnreadablePhotos,
+  PRODUCT_IMAGE_DELETION_CONFIRMATION,
+} from './productImages.ts';
+
+export type ProductImageChangesInputs = Pick<
+  ProductSectionProps<'productDetailServerPort' | 'productImageFileSaving'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+>;
+
+/**
+ * Adds, moves, deletes and saves the images of a product. Changes go on when the seller leaves the product;
+ * what fails then is told all the same.
+ */
+export function useProductImageChanges({
+  ports,
+  product: { productId, images },
+  readingNumber,
+  account,
+}: ProductImageChangesInputs) {
+  const serverPort = ports.productDetailServerPort;
+  const fileSaving = ports.productImageFileSaving;
+  const readIds = images.map(({ productImageId }) => productImageId);
+  const isShown = useIsShown();
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  /** Shown ahead of the reading that will tell it. */
+  const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
+  const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
+  useSyncExternalStore(account.listenForChange, account.changeCount);
+  const isSending = account.isSavingInLane(PHOTOS_LANE);
+  // Until then the images are those from before the change.
+  const isBusy = isSending || readingNumber < awaitedReadingNumber;
+  const shownIds = (isBusy && movedIds) || readIds;
+
+  const tell = (failureNotice: CustomerNotice) => {
+    if (isShown.current) setNotice(failureNotice);
+    else account.tellUnsavedChange(failureNotice);
+  };
+  /** Gives what the server made of it; null after a failure, which is told. */
+  const send = async <DoneBody>(
+    callName: keyof ProductDetailServerPort,
+    call: () => Promise<ServerAnswer<DoneBody>>,
+  ): Promise<{ readonly doneBody: DoneBody } | null> => {
+    const answer = await callServer(callName, call);
+    if (answer.kind === ServerAnswerKind.DONE) {
+      setAwaitedReadingNumber(nextReadingNumber());
+      return answer;
+    }
+    tell(productContentNoticeOfFailedAnswer(answer));
+    return null;
+  };
+
+  const addPhotos = async (
+    port: ProductDetailServerPort,
+    files: readonly File[],
+    target: ImageDropTarget,
+  ) => {
+    const { photosInMemory, unreadablePhotoNames } = await readPhotosIntoMemory(files);
+    const unreadableNotice = noticeOfUnreadablePhotos(unreadablePhotoNames);
+    if (unreadableNotice) tell(unreadableNotice);
+    const addedIds: number[] = [];
+    for (const photo of photosInMemory) {
+      const added = await send('addProductImage', () => port.addProductImage(productId, photo));
+      if (!added) break;
+      addedIds.push(added.doneBody.productImageId);
+    }
+    const reorder = imageReorderToSend(
+      [...readIds, ...addedIds],
+      arrangementAfterAddition(readIds, addedIds, target),
+    );
+    if (reorder) {
+      await send('reorderProductImages', () =>
+        port.reorderProductImages(productId, reorder, ScreenOperation.ADD_PRODUCT_IMAGE),
+      );
+    }
+  };
+
+  return {
+    shownIds,
+    isBusy,
+    notice,
+    canChange: serverPort !== undefined && !isBusy,
+    isWritable: serverPort !== undefined,
+
+    addPhotos: (files: readonly File[], target: ImageDropTarget) => {
+      const { acceptedFileCount, refusal } = acceptDroppedImageFiles(images.length, files.length);
+      setNotice(
+        refusal && {
+          text: refusal.errorDescription.customerGuide,
+          errorNumber: refusal.errorDescription.number,
+        },
+      );
+      if (!serverPort || acceptedFileCount === 0) return;
+      setMovedIds(null);
+      void account.enqueue(PHOTOS_LANE, () =>
+        addPhotos(serverPort, files.slice(0, acceptedFileCount), target),
+      );
+    },
+
+    moveImage: (productImageId: number, target: ImageDropTarget) => {
+      const reorder = imageReorderToSend(
+        readIds,
+        moveProductImage(shownIds, productImageId, target),
+      );
+      if (!serverPort || !reorder) return;
+      setMovedIds(reorder);
+      void account.enqueue(PHOTOS_LANE, async () => {
+        const reordered = await send('reorderProductImages', () =>
+          serverPort.reorderProductImages(
+            productId,
+            reorder,
+            ScreenOperation.REORDER_PRODUCT_IMAGES,
+          ),
+        );
+        if (!reordered) setMovedIds(null);
+      });
+    },
+
+    deleteImage: async (productImageId: number) => {
+      if (!serverPort || !(await askConfirmation(PRODUCT_IMAGE_DELETION_CONFIRMATION))) return;
+      setMovedIds(null);
+      await account.enqueue(PHOTOS_LANE, () =>
+        send('deleteProductImage', () => serverPort.deleteProductImage(productImageId)),
+      );
+    },
+
+    /** Missing where the window can't save files. */
+    saveImageFile:
+      serverPort && fileSaving
+        ? async (productImageId: number) => {
+            const answer = await callServer('readProductImageFile', () =>
+              serverPort.readProductImageFile(productImageId),
+            );
+            if (answer.kind !== ServerAnswerKind.DONE) {
+              setNotice(noticeOfProductImageFileNotRead(answer));
+              return;
+            }
+            const isSaved = await fileSaving.saveImageFile(answer.doneBody);
+            setNotice(isSaved ? null : noticeOfProductImageFileNotSaved());
+          }
+        : undefined,
+  };
+}

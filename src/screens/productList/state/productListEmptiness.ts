@@ -1,0 +1,35 @@
+import { ProductListTab } from './productListConditions.ts';
+import type { ProductListQuery } from './productListQuery.ts';
+
+/** Why a list shows no product. */
+export enum ProductListEmptiness {
+  NO_PRODUCTS = 'NO_PRODUCTS',
+  NO_PRODUCTS_IN_TAB = 'NO_PRODUCTS_IN_TAB',
+  NO_MATCHING_PRODUCTS = 'NO_MATCHING_PRODUCTS',
+}
+
+type Conditions = ProductListQuery['conditions'];
+
+export function productListEmptinessOf(conditions: Conditions): ProductListEmptiness {
+  if (isFiltered(conditions)) return ProductListEmptiness.NO_MATCHING_PRODUCTS;
+  return conditions.tab === ProductListTab.ALL
+    ? ProductListEmptiness.NO_PRODUCTS
+    : ProductListEmptiness.NO_PRODUCTS_IN_TAB;
+}
+
+/** Without products, and no condition to lift that could bring some. */
+export function isListWithoutProductsToSelect(totalCount: number, conditions: Conditions): boolean {
+  return totalCount === 0 && !isFiltered(conditions);
+}
+
+function isFiltered(conditions: Conditions): boolean {
+  return (
+    conditions.search !== null ||
+    conditions.priceFilter !== null ||
+    conditions.tagId !== null ||
+    conditions.stockCondition !== null ||
+    conditions.needsAttention === true ||
+    typeof conditions.minimumLikeCount === 'number' ||
+    Object.keys(conditions.platformConditions).length > 0
+  );
+}

@@ -1,0 +1,99 @@
+import type {
+  BundleRequestAnswerServerPort,
+  BundleRequestQuestion,
+} from '#screens/product/ports/attentionServerPorts.ts';
+import type { BundleListing } from '#screens/product/ports/bundleListingReading.ts';
+import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+
+type Port = BundleRequestAnswerServerPort;
+
+/** A buyer asks for several listings together, and the seller answers. */
+export class SelvioBundleRequestAnswerServer
+  extends ScreenServerPort
+  implements BundleRequestAnswerServerPort
+{
+  readonly readBundleRequestQuestion: Port['readBundleRequestQuestion'] = (bundleRequestId) =>
+    this.ask({
+      operationId: 'read_bundle_request_question',
+      get: `api/bundle-requests/${bundleRequestId}/question/`,
+      readDoneBody: questionOf,
+    });
+
+  readonly acceptBundleRequest: Port['acceptBundleRequest'] = (bundleRequestId) =>
+    this.ask({
+      operationId: 'accept_bundle_request',
+      post: `api/bundle-requests/${bundleRequestId}/accept/`,
+      body: { chosen_shipping_values: null }, // the server takes those of the listings
+      readDoneBody: readNothing,
+    });
+
+  readonly declineBundleRequest: Port['declineBundleRequest'] = (
+    bundleRequestId,
+    screenOperation,
+  ) =>
+    this.ask({
+      operationId: 'decline_bundle_request',
+      screenOperation,
+      post: `api/bundle-requests/${bundleRequestId}/decline/`,
+      readDoneBody: readNothing,
+    });
+
+  readonly confirmBundleListing: Port['confirmBundleListing'] = (
+    bundleRequestId,
+    { bundleListing, componentVariationIds, externalItemId },
+  ) =>
+    this.ask({
+      operationId: 'confirm_bundle_listing',
+      post: `api/bundle-requests/${bundleRequestId}/confirm-bundle-listing/`,
+      body: {
+        component_variation_ids: componentVariationIds,
+        bundle_listing: bundleListingDetailsBodyOf(bundleListing),
+        external_item_id: externalItemId,
+        url_id: null,
+        observed_state: bundleListing.observedState,
+      },
+      readDoneBody: readNothing,
+    });
+}
+
+/** The listing as the marketplace shows it. Its fields there are not read. */
+export function bundleListingDetailsBodyOf({
+  condition,
+  description,
+  price,
+  shipping,
+  title,
+}: BundleListing): object {
+  return {
+    title,
+    description,
+    price,
+    condition,
+    shipping: {
+      payer: shipping.payer,
+      duration: shipping.duration,
+      origin_prefecture: shipping.originPrefecture,
+    },
+    listing_fields: {},
+  };
+}
+
+const questionOf: BodyReader<BundleRequestQuestion> = (question, reading) => ({
+  bundleRequestId: reading.integerOf(question, 'bundle_request_id'),
+  platformAccountId: reading.integerOf(question, 'platform_account_id'),
+  suggestedPrice: reading.integerOf(question, 'suggested_price'),
+  requestOutcome: reading.nullableTextOf(question, 'request_outcome'),
+  acceptTaskState: reading.nullableTextOf(question, 'bundle_accept_task_state'),
+  requestedListings: objectsOf(reading, question, 'requested_listings').map((listing) => ({
+    externalItemId: reading.textOf(listing, 'external_item_id'),
+    productId: reading.nullableIntegerOf(listing, 'product_id'),
+    productName: reading.nullableTextOf(listing, 'product_name'),
+    variationId: reading.nullableIntegerOf(listing, 'variation_id'),
+    variationName: reading.nullableTextOf(listing, 'variation_name'),
+  })),
+  candidateListings: objectsOf(reading, question, 'candidate_listings').map((listing) => ({
+    externalItemId: reading.textOf(listing, 'external_item_id'),
+    price: reading.integerOf(listing, 'price'),
+  })),
+});

@@ -1,0 +1,153 @@
+import {
+  ScreenOperation,
+  type ScreenOperationReference,
+} from '#screens/catalogue/operations/screenOperation.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { BundleListing } from '#screens/product/ports/bundleListingReading.ts';
+import {
+  ProductListSortField,
+  ProductListTab,
+  ProductSearchScope,
+} from '#screens/productList/state/productListConditions.ts';
+import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+import {
+  type SaleIntakeIgnoreCause,
+  SaleIntakeStateAfterTreatingAsSold,
+} from '#screens/sales/saleRecords.ts';
+import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { bundleListingDetailsBodyOf } from '../attentions/bundleRequestAnswerServer.ts';
+import { SelvioImportScreenServer } from '../imports/importScreenServer.ts';
+import { SelvioProductListServer } from '../productList/productListServer.ts';
+import { readSaleCancellationRegistered } from '../productReading/saleCancellationReading.ts';
+import { ScreenServerPort } from '../screenServerPort.ts';
+import { saleIntakeAwaitingAnswerOf, soldSaleOf } from './saleReading.ts';
+
+/** The seller's sales, and those that Selvio can't settle by itself. */
+export class SelvioSalesScreenServer extends ScreenServerPort {
+  readonly #productListServer = new SelvioProductListServer(this.parts);
+  readonly #importServer = new SelvioImportScreenServer(this.parts);
+
+  readonly readSaleIntakesAwaitingAnswer = () =>
+    this.ask({
+      operationId: 'read_sale_intakes_awaiting_answer',
+      get: 'api/sale-intakes/awaiting-answer/',
+      readDoneBody: (body, reading) =>
+        objectsOf(reading, body, 'sale_intakes_awaiting_answer').flatMap(
+          (intake) => saleIntakeAwaitingAnswerOf(intake, reading) ?? [],
+        ),
+    });
+
+  /** Products that a sale could belong to. */
+  readonly searchLinkTargetCandidates = async (searchText: string) => {
+    const answer = await this.#productListServer.readProductList(
+      latestProductsNamed(searchText.trim()),
+      { offset: 0, limit: 20 },
+      ScreenOperation.FIND_SALE_LINK_TARGET_PRODUCT,
+    );
+    if (answer.kind !== ServerAnswerKind.DONE) return answer;
+    const doneBody = answer.doneBody.products.map(({ name, productId }) => ({
+      productId,
+      productName: name,
+    }));
+    return { kind: answer.kind, doneBody };
+  };
+
+  readonly readLinkTargetProduct = (productId: number) =>
+    this.#importServer.readLinkTargetProduct(
+      productId,
+      ScreenOperation.FIND_SALE_LINK_TARGET_PRODUCT,
+    );
+
+  readonly linkSaleIntakeToProduct = (
+    saleIntakeId: number,
+    { productId, variationId }: { readonly productId: number; readonly variationId: number },
+  ) =>
+    this.ask({
+      operationId: 'link_sale_intake_to_product',
+      post: `api/sale-intakes/${saleIntakeId}/link-to-product/`,
+      body: { product_id: productId, variation_id: variationId },
+      readDoneBody: readNothing,
+    });
+
+  readonly linkSaleIntakeAsBundle = (
+    saleIntakeId: number,
+    {
+      bundleListing,
+      componentVariationIds,
+    }: {
+      readonly componentVariationIds: readonly number[];
+      readonly bundleListing: BundleListing;
+    },
+  ) =>
+    this.ask({
+      operationId: 'link_sale_intake_as_bundle',
+      post: `api/sale-intakes/${saleIntakeId}/link-as-bundle/`,
+      body: {
+        component_variation_ids: componentVariationIds,
+        bundle_listing: bundleListingDetailsBodyOf(bundleListing),
+        bundle_request_id: null,
+      },
+      readDoneBody: readNothing,
+    });
+
+  readonly ignoreSaleIntake = (
+    saleIntakeId: number,
+    ignoreCause: SaleIntakeIgnoreCause,
+    screenOperation: ScreenOperationReference,
+  ) =>
+    this.ask({
+      operationId: 'ignore_sale_intake',
+      screenOperation,
+      post: `api/sale-intakes/${saleIntakeId}/ignore/`,
+      body: { ignore_cause: ignoreCause },
+      readDoneBody: readNothing,
+    });
+
+  /** Takes null when the seller chose no variation. */
+  readonly treatSaleIntakeAsSold = (saleIntakeId: number, variationId: number | null) =>
+    this.ask({
+      operationId: 'treat_sale_intake_as_sold',
+      post: `api/sale-intakes/${saleIntakeId}/treat-as-sold/`,
+      body: { variation_id: variationId },
+      readDoneBody: (body, reading) => ({
+        saleIntakeState: reading.choiceOf(body, 'sale_intake_state', STATE_BY_SERVER_VALUE),
+      }),
+    });
+
+  readonly readSales = () =>
+    this.ask({
+      operationId: 'read_sales',
+      get: 'api/sales/',
+      readDoneBody: (body, reading) => ({
+        sales: objectsOf(reading, body, 'sales').map((sale) => soldSaleOf(sale, reading)),
+        totalCount: reading.integerOf(body, 'total_count'),
+      }),
+    });
+
+  readonly registerSaleReturn = (saleId: number) =>
+    this.ask({
+      operationId: 'register_sale_return',
+      post: `api/sales/${saleId}/register-return/`,
+      readDoneBody: readSaleCancellationRegistered,
+    });
+}
+
+const STATE_BY_SERVER_VALUE = {
+  DONE: SaleIntakeStateAfterTreatingAsSold.RECORDED,
+  UNLINKED: SaleIntakeStateAfterTreatingAsSold.UNLINKED,
+  BEFORE_LISTING: SaleIntakeStateAfterTreatingAsSold.BEFORE_LISTING,
+};
+
+function latestProductsNamed(words: string): ProductListQuery {
+  return {
+    conditions: {
+      tab: ProductListTab.ALL,
+      platformConditions: {},
+      search: words === '' ? null : { words, scope: ProductSearchScope.NAME },
+      priceFilter: null,
+      tagId: null,
+      stockCondition: null,
+    },
+    sort: { sortField: ProductListSortField.UPDATED_AT, isDescending: true },
+  };
+}
