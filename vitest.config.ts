@@ -29,7 +29,9 @@ export default defineConfig({
       {
         plugins: [react(), tailwindcss()],
         // Found beforehand: a package that turns up during a run reloads the page under its tests.
-        optimizeDeps: { entries: ['src/**/*.test.tsx', 'src/**/*.samples.tsx'] },
+        optimizeDeps: {
+          entries: ['src/**/*.test.tsx', 'src/**/*.samples.tsx', 'src/**/*.worker.ts'],
+        },
         test: {
           ...timeLimits,
           name: 'components',

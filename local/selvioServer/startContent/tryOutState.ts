@@ -65,6 +65,14 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
     basePrice: 4300,
     photoPath: photoOf('shoes'),
   });
+  // The same pair once more: Selvio asks whether it is.
+  putProduct(state, {
+    name: 'ランニングシューズ 26.5 cm',
+    condition: 'LIKE_NEW',
+    basePrice: 4300,
+    photoPath: photoOf('shoes'),
+    listedOn: ['RAKUMA'],
+  });
   putProduct(state, {
     name: '白い T シャツ L',
     basePrice: 900,

@@ -40,8 +40,8 @@ export function decidePageFile(address: string): PageFile | null {
 }
 
 /**
- * What the page may load and reach. Scripts come from its own files only; style attributes are set by
- * the component libraries.
+ * What the page may load and reach. Scripts come from its own files only, among them the WebAssembly that
+ * decodes HEIC photos; style attributes are set by the component libraries.
  */
 export function contentPolicyOf(addresses: {
   readonly apiBaseUrl: string | null;
@@ -50,7 +50,7 @@ export function contentPolicyOf(addresses: {
   const server = addresses.apiBaseUrl ? [new URL(addresses.apiBaseUrl).origin] : [];
   return Object.entries({
     'default-src': ["'none'"],
-    'script-src': ["'self'"],
+    'script-src': ["'self'", "'wasm-unsafe-eval'"],
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'"],
     'img-src': ["'self'", 'https:', 'data:', 'blob:', ...addresses.configuredOrigins],

@@ -18,8 +18,10 @@ const notification = (notificationId: number, more: object = {}) => ({
   product: null,
   ...more,
 });
-const titlesOf = (notifications: readonly ReturnType<typeof notification>[], memory = MEMORY) =>
-  decideDesktopNotices(memory, notifications).notices.map(({ title }) => title);
+const titlesOf = (
+  notifications: readonly ReturnType<typeof notification>[],
+  memory: Parameters<typeof decideDesktopNotices>[0] = MEMORY,
+) => decideDesktopNotices(memory, notifications).notices.map(({ title }) => title);
 
 test('the first reading only learns, and each notification is told once', () => {
   const all = [notification(2), notification(3)];

@@ -15,9 +15,11 @@ import {
 } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { useLoggedInAccountAddition } from '#screens/settings/login/useLoggedInAccountAddition.ts';
+import {
+  type AccountAdditionPorts,
+  useLoggedInAccountAddition,
+} from '#screens/settings/login/useLoggedInAccountAddition.ts';
 import {
   type UnaddedAccount,
   type UnaddedAccountLine,
@@ -26,13 +28,11 @@ import {
   unaddedAccountNoticeOf,
   unaddedAccountNoticeWordsOf,
 } from './unaddedAccountNoticePolicy.ts';
+import type { AccountSettingsPort } from './usePlatformAccountMarks.ts';
 import { useUnaddedAccountNoticeReading } from './useUnaddedAccountNoticeReading.ts';
 
 export type UnaddedAccountNoticePorts = {
-  readonly settingsPort: Pick<
-    SelvioSettingsScreenServer,
-    'readSellerSettings' | 'addPlatformAccount'
-  >;
+  readonly settingsPort: AccountSettingsPort & AccountAdditionPorts['serverPort'];
   readonly loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'];
 };
 

@@ -20,7 +20,7 @@ const account = (
 ): PlatformAccount => ({
   platformAccountId,
   platformCode: 'RAKUMA',
-  accountState: PlatformAccountState.ACTIVE,
+  accountState: PlatformAccountState.IN_USE,
   externalAccountId: `r${platformAccountId}`,
   displayName: null,
   ...more,

@@ -7,13 +7,13 @@ import type { PlatformAccountMark } from '#screens/navigation/platformAccountMar
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
-import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   useReportedPlatformLogins,
   useRereadOnReportedLoginChange,
 } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
+import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
 import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
 import {
   PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,
@@ -23,8 +23,20 @@ import {
   SELLER_ATTENTION_READING_QUERY,
 } from './platformAccountMarksPolicy.ts';
 
+/** Reads what the seller sells on, and with which accounts. */
+export type AccountSettingsPort = {
+  readonly readSellerSettings: (
+    screenOperation: ScreenOperation,
+  ) => Promise<
+    ServerAnswer<
+      Omit<PlatformAccountFacts, 'sellerAttentions' | 'isOperatingDeviceElsewhere'> &
+        Pick<SellerSettings, 'platformOperatingDevice'>
+    >
+  >;
+};
+
 export type PlatformAccountMarksPorts = {
-  readonly settingsPort: Pick<SelvioSettingsScreenServer, 'readSellerSettings'>;
+  readonly settingsPort: AccountSettingsPort;
   readonly productListPort: {
     readonly readProductList: (
       query: ProductListQuery,

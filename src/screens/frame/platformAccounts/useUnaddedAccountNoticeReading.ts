@@ -5,14 +5,14 @@ import {
   type StandingOfPlatform,
 } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
+import type { AccountSettingsPort } from './usePlatformAccountMarks.ts';
 
 /** How the seller is logged in to each marketplace; empty before the settings were read. */
 export function useUnaddedAccountNoticeReading(
-  settingsPort: Pick<SelvioSettingsScreenServer, 'readSellerSettings'>,
+  settingsPort: AccountSettingsPort,
   loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'],
 ): {
   readonly loginStandings: ReadonlyMap<string, StandingOfPlatform>;

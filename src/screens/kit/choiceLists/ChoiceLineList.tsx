@@ -79,7 +79,7 @@ function DecidingLine({
       disabled={isSending}
       aria-disabled={!isAvailable}
       aria-labelledby={`${textId}-label`}
-      aria-describedby={`${textId}-description`}
+      aria-describedby={isDescribed(offer) ? `${textId}-description` : undefined}
       onClick={() => {
         const choiceName = choiceNameSentByPress(offer, isSending);
         if (choiceName !== null) onDecide(choiceName);
@@ -167,7 +167,7 @@ function ChosenLine({
         checked={isChosen}
         aria-disabled={!isAvailable}
         aria-labelledby={`${textId}-label`}
-        aria-describedby={`${textId}-description`}
+        aria-describedby={isDescribed(offer) ? `${textId}-description` : undefined}
         onChange={() => {
           const choiceName = choiceNameSentByPress(offer, false);
           if (choiceName !== null) onChosenChange(choiceName);
@@ -204,6 +204,10 @@ function ChosenLine({
       )}
     </div>
   );
+}
+
+function isDescribed({ description, unavailableReason }: ChoiceOffer): boolean {
+  return Boolean(description || unavailableReason);
 }
 
 function OfferTexts({

@@ -87,6 +87,8 @@ type ClearableMoneyFieldInputs = {
   readonly placeholder?: string;
   /** False where the owner decides several prices together. */
   readonly commitsOnLeaving: boolean;
+  /** False where the owner shows it with more room. */
+  readonly showsInputNotice?: boolean;
   readonly rangeProblems?: readonly PriceRangeProblem[];
 };
 
@@ -95,11 +97,15 @@ export function ClearableMoneyField({
   'aria-label': ariaLabel,
   placeholder,
   commitsOnLeaving,
+  showsInputNotice = true,
   rangeProblems,
 }: ClearableMoneyFieldInputs) {
   const [isFocused, setIsFocused] = useState(false);
   return (
-    <MoneyFieldColumn inputNotice={inputNotice} rangeProblems={rangeProblems}>
+    <MoneyFieldColumn
+      inputNotice={showsInputNotice ? inputNotice : null}
+      rangeProblems={rangeProblems}
+    >
       <label data-clearable-money-field="" className={MONEY_FIELD_FRAME_CLASS}>
         <YenMark />
         <input

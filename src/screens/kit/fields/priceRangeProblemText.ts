@@ -4,7 +4,9 @@ import {
   PriceRangeSide,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 
-export function priceRangeProblemText(problem: PriceRangeProblem): string {
+export function priceRangeProblemText(
+  problem: Omit<PriceRangeProblem, 'listingSwitchId' | 'platformCode'>,
+): string {
   const { platformName, finalPrice, side, differenceYen } = problem;
   const difference = formatYen(differenceYen);
   return `${platformName}: ${formatYen(finalPrice)}${

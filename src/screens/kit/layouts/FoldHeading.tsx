@@ -7,7 +7,7 @@ import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 export type FoldHeadingInputs = {
   readonly label: string;
   /** Sums up what the fold holds. */
-  readonly contentText: string;
+  readonly contentText: ReactNode;
   readonly isOpen: boolean;
   readonly onPress: () => void;
   /** After the heading, outside the button, such as whether a change is saved. */

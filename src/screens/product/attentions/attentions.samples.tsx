@@ -166,7 +166,7 @@ export const samples = declareScreenSamples('product-attentions', '商品の要�
             subjectId: 5,
             reasons: [{ reason: NeedsSettingReason.PRODUCT_NAME_EMPTY, serverReasonText: '' }],
             unknownTextErrorNumber: null,
-          } as unknown as NonNullable<ProductDetail['needsSettings']>[number], // no more is shown
+          },
         ],
       }}
     />

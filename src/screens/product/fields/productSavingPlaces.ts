@@ -41,6 +41,7 @@ export function productSavingPlacesOf(account: SavingAccount) {
       return {
         stock: stock(`stock:${variationId}`),
         apparentStock: stock(`apparent-stock:${variationId}`),
+        allocation: stock(`allocation:${variationId}`),
       };
     },
     /** The fields of one marketplace. */

@@ -4,7 +4,9 @@ import createDecoderLibrary from 'libheif-js/libheif-wasm/libheif-bundle.mjs';
 
 const JPEG_QUALITY = 0.8;
 
-addEventListener('message', async ({ data }: MessageEvent<Blob>) => postMessage(await jpegOf(data)));
+addEventListener('message', async ({ data }: MessageEvent<Blob>) =>
+  postMessage(await jpegOf(data)),
+);
 
 // The decoder throws where nobody can catch it.
 addEventListener('unhandledrejection', ({ reason }) => postMessage(String(reason)));

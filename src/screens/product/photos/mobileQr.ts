@@ -41,7 +41,10 @@ export function productCountReadingAfter(
   previous: ProductCountReading,
   totalCount: number,
 ): ProductCountReading {
-  return { countWhenFirstRead: previous?.countWhenFirstRead ?? totalCount, latestCount: totalCount };
+  return {
+    countWhenFirstRead: previous?.countWhenFirstRead ?? totalCount,
+    latestCount: totalCount,
+  };
 }
 
 export function createdProductCountOf(reading: ProductCountReading): number {

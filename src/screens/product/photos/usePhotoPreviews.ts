@@ -37,11 +37,7 @@ export function usePhotoPreviews(photoByIdentity: ReadonlyMap<string, File>): Pr
         show(photoIdentity, { previewState: PhotoPreviewState.READY, previewUrl });
       } catch (failure) {
         if (!tracked.has(photoIdentity)) return;
-        console.error(
-          '[photoUploadScreen] 写真の見本の絵を作れなかった',
-          photoIdentity,
-          failure,
-        );
+        console.error('[photoUploadScreen] 写真の見本の絵を作れなかった', photoIdentity, failure);
         show(photoIdentity, { previewState: PhotoPreviewState.FAILED, previewUrl: null });
       }
     };
@@ -50,7 +46,9 @@ export function usePhotoPreviews(photoByIdentity: ReadonlyMap<string, File>): Pr
       if (photoByIdentity.has(photoIdentity)) continue;
       if (previewUrl) URL.revokeObjectURL(previewUrl);
       tracked.delete(photoIdentity);
-      setPreviews((shown) => new Map([...shown].filter(([identity]) => identity !== photoIdentity)));
+      setPreviews(
+        (shown) => new Map([...shown].filter(([identity]) => identity !== photoIdentity)),
+      );
     }
     for (const [photoIdentity, photo] of photoByIdentity) {
       if (tracked.has(photoIdentity)) continue;

@@ -11,8 +11,8 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import { PHOTOS_LANE } from '../fields/productSavingPlaces.ts';
 import { callServer } from '../ports/callServer.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { readPhotosIntoMemory } from './photoMemoryReading.ts';
 import {
   acceptDroppedImageFiles,

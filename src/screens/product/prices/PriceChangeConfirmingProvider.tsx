@@ -1,9 +1,12 @@
 import { type ReactNode, useCallback, useRef } from 'react';
+import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import { useSellerSettingsSettling } from '../fields/SellerSettingsReadingProvider.tsx';
+import { platformPriceEnablingOf } from '../fields/sellerSettingsReading.ts';
 import { useOpenQuestion } from '../fields/useOpenQuestion.ts';
 import {
   type PriceChangeConfirming,
@@ -23,14 +26,19 @@ type OpenedWindow = PriceChangeWindowContents &
 /** Stands around the page of a product. Every price that is changed there goes through it. */
 export function PriceChangeConfirmingProvider({
   productOnScreen,
+  readingNotice,
+  onProductReread,
   children,
 }: {
   /** Null until the page has read it. */
   readonly productOnScreen: ProductDetail | null;
+  /** Why the page's last reading failed. */
+  readonly readingNotice: CustomerNotice | null;
+  readonly onProductReread: () => Promise<void>;
   readonly children: ReactNode;
 }) {
   const settleSellerSettings = useSellerSettingsSettling();
-  const latestProduct = useLatestValue(productOnScreen);
+  const latest = useLatestValue({ productOnScreen, readingNotice, onProductReread });
   const isShown = useIsShown();
   const lastWindowNumber = useRef(0);
   const { question, ask, settle } = useOpenQuestion<OpenedWindow, PriceSavingAnswer>();
@@ -38,7 +46,16 @@ export function PriceChangeConfirmingProvider({
   const confirm = useCallback<PriceChangeConfirming>(
     async ({ committedPrice, productId, isWindowOpenable, sendPriceEdit }) => {
       const sellerSettingsReading = await settleSellerSettings();
-      const product = latestProduct.current;
+      if (
+        committedPrice.kind !== CommittedPriceKind.PLATFORM_PRICE &&
+        platformPriceEnablingOf(sellerSettingsReading)
+      ) {
+        // The window sends every price that it shows: one from before the last save would undo it.
+        await latest.current.onProductReread();
+        const { readingNotice: notice } = latest.current;
+        if (notice) return { ...NOT_REACHED_SAVING_ANSWER, notice };
+      }
+      const { productOnScreen: product } = latest.current;
       const step = priceChangeConfirmingStepOf({
         committedPrice,
         sellerSettingsReading,
@@ -58,7 +75,7 @@ export function PriceChangeConfirmingProvider({
         }
       }
     },
-    [settleSellerSettings, latestProduct, isShown, ask],
+    [settleSellerSettings, latest, isShown, ask],
   );
   return (
     <PriceChangeConfirmingContext value={confirm}>

@@ -32,7 +32,7 @@ const SETTINGS = {
 
 type SettingsReading = SellerSettingsServerPort['readSellerSettings'];
 
-/** The page of a product whose base price the server stores. */
+/** The page of a product whose prices the server stores. */
 function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) {
   let stored = SAMPLE_PRICED_PRODUCT;
   const reading = new RecordReading<ProductDetail>(async () => ({ isRead: true, record: stored }));
@@ -43,12 +43,29 @@ function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) 
       _productId: number,
       edit: ProductContentEdit,
     ): ReturnType<ProductDetailServerPort['editProductContent']> => {
-      stored = { ...stored, basePrice: edit.basePrice ?? stored.basePrice };
+      stored = productAfter(stored, edit);
       return { kind: ServerAnswerKind.DONE, doneBody: { removedPlatformPrices: [] } };
     },
   );
   const sentEdits = () => editProductContent.mock.calls.map(([, edit]) => edit);
   return { reading, account, tellUnsaved, editProductContent, sentEdits, readSellerSettings };
+}
+
+function productAfter(product: ProductDetail, edit: ProductContentEdit): ProductDetail {
+  const platformPrices = new Map(
+    edit.platformPrices?.map(({ listingSwitchId, price }) => [listingSwitchId, price]),
+  );
+  return {
+    ...product,
+    basePrice: edit.basePrice ?? product.basePrice,
+    listingSettings: product.listingSettings.map((setting) => ({
+      ...setting,
+      listingSwitches: setting.listingSwitches.map((one) => ({
+        ...one,
+        platformPrice: platformPrices.get(one.listingSwitchId) ?? one.platformPrice,
+      })),
+    })),
+  };
 }
 
 type OpenedPage = ReturnType<typeof openedPage>;
@@ -60,7 +77,7 @@ function Page({
   readonly opened: OpenedPage;
   readonly onCloseWindow?: () => void;
 }) {
-  const { record: product, readingNumber } = useRecordReading(reading, account);
+  const { record: product, readingNumber, notice } = useRecordReading(reading, account);
   const values = product && stockPriceSectionValuesOf(product);
   const listingSetting = product?.listingSettings[1]; // Rakuma
   if (!values || !listingSetting) return null;
@@ -77,7 +94,11 @@ function Page({
   };
   return (
     <SellerSettingsReadingProvider sellerSettingsPort={{ readSellerSettings }}>
-      <PriceChangeConfirmingProvider productOnScreen={product}>
+      <PriceChangeConfirmingProvider
+        productOnScreen={product}
+        readingNotice={notice}
+        onProductReread={reading.reread}
+      >
         <h1>商品</h1>
         {onCloseWindow ? (
           <PlatformLinePriceWindow isOpen onClose={onCloseWindow} {...rakuma} {...inputs} />
@@ -118,6 +139,24 @@ test('a new base price and the prices that follow it are saved together', async 
     },
   ]);
   await expect.element(basePrice).toHaveValue('1,200');
+});
+
+test('the window proposes what was saved just before it', async () => {
+  const opened = openedPage();
+  const isArrived = Promise.withResolvers<void>();
+  const save = opened.editProductContent.getMockImplementation();
+  opened.editProductContent.mockImplementationOnce(async (...call) => {
+    await isArrived.promise;
+    return save?.(...call) ?? { kind: ServerAnswerKind.NOT_REACHED };
+  });
+  draw(<Page opened={opened} />);
+  await page.getByRole('textbox', { name: '赤・ラクマの価格' }).fill('1300');
+  await basePrice.fill('1200');
+  await heading.click();
+  isArrived.resolve();
+  await expect
+    .element(window.getByRole('textbox', { name: '赤・ラクマの保存するとこの価格' }))
+    .toHaveValue('1,300');
 });
 
 test('a price that a marketplace refuses can be mended, or given up with the whole change', async () => {

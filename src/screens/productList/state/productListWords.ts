@@ -121,7 +121,6 @@ export const PHOTO_UPLOAD_GUIDE_LABEL = '写真を上げる';
 export const IMPORT_GUIDE_LABEL = '出品を取り込む';
 export const SELECT_PAGE_CARD_LABEL = 'このページを全部選ぶ';
 export const UNSELECTED_PLATFORM_LISTINGS_HINT_LABEL = '利用していないフリマの出品';
-export const UNNAMED_PRODUCT_NAME = '（商品名なし）';
 
 function sortChoice(
   choiceId: string,

@@ -4,14 +4,13 @@ import type { ProductRow } from '../state/productListPage.ts';
 type PinnedProduct = Pick<ProductRow, 'productId' | 'isPinned'>;
 
 /** By product id: pins on their way, and saved ones that the list doesn't show yet. */
-export type PinSending = ReadonlyMap<
-  number,
-  {
-    readonly nextIsPinned: boolean;
-    /** How often the list was read when the answer came; null before. */
-    readonly listReadingNumberAtAnswer: number | null;
-  }
->;
+export type PinSending = ReadonlyMap<number, PinSendingEntry>;
+
+type PinSendingEntry = {
+  readonly nextIsPinned: boolean;
+  /** How often the list was read when the answer came; null before. */
+  readonly listReadingNumberAtAnswer: number | null;
+};
 
 export type ShownPin = { readonly isPinned: boolean; readonly isSending: boolean };
 
@@ -25,8 +24,11 @@ export function pinToggleNameOf(productName: string, isPinned: boolean): string 
   return isPinned ? `${productName}のピン留めを外す` : `${productName}をピン留めする`;
 }
 
-export function shownPinOf({ productId, isPinned }: PinnedProduct, sending: PinSending): ShownPin {
-  const entry = sending.get(productId);
+/** `entry` is that of the product, if it has one. */
+export function shownPinOf(
+  { isPinned }: Pick<ProductRow, 'isPinned'>,
+  entry: PinSendingEntry | undefined,
+): ShownPin {
   return { isPinned: entry?.nextIsPinned ?? isPinned, isSending: entry !== undefined };
 }
 

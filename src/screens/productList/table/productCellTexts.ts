@@ -4,7 +4,6 @@ import {
   ProductScreenFocusKind,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ProductRow } from '../state/productListPage.ts';
-import { UNNAMED_PRODUCT_NAME } from '../state/productListWords.ts';
 
 /** How the list shows prices now. */
 export type PriceDisplay = {
@@ -81,10 +80,6 @@ export function reactionCellOf(
 
 export function stockTextOf(totalStock: number): string {
   return `在庫 ${totalStock}`;
-}
-
-export function productNameOnScreenOf(name: string): string {
-  return name === '' ? UNNAMED_PRODUCT_NAME : name;
 }
 
 /** Where the product screen opens: at what the seller is to do. */

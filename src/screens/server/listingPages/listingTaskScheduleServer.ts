@@ -1,8 +1,12 @@
+import type { ListingTaskScheduleServerPort } from '#screens/product/ports/listingPageServerPorts.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
 
 /** What the seller does with a scheduled listing. */
-export class SelvioListingTaskScheduleServer extends ScreenServerPort {
+export class SelvioListingTaskScheduleServer
+  extends ScreenServerPort
+  implements ListingTaskScheduleServerPort
+{
   readonly cancelListingTask = (listingTaskId: number) =>
     this.ask({
       operationId: 'cancel_listing_task',

@@ -1,5 +1,7 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { MatchingProductIdsPort } from '#screens/product/ports/productServerPorts.ts';
+import type { ProductListServerPort } from '#screens/productList/reading/productListScreenPorts.ts';
 import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
 import {
   abortBulkOperation,
@@ -19,7 +21,10 @@ import { productListQueryParametersOf } from './productListQueryForm.ts';
 import { readProductListCountsBody, readProductListPage } from './productListReading.ts';
 
 /** The seller's products as a list, and what is done with many of them at once. */
-export class SelvioProductListServer extends ScreenServerPort {
+export class SelvioProductListServer
+  extends ScreenServerPort
+  implements ProductListServerPort, MatchingProductIdsPort
+{
   readonly #detailServer = new SelvioProductDetailScreenServer(this.parts);
 
   readonly trashProduct = this.#detailServer.trashProduct;

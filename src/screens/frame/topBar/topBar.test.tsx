@@ -1,0 +1,87 @@
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { FRAMED_SCREENS } from '#screens/frame/framedScreens/framedScreens.tsx';
+import {
+  useFrameCountsSharing,
+  useScreenTopBarSlot,
+} from '#screens/navigation/screenTopBarSharing.tsx';
+import { ScreenTopBarWithScreens } from './ScreenTopBar.tsx';
+
+const bar = page.getByRole('banner');
+const logout = bar.getByRole('button', { name: 'ログアウト' });
+const back = bar.getByRole('button', { name: '戻る' });
+
+beforeEach(async () => {
+  await page.viewport(375, 700);
+});
+
+test('a narrow frame has the heading of its screen in the bar', async () => {
+  drawFrame(<Screen />);
+  await open('bulk-history');
+  await expect.element(bar.getByRole('heading', { name: '一括の履歴' })).toBeVisible();
+  await expect.element(back).toBeVisible();
+  await expect.element(bar.getByText('3 件')).toBeVisible();
+  await expect.element(logout).not.toBeInTheDocument();
+
+  await open('sales');
+  const titles = bar.getByRole('navigation', { name: '通知と売却とメッセージの切り替え' });
+  await expect
+    .element(titles.getByRole('link', { name: /^売却.*対応が必要な売却 2 件$/ }))
+    .toHaveAttribute('aria-current', 'page');
+  // The unread notifications are counted on the tabs below.
+  await expect.element(titles.getByRole('link', { name: '通知', exact: true })).toBeVisible();
+  await expect.element(back).not.toBeInTheDocument();
+});
+
+test('a wide frame has the brand and the logout there', async () => {
+  await page.viewport(1024, 700);
+  const logOut = vi.fn();
+  const drawAnew = drawFrame(<Screen />, { onLogOut: logOut });
+  await open('bulk-history');
+  expect(bar.element().textContent).toBe('Selvioログアウト');
+  await logout.click();
+  expect(logOut).toHaveBeenCalledOnce();
+  drawAnew(frameOf(<Screen />, { isLoggingOut: true }));
+  await expect.element(bar.getByRole('button', { name: 'ログアウトしています…' })).toBeDisabled();
+});
+
+type Logout = { readonly onLogOut?: () => void; readonly isLoggingOut?: boolean };
+
+function drawFrame(screen: ReactNode, logoutOfFrame?: Logout) {
+  return draw(frameOf(screen, logoutOfFrame));
+}
+
+function frameOf(screen: ReactNode, { onLogOut = () => {}, isLoggingOut = false }: Logout = {}) {
+  return (
+    <ScreenTopBarWithScreens onLogOut={onLogOut} isLoggingOut={isLoggingOut}>
+      {screen}
+    </ScreenTopBarWithScreens>
+  );
+}
+
+function Screen() {
+  useScreenTopBarSlot({ besideTitle: '3 件' });
+  useFrameCountsSharing(COUNTS);
+  return (
+    <main>
+      {FRAMED_SCREENS.map(({ screenPath }) => (
+        <Link key={screenPath} to={`/screens/${screenPath}`}>
+          {screenPath}
+        </Link>
+      ))}
+    </main>
+  );
+}
+
+const COUNTS = {
+  unresolvedNotificationCount: 5,
+  saleAttentionCount: 2,
+  unreadPlatformMessageCount: null,
+};
+
+async function open(screenPath: string) {
+  await page.getByRole('main').getByRole('link', { name: screenPath }).click();
+}

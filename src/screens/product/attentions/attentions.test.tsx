@@ -1,0 +1,335 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import {
+  AttentionKind,
+  AttentionSubjectKind,
+} from '#screens/catalogue/attentions/attentionKinds.ts';
+import {
+  BundleRequestQuestionKind,
+  UncertainListingResolutionChoice,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { Attention, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type CancellationQuestion,
+  CancellationQuestionKind,
+  StockReturnChoice,
+} from '#screens/catalogue/product/stockReturnQuestion.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  AttentionAnswerServerPort,
+  BundleRequestAnswerServerPort,
+  FailureRetryServerPort,
+} from '../ports/attentionServerPorts.ts';
+import { LinkTargetUrlIdReadingKind } from '../ports/linkTargetUrlId.ts';
+import { BundleRequestAnswerWindow } from './BundleRequestAnswerWindow.tsx';
+import type { BundleRequestOpening } from './bundleRequestQuestions.ts';
+import { ProductAttentionSection } from './ProductAttentionSection.tsx';
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const refused = (refusalReason: string): ServerAnswer<never> => ({
+  kind: ServerAnswerKind.REFUSED,
+  refusalReason,
+  errorNumber: 'E-OTHER-001',
+});
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+function attentionOf(
+  kind: AttentionKind,
+  subjectId: number,
+  facts: Partial<Attention> = {},
+): Attention {
+  return {
+    kind,
+    serverKindText: '',
+    subjectKind: AttentionSubjectKind.LISTING_TASK,
+    subjectId,
+    platformAccountId: 1,
+    warningContentHash: null,
+    isFailureRetryable: true,
+    ...facts,
+  };
+}
+
+function productWith(...attentions: readonly Attention[]) {
+  return {
+    productId: 7,
+    name: '靴',
+    images: [],
+    attentions,
+    listingSettings: [
+      {
+        platformCode: 'RAKUMA',
+        platformAccountId: 1,
+        listingSwitches: [{ listingSwitchId: 3, listingTask: { listingTaskId: 4 } }],
+      },
+    ],
+  } as unknown as ProductDetail; // no more is read
+}
+
+type SectionInputs = Parameters<typeof ProductAttentionSection>[0];
+
+function drawSection(inputs: Omit<SectionInputs, 'onScrollToAnchor'>) {
+  const withInputs = (changed: Partial<SectionInputs> = {}) => (
+    <ProductAttentionSection onScrollToAnchor={() => {}} {...inputs} {...changed} />
+  );
+  const drawAnew = draw(withInputs());
+  return (changed: Partial<SectionInputs>) => drawAnew(withInputs(changed));
+}
+
+test('the failures of a line are retried up to the first that is refused, until the screen shows it', async () => {
+  await page.viewport(1280, 800);
+  const retryOneFailure = vi
+    .fn<FailureRetryServerPort['retryOneFailure']>()
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.DONE, doneBody: { retriedCount: 1 } })
+    .mockResolvedValueOnce(refused('RETRY_TARGET_NOT_IN_FAILED_STATE'));
+  const reread = Promise.withResolvers<void>();
+  drawSection({
+    product: productWith(
+      ...[4, 5, 6].map((taskId) => attentionOf(AttentionKind.LISTING_FAILED, taskId)),
+    ),
+    answerPorts: {
+      failureRetryServerPort: { retryOneFailure } as unknown as FailureRetryServerPort, // no more is called
+    },
+    onAnswered: () => reread.promise,
+  });
+  await button('再試行').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/もう失敗の状態ではありません。/);
+  await expect.element(button('送っています…')).toBeDisabled();
+  reread.resolve();
+  await expect.element(button('再試行')).toBeEnabled();
+  expect(retryOneFailure.mock.calls.map(([, taskId]) => taskId)).toEqual([4, 5]);
+});
+
+test('listing once more needs a confirmation, and a question stays until it is answered', async () => {
+  await page.viewport(1280, 800);
+  const resolveUncertainListing = vi
+    .fn<AttentionAnswerServerPort['resolveUncertainListing']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(DONE);
+  const onAnswered = vi.fn();
+  const uncertain = attentionOf(AttentionKind.LISTING_RESULT_UNCERTAIN, 4);
+  const drawAnew = drawSection({
+    product: productWith(uncertain, { ...uncertain, subjectId: 5 }),
+    answerPorts: {
+      attentionAnswerServerPort: {
+        resolveUncertainListing,
+      } as unknown as AttentionAnswerServerPort, // no more is called
+    },
+    onAnswered,
+  });
+  await button('対応する').click();
+  await button('もう一度出品する').click();
+  await button('戻る').click();
+  expect(resolveUncertainListing).not.toHaveBeenCalled();
+  await button('もう一度出品する').click();
+  await button('もう一度出品する（確かめた）').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(onAnswered).not.toHaveBeenCalled();
+  await button('もう一度出品する（確かめた）').click();
+  await expect.element(page.getByText('2 件目 / 2 件')).toBeVisible();
+  expect(resolveUncertainListing.mock.lastCall?.slice(0, 2)).toEqual([
+    4,
+    {
+      resolutionChoice: UncertainListingResolutionChoice.RELIST,
+      isRelistConfirmed: true,
+      listingToLink: null,
+    },
+  ]);
+  expect(onAnswered).toHaveBeenCalledOnce();
+  // Somebody else answers the second one.
+  drawAnew({ product: productWith() });
+  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+});
+
+test('a listing that the marketplace does not show is not linked', async () => {
+  await page.viewport(1280, 800);
+  const resolveUncertainListing = vi.fn(async () => DONE);
+  const readListingUrlId = vi
+    .fn()
+    .mockResolvedValueOnce({ kind: LinkTargetUrlIdReadingKind.ALREADY_READING })
+    .mockResolvedValue({
+      kind: LinkTargetUrlIdReadingKind.ANSWERED,
+      listingUrlId: { isRead: true, urlId: 'u1' },
+    });
+  const candidate = { platformAccountId: 1, externalItemId: 'm1', title: '靴' };
+  drawSection({
+    product: productWith(attentionOf(AttentionKind.LISTING_RESULT_UNCERTAIN, 4)),
+    answerPorts: {
+      attentionAnswerServerPort: {
+        resolveUncertainListing,
+      } as unknown as AttentionAnswerServerPort, // no more is called
+      listingUrlIdReadingPort: { readListingUrlId },
+      importScreenPorts: {
+        serverPort: {
+          readLinkCandidates: async () => ({
+            kind: ServerAnswerKind.DONE,
+            doneBody: {
+              linkCandidates: [
+                candidate,
+                { ...candidate, platformAccountId: 2, externalItemId: 'm2' },
+              ],
+            },
+          }),
+        },
+      },
+    },
+  });
+  await button('対応する').click();
+  const link = button('この出品と紐付ける');
+  await expect.element(link).toHaveAttribute('aria-disabled', 'true');
+  await page.getByRole('radio').click();
+  await link.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(resolveUncertainListing).not.toHaveBeenCalled();
+  await link.click();
+  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+  expect(resolveUncertainListing).toHaveBeenCalledExactlyOnceWith(
+    4,
+    expect.objectContaining({
+      listingToLink: {
+        externalItemId: 'm1',
+        urlId: 'u1',
+        listedVariations: [{ listingSwitchId: 3, externalVariantId: null }],
+      },
+    }),
+    expect.anything(),
+  );
+});
+
+test('after a cancelled sale the stock comes back, and the product is listed where the seller says', async () => {
+  await page.viewport(1280, 800);
+  const variation = { variationId: 1, productName: '靴', variationName: null, stock: 0 };
+  const cancellationQuestion: CancellationQuestion = {
+    questionKind: CancellationQuestionKind.ASK_WHETHER_TO_RETURN_STOCK,
+    cancelledQuantity: 1,
+    soldVariation: variation,
+    isSoldVariationDeleted: false,
+    isBundleVariation: false,
+    returnDestinations: [],
+    componentReturnQuestions: [],
+    listingSwitchChoices: [
+      { listingSwitchId: 3, variation, platformAccountId: 1, platformCode: 'RAKUMA' },
+    ],
+  };
+  const answerStockReturn = vi.fn<AttentionAnswerServerPort['answerStockReturn']>(async () => ({
+    kind: ServerAnswerKind.DONE,
+    doneBody: {
+      returnedQuantity: 1,
+      relistedListingSwitchIds: [3],
+      resumedListingSwitchIds: [],
+      excludedListingSwitches: [],
+    },
+  }));
+  drawSection({
+    product: productWith(
+      attentionOf(AttentionKind.SALE_CANCELLATION_REPLY_AWAITED, 9, {
+        subjectKind: AttentionSubjectKind.SALE_CANCELLATION,
+        cancellationQuestion,
+      }),
+    ),
+    answerPorts: {
+      attentionAnswerServerPort: { answerStockReturn } as unknown as AttentionAnswerServerPort, // no more is called
+    },
+  });
+  await button('対応する').click();
+  await expect.element(button('この内容で送る')).toBeDisabled();
+  await page.getByRole('radio', { name: '在庫を戻す', exact: true }).click();
+  await page.getByRole('checkbox').click();
+  await button('この内容で送る').click();
+  await expect.element(page.getByText('出品の予定を作りました（1 件）。')).toBeVisible();
+  expect(answerStockReturn).toHaveBeenCalledExactlyOnceWith(9, {
+    stockReturnChoice: StockReturnChoice.RETURN_STOCK,
+    returnDestinationVariationId: null,
+    componentReturnDestinations: [],
+    listingSwitchIdsToList: [3],
+  });
+});
+
+const openingOf = (
+  bundleRequestId: number,
+  questionKind = BundleRequestQuestionKind.REPLY_AWAITED,
+): BundleRequestOpening => ({
+  questionIdentity: `${questionKind}:${bundleRequestId}`,
+  questionKind,
+  bundleRequestId,
+  platformAccountId: 1,
+});
+
+function drawBundleWindow(
+  openings: readonly BundleRequestOpening[],
+  answers: Partial<BundleRequestAnswerServerPort>,
+) {
+  draw(
+    <BundleRequestAnswerWindow
+      isOpen
+      openings={openings}
+      platformName="メルカリ"
+      ports={{
+        bundleRequestAnswerServerPort: {
+          readBundleRequestQuestion: async (bundleRequestId: number) => ({
+            kind: ServerAnswerKind.DONE,
+            doneBody: {
+              bundleRequestId,
+              platformAccountId: 1,
+              suggestedPrice: 100,
+              requestOutcome: null,
+              acceptTaskState: null,
+              requestedListings: [
+                {
+                  externalItemId: 'm1',
+                  productId: 7,
+                  productName: '靴',
+                  variationId: 1,
+                  variationName: null,
+                },
+              ],
+              candidateListings: [{ externalItemId: 'm9', price: 100 }],
+            },
+          }),
+          ...answers,
+        } as BundleRequestAnswerServerPort, // no more is called
+      }}
+      onAnswered={() => {}}
+      onClose={() => {}}
+    />,
+  );
+}
+
+test('requests that others have settled are not told as answered', async () => {
+  await page.viewport(1280, 800);
+  const declineBundleRequest = vi
+    .fn<BundleRequestAnswerServerPort['declineBundleRequest']>()
+    .mockResolvedValueOnce(refused('BUNDLE_REQUEST_EXPIRED'))
+    .mockResolvedValue(refused('BUNDLE_REQUEST_ALREADY_FINISHED'));
+  drawBundleWindow([openingOf(1), openingOf(2)], { declineBundleRequest });
+  for (const position of ['1 件目 / 2 件', '2 件目 / 2 件']) {
+    await expect.element(page.getByText(position)).toBeVisible();
+    await button('承諾しない').click();
+    await button('承諾しない（確かめた）').click();
+    if (position.startsWith('1')) {
+      await expect.element(page.getByRole('alert')).toMatchTextContent(/期限を過ぎた/);
+      await button('承諾しない（確かめた）').click();
+    }
+  }
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/もう終わっています/);
+  await expect.element(page.getByText('1 件目 / 2 件')).not.toBeInTheDocument();
+  await expect.element(page.getByText('選んだ内容を送りました。')).not.toBeInTheDocument();
+});
+
+test('a bundle is confirmed only with a listing that was read', async () => {
+  await page.viewport(1280, 800);
+  drawBundleWindow([openingOf(1, BundleRequestQuestionKind.PAGE_CONFIRMATION_AWAITED)], {});
+  await button('まとめ商品を確定する').click();
+  await page.getByRole('radio').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/この画面では、まとめ商品の出品を読み込めません。/);
+  await expect.element(button('このまとめ商品で確定する')).toBeDisabled();
+});

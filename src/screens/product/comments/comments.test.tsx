@@ -1,0 +1,135 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  confirmStoreSnapshot,
+  settleConfirmation,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import {
+  ProductCommentDeletionOutcomeKind,
+  type ProductCommentReplyOutcome,
+  ProductCommentReplyOutcomeKind,
+  type ProductCommentReplyRequest,
+  type ProductCommentsReading,
+} from '../ports/productCommentOutcomes.ts';
+import { ProductCommentsSection } from './ProductCommentsSection.tsx';
+
+const PLATFORM = { platformCode: 'MERCARI', platformName: 'メルカリ', maxPublicCommentLength: 100 };
+const PRODUCT = {
+  productId: 7,
+  listingSettings: [
+    {
+      platformCode: 'MERCARI',
+      platformAccountId: 1,
+      releaseCause: null,
+      listingPages: [{ listingPageId: 1, externalItemId: 'm1', state: PageState.OPEN }],
+    },
+  ],
+} as unknown as ProductDetail; // no more is read
+
+const question = (body: string): ProductCommentsReading => ({
+  isRead: true,
+  comments: [
+    {
+      externalCommentId: '5',
+      body,
+      isWrittenBySeller: false,
+      postedAt: '2020-01-01T00:00:00Z',
+      writerName: null,
+      isDeletedBySeller: false,
+    },
+  ],
+});
+
+const reply = page.getByRole('textbox', { name: 'コメントの返事' });
+const sendButton = page.getByRole('button', { name: '送信' });
+
+type CommentsPort = NonNullable<ListingScreenPorts['productCommentsPort']>;
+
+function drawSection(ports: Parameters<typeof ProductCommentsSection>[0]['ports']) {
+  draw(
+    <DeclaredPlatformNamesProvider declaredPlatforms={[PLATFORM]}>
+      <ProductCommentsSection ports={ports} product={PRODUCT} />
+    </DeclaredPlatformNamesProvider>,
+  );
+}
+
+async function answerConfirmation(isConfirmed: boolean) {
+  await vi.waitFor(() => expect(confirmStoreSnapshot().open).toBe(true));
+  settleConfirmation(isConfirmed);
+}
+
+test('a reply that may not have arrived is sent again under its id, a changed one is not', async () => {
+  const notStarted: ProductCommentReplyOutcome = {
+    kind: ProductCommentReplyOutcomeKind.NOT_STARTED,
+    notice: { text: 'つながりません', errorNumber: 'E-SCREEN-001' },
+    exceededLimitLines: [],
+    canSendAgain: true,
+  };
+  const sent: ProductCommentReplyRequest[] = [];
+  drawSection({
+    productCommentsPort: {
+      readPublicComments: async () => question('着丈は？'),
+    } as unknown as CommentsPort, // no more is called
+    productCommentReplyPort: {
+      sendReply: async (request) => {
+        sent.push(request);
+        return sent.length < 3 ? notStarted : { kind: ProductCommentReplyOutcomeKind.SENT };
+      },
+    },
+  });
+  await reply.fill('68cm です');
+  for (const body of ['68cm です', '68cm です', '70cm です']) {
+    if (body !== sent.at(-1)?.commentBody) await reply.fill(body);
+    const sentBefore = sent.length;
+    await sendButton.click();
+    await answerConfirmation(true);
+    await vi.waitFor(() => expect(sent).toHaveLength(sentBefore + 1));
+  }
+  await expect.element(page.getByText('コメントを送信しました。')).toBeVisible();
+  await expect.element(reply).toHaveValue('');
+  const [first, second, third] = sent.map(({ creatingRequestId }) => creatingRequestId);
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
+});
+
+test('the answers of an earlier reading come too late', async () => {
+  const answers: ((reading: ProductCommentsReading) => void)[] = [];
+  const deletePublicComment = vi.fn(
+    async () => ({ kind: ProductCommentDeletionOutcomeKind.DELETED }) as const,
+  );
+  drawSection({
+    productCommentsPort: {
+      readPublicComments: () => new Promise((resolve) => answers.push(resolve)),
+      deletePublicComment,
+    },
+  });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers[0]?.(question('着丈は？'));
+  const deleteButton = page.getByRole('button', { name: 'コメントを削除' });
+  await deleteButton.click();
+  await answerConfirmation(false);
+  await expect.element(deleteButton).toBeEnabled();
+  expect(deletePublicComment).not.toHaveBeenCalled();
+
+  await deleteButton.click();
+  await answerConfirmation(true);
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  answers[2]?.({ isRead: true, comments: [] });
+  answers[1]?.(question('着丈は？'));
+  await expect.element(page.getByText('コメントはありません')).toBeVisible();
+  await expect.element(page.getByText('コメントを削除しました。')).toBeVisible();
+});
+
+test('without an executor the section says where comments can be read', async () => {
+  drawSection({});
+  await expect
+    .element(page.getByText('コメントは、メイン PC の Selvio の商品の画面で読めます。'))
+    .toBeVisible();
+});

@@ -1,0 +1,10 @@
+import type { SelvioBulkOperationDetailScreenServer } from '#screens/server/bulkOperations/bulkOperationDetailScreenServer.ts';
+import type * as lists from '#screens/server/productList/productListServer.ts';
+import { ServerProductCommentReplyPort } from './ports/productCommentReplyServerPort.ts';
+import { ExecutorProductCommentsPort } from './ports/productCommentsExecutorPort.ts';
+import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
+declare const a: InstanceType<(typeof lists)['SelvioProductListScreenServer']>;
+declare const b: SelvioBulkOperationDetailScreenServer;
+const wait = { waitBeforeRereading: async () => {} };
+export const r: NonNullable<ListingScreenPorts['productCommentReplyPort']> = new ServerProductCommentReplyPort({ commentSending: a, bulkOperationItems: b, replyRereading: wait });
+export const e: NonNullable<ListingScreenPorts['productCommentsPort']> = new ExecutorProductCommentsPort({ requestSending: { sendExecutorRequest: async () => null }, deletionStateRereading: wait });

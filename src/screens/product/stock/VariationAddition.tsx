@@ -1,0 +1,233 @@
+import { PlusIcon } from 'lucide-react';
+import { useEffect, useId, useState } from 'react';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  buttonQuietClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
+import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
+import { ORGANIZATION_LANE } from '../fields/productSavingPlaces.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { VariationSection } from '../variations/useVariationSection.ts';
+import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
+import {
+  type AddedVariationSwitchChoice,
+  addedVariationPriceProblemsOf,
+  addedVariationSwitchChoicesOf,
+  addedVariationSwitchNoteOf,
+  decideVariationToAdd,
+  toggleAddedVariationSwitch,
+  type VariationAdditionFormTexts,
+} from './variationAddition.ts';
+
+type VariationAdditionInputs = {
+  readonly section: Pick<
+    VariationSection<'readAddedVariationSwitchInitialValues' | 'addVariation'>,
+    | 'product'
+    | 'variationStocks'
+    | 'addableListingSettings'
+    | 'selectedPlatforms'
+    | 'serverPort'
+    | 'account'
+  >;
+  readonly additionDraft: VariationAdditionDraft;
+};
+
+const LABEL = '種類を追加';
+
+const FIELDS: readonly {
+  readonly textName: keyof VariationAdditionFormTexts;
+  readonly label: string;
+  readonly placeholder?: string;
+  readonly inputMode?: 'numeric';
+}[] = [
+  { textName: 'nameText', label: '種類名' },
+  { textName: 'stockText', label: '在庫', inputMode: 'numeric' },
+  { textName: 'skuText', label: 'SKU' },
+  { textName: 'janText', label: 'JAN' },
+  {
+    textName: 'variationPriceText',
+    label: '種類の価格',
+    placeholder: '基準価格',
+    inputMode: 'numeric',
+  },
+];
+
+export function VariationAddition(inputs: VariationAdditionInputs) {
+  const { isOpen, open } = inputs.additionDraft;
+  if (isOpen) return <VariationAdditionForm {...inputs} />;
+  return (
+    <button type="button" onClick={open} className={VARIATION_ADDITION_OPENING_CLASS}>
+      <PlusIcon aria-hidden="true" />
+      {LABEL}
+    </button>
+  );
+}
+
+export function VariationAdditionForm({
+  section: {
+    product: { productId },
+    variationStocks,
+    addableListingSettings,
+    selectedPlatforms,
+    serverPort,
+    account,
+  },
+  additionDraft: { form, toggledListingSettingIds, changeForm, toggleListingSetting, clear },
+}: VariationAdditionInputs) {
+  const [initialValues, setInitialValues] = useState<
+    Parameters<typeof addedVariationSwitchChoicesOf>[0]
+  >([]);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
+  useEffect(() => {
+    let isNeeded = true;
+    void callServer('readAddedVariationSwitchInitialValues', () =>
+      serverPort.readAddedVariationSwitchInitialValues(productId),
+    ).then((answer) => {
+      if (!isNeeded) return;
+      if (answer.kind === ServerAnswerKind.DONE) setInitialValues(answer.doneBody);
+      else setNotice(noticeOfFailedAnswer(answer));
+    });
+    return () => {
+      isNeeded = false;
+    };
+  }, [serverPort, productId]);
+  const choices = toggledListingSettingIds.reduce(
+    toggleAddedVariationSwitch,
+    addedVariationSwitchChoicesOf(initialValues, addableListingSettings, selectedPlatforms),
+  );
+
+  const add = async () => {
+    const activeNames = variationStocks.map(({ name }) => name);
+    const decision = decideVariationToAdd(form, choices, activeNames);
+    setPriceProblemTexts([]);
+    if (!decision.isSendable) {
+      const { customerGuide, number } = decision.errorDescription;
+      setNotice({ text: customerGuide, errorNumber: number });
+      return;
+    }
+    const answer = await account.enqueue(ORGANIZATION_LANE, () =>
+      callServer('addVariation', () => serverPort.addVariation(productId, decision.variationToAdd)),
+    );
+    if (answer.kind === ServerAnswerKind.DONE) {
+      clear();
+      return;
+    }
+    setNotice(noticeOfFailedAnswer(answer));
+    if (answer.kind === ServerAnswerKind.REFUSED) {
+      setPriceProblemTexts(
+        addedVariationPriceProblemsOf(
+          answer.addedVariationFinalPricesOutsideRange ?? [],
+          selectedPlatforms,
+        ).map(priceRangeProblemText),
+      );
+    }
+  };
+
+  return (
+    <section
+      aria-label={LABEL}
+      className="mt-2 flex flex-col gap-4 rounded-lg border border-line-strong p-4"
+    >
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-3">
+        {FIELDS.map(({ textName, ...field }) => (
+          <AdditionField
+            key={textName}
+            {...field}
+            text={form[textName]}
+            onChange={(text) => changeForm({ [textName]: text })}
+          />
+        ))}
+      </div>
+      {choices.length > 0 && (
+        <div className="flex flex-col gap-2">
+          {choices.map((choice) => (
+            <SwitchChoice
+              key={choice.listingSettingId}
+              choice={choice}
+              onPress={() => toggleListingSetting(choice.listingSettingId)}
+            />
+          ))}
+        </div>
+      )}
+      {notice && <ScreenNoticeLine notice={notice} />}
+      {priceProblemTexts.map((text) => (
+        <p key={text} className="text-xs text-danger">
+          {text}
+        </p>
+      ))}
+      <div className="flex justify-end gap-2">
+        <button type="button" onClick={clear} className={buttonQuietClass}>
+          やめる
+        </button>
+        <OperationButton onPress={add} className={cn(buttonSecondaryClass, buttonSizeClass.medium)}>
+          {LABEL}
+        </OperationButton>
+      </div>
+    </section>
+  );
+}
+
+function AdditionField({
+  label,
+  text,
+  onChange,
+  ...attributes
+}: {
+  readonly label: string;
+  readonly text: string;
+  readonly onChange: (text: string) => void;
+  readonly placeholder?: string;
+  readonly inputMode?: 'numeric';
+}) {
+  const inputId = useId();
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      <label htmlFor={inputId} className={fieldLabelClass}>
+        {label}
+      </label>
+      <Input
+        id={inputId}
+        autoComplete="off"
+        value={text}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => keepEnterInsideField(event)}
+        {...attributes}
+      />
+    </div>
+  );
+}
+
+function SwitchChoice({
+  choice,
+  onPress,
+}: {
+  readonly choice: AddedVariationSwitchChoice;
+  readonly onPress: () => void;
+}) {
+  const checkboxId = useId();
+  const note = addedVariationSwitchNoteOf(choice);
+  return (
+    <div className="flex min-h-8 flex-wrap items-center gap-x-3 text-sm pointer-coarse:min-h-11">
+      <label htmlFor={checkboxId} className="flex items-center gap-2">
+        <Checkbox id={checkboxId} checked={choice.isOn} onCheckedChange={onPress} />
+        {choice.platformName}に出品する
+      </label>
+      {note && <span className="text-xs text-ink-faint">{note}</span>}
+    </div>
+  );
+}

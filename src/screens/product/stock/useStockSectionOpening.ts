@@ -1,0 +1,84 @@
+import { useEffect, useRef, useState } from 'react';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { isStockLineOpenAtFirstOf } from '../variations/pageUnits.ts';
+import { useStockAnswerHolder } from '../variations/useStockAnswerHolder.ts';
+import { VariationTextFieldPlacement } from '../variations/variationTextFields.ts';
+import { StockAndVariationsFoldKind } from './ApparentStockFold.tsx';
+import { apparentStockFieldOf } from './VariationApparentStockList.tsx';
+
+type FoldRequest = {
+  readonly foldKind: StockAndVariationsFoldKind;
+  /** Whose field gets the focus. */
+  readonly variationId: number | null;
+};
+
+/** What is open in the section. It opens by itself where an answer has to be seen. */
+export function useStockSectionOpening(
+  variationCount: number,
+  account: Pick<SavingAccount, 'tellUnsavedChange'>,
+) {
+  const isPhoneWidth = useIsPhoneWidth();
+  const [isLineOpen, setIsLineOpen] = useState(() =>
+    isStockLineOpenAtFirstOf(variationCount, isPhoneWidth),
+  );
+  const [openFolds, setOpenFolds] = useState<readonly StockAndVariationsFoldKind[]>([]);
+  // A new one for every press, so that a second press scrolls again.
+  const [request, setRequest] = useState<FoldRequest | null>(null);
+  const content = useRef<HTMLDivElement>(null);
+
+  const setFoldOpen = (foldKind: StockAndVariationsFoldKind, isOpen: boolean) =>
+    setOpenFolds((open) => [
+      ...open.filter((one) => one !== foldKind),
+      ...(isOpen ? [foldKind] : []),
+    ]);
+  const openFold = (foldKind: StockAndVariationsFoldKind) => {
+    setIsLineOpen(true);
+    setFoldOpen(foldKind, true);
+  };
+  const lineHolder = useStockAnswerHolder({
+    account,
+    onAnswers: () => setIsLineOpen(true),
+    onFieldAnswer: ({ placement }) => {
+      if (placement === VariationTextFieldPlacement.VARIATION_FIELDS_FOLD) {
+        openFold(StockAndVariationsFoldKind.VARIATION_FIELDS);
+      } else setIsLineOpen(true);
+    },
+  });
+  const apparentStockHolder = useStockAnswerHolder({
+    account,
+    onAnswers: () => openFold(StockAndVariationsFoldKind.APPARENT_STOCK),
+  });
+
+  useEffect(() => {
+    if (!request || !content.current) return;
+    const { foldKind, variationId } = request;
+    const fold = content.current.querySelector(`[data-stock-and-variations-fold="${foldKind}"]`);
+    const field = fold && variationId !== null ? apparentStockFieldOf(fold, variationId) : null;
+    (field ?? fold)?.scrollIntoView({ block: 'nearest' });
+    field?.focus({ preventScroll: true });
+  }, [request]);
+
+  const requestFold = (newRequest: FoldRequest) => {
+    openFold(newRequest.foldKind);
+    setRequest(newRequest);
+  };
+  return {
+    content,
+    lineHolder,
+    apparentStockHolder,
+    isLineOpen,
+    changeLineOpen: (isOpen: boolean) => {
+      // The refused text would be out of sight.
+      if (isOpen || !lineHolder.hasFieldInputNotice) setIsLineOpen(isOpen);
+    },
+    foldOpeningOf: (foldKind: StockAndVariationsFoldKind) => ({
+      isOpen: openFolds.includes(foldKind),
+      onOpenChange: (isOpen: boolean) => setFoldOpen(foldKind, isOpen),
+    }),
+    openApparentStock: (variationId: number) =>
+      requestFold({ foldKind: StockAndVariationsFoldKind.APPARENT_STOCK, variationId }),
+    openVariationFields: () =>
+      requestFold({ foldKind: StockAndVariationsFoldKind.VARIATION_FIELDS, variationId: null }),
+  };
+}

@@ -1,0 +1,151 @@
+import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import {
+  readWholeNumberText,
+  WholeNumberReadingKind,
+} from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import {
+  type PriceRangeProblem,
+  PriceRangeSide,
+} from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import type { InputRefusal } from '#screens/catalogue/fields/screenPartsInputErrorNumber.ts';
+import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
+import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { VariationToAdd } from '#screens/catalogue/product/productEdits.ts';
+import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { isVariationNameTaken } from '#shared/variationNames.ts';
+import type { StockPriceSectionValues } from '../facts/detailSectionValues.ts';
+
+/** As typed. */
+export type VariationAdditionFormTexts = {
+  readonly nameText: string;
+  readonly stockText: string;
+  readonly skuText: string;
+  readonly janText: string;
+  readonly variationPriceText: string;
+};
+
+/** A marketplace on which the new variation can be listed. */
+export type AddedVariationSwitchChoice = {
+  readonly listingSettingId: number;
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly isOn: boolean;
+  /** The variation joins a page that is on sale. */
+  readonly isAddedToUnendedPage: boolean;
+};
+
+type VariationToAddDecision =
+  | { readonly isSendable: true; readonly variationToAdd: VariationToAdd }
+  | ({ readonly isSendable: false } & InputRefusal);
+
+type AddedVariationPriceProblem = Omit<PriceRangeProblem, 'listingSwitchId'> & {
+  readonly listingSettingId: number;
+};
+
+export const ADDED_TO_UNENDED_PAGE_NOTE = '出品中の商品に追加されます';
+
+/** The server tests the lengths. */
+export function decideVariationToAdd(
+  { nameText, stockText, skuText, janText, variationPriceText }: VariationAdditionFormTexts,
+  switchChoices: readonly Pick<AddedVariationSwitchChoice, 'listingSettingId' | 'isOn'>[],
+  activeVariationNames: readonly (string | null)[],
+): VariationToAddDecision {
+  const name = nameText.trim();
+  if (name === '') return refusalOf(ProductStockPriceErrorNumber.ADDED_VARIATION_NAME_EMPTY);
+  if (isVariationNameTaken(name, activeVariationNames)) {
+    return refusalOf(ProductStockPriceErrorNumber.ADDED_VARIATION_NAME_DUPLICATED);
+  }
+  const stockReading = readWholeNumberText(stockText);
+  if (stockReading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
+    return refusalOf(
+      ProductStockPriceErrorNumber.ADDED_VARIATION_STOCK_TEXT_NOT_WHOLE_NUMBER,
+      stockText,
+    );
+  }
+  const priceText = variationPriceText.replace(/^\s*[¥￥]/, '');
+  const hasOwnPrice = priceText.trim() !== '';
+  const priceReading = readWholeNumberText(priceText);
+  if (hasOwnPrice && priceReading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
+    return refusalOf(
+      ProductStockPriceErrorNumber.ADDED_VARIATION_PRICE_TEXT_NOT_WHOLE_NUMBER,
+      variationPriceText,
+    );
+  }
+  return {
+    isSendable: true,
+    variationToAdd: {
+      name,
+      stock: stockReading.wholeNumber,
+      variationPrice:
+        priceReading.kind === WholeNumberReadingKind.WHOLE_NUMBER ? priceReading.wholeNumber : null,
+      skuCode: skuText.trim() || null,
+      janCode: janText.trim() || null,
+      chosenListingSwitches: switchChoices.map(({ listingSettingId, isOn }) => ({
+        listingSettingId,
+        isOn,
+      })),
+      platformPrices: [],
+    },
+  };
+}
+
+export function addedVariationSwitchChoicesOf(
+  initialValues: readonly Pick<
+    AddedVariationSwitchChoice,
+    'listingSettingId' | 'platformCode' | 'isOn'
+  >[],
+  addableListingSettings: StockPriceSectionValues['addableListingSettings'],
+  selectedPlatforms: readonly NamedPlatform[],
+): readonly AddedVariationSwitchChoice[] {
+  const choices = initialValues.flatMap(({ listingSettingId, platformCode, isOn }) => {
+    const setting = addableListingSettings.find((one) => one.listingSettingId === listingSettingId);
+    if (setting?.isPlatformAccountReleased) return [];
+    const platformName = platformNameOf(platformCode, selectedPlatforms);
+    const isAddedToUnendedPage = Boolean(setting?.platformHasVariants && setting.hasUnendedPage);
+    return [{ listingSettingId, platformCode, platformName, isOn, isAddedToUnendedPage }];
+  });
+  return sortInSellerOrder(choices, selectedPlatforms);
+}
+
+export function toggleAddedVariationSwitch(
+  choices: readonly AddedVariationSwitchChoice[],
+  listingSettingId: number,
+): readonly AddedVariationSwitchChoice[] {
+  return choices.map((choice) =>
+    choice.listingSettingId === listingSettingId ? { ...choice, isOn: !choice.isOn } : choice,
+  );
+}
+
+export function addedVariationSwitchNoteOf({
+  isOn,
+  isAddedToUnendedPage,
+}: Pick<AddedVariationSwitchChoice, 'isOn' | 'isAddedToUnendedPage'>): string | null {
+  return isOn && isAddedToUnendedPage ? ADDED_TO_UNENDED_PAGE_NOTE : null;
+}
+
+export function addedVariationPriceProblemsOf(
+  finalPricesOutsideRange: readonly (Omit<FinalPriceOutsideRange, 'listingSwitchId'> & {
+    readonly listingSettingId: number;
+  })[],
+  selectedPlatforms: readonly NamedPlatform[],
+): readonly AddedVariationPriceProblem[] {
+  return sortInSellerOrder(finalPricesOutsideRange, selectedPlatforms).map(
+    ({ listingSettingId, platformCode, finalPrice, shortageYen, excessYen }) => ({
+      listingSettingId,
+      platformCode,
+      platformName: platformNameOf(platformCode, selectedPlatforms),
+      finalPrice,
+      side: shortageYen > 0 ? PriceRangeSide.BELOW_MINIMUM : PriceRangeSide.ABOVE_MAXIMUM,
+      differenceYen: shortageYen > 0 ? shortageYen : excessYen,
+    }),
+  );
+}
+
+function refusalOf(
+  errorDescription: ErrorNumberEntry,
+  enteredText?: string,
+): VariationToAddDecision {
+  const messageValues = enteredText === undefined ? {} : { enteredText };
+  return { isSendable: false, errorDescription, messageValues };
+}

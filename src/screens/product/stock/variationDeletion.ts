@@ -1,0 +1,35 @@
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import {
+  CountConfirmationStage,
+  type RequestedCountConfirmation,
+} from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
+import {
+  descriptionOfStage,
+  productDeletingPageCountChangedTitleOf,
+  productDeletingPageSectionsOf,
+} from '../facts/withdrawalConfirmations.ts';
+
+/** The marketplaces are those where the end of a listing deletes its page. */
+export function variationDeletionConfirmationOf(
+  variationName: string | null,
+  { stage, count }: RequestedCountConfirmation,
+  productDeletingPlatformName: string,
+): Confirmation {
+  const subject = variationName?.trim() ? `種類「${variationName}」` : 'この種類';
+  return {
+    title:
+      stage === CountConfirmationStage.COUNT_CHANGED
+        ? productDeletingPageCountChangedTitleOf(productDeletingPlatformName)
+        : `${subject}を削除します`,
+    description: descriptionOfStage(stage, 'この種類の出品は終わります。削除は元に戻せません。'),
+    sections: productDeletingPageSectionsOf(count, productDeletingPlatformName),
+    confirmLabel: '削除する',
+  };
+}
+
+export function variationDeletedNoticeOf(deletionMethod: DeletionMethod): string {
+  return deletionMethod === DeletionMethod.MARK_DELETED
+    ? '種類を削除しました。売れた記録は残ります。'
+    : '種類を削除しました。';
+}

@@ -1,0 +1,182 @@
+import { type FormEvent, useState } from 'react';
+import type { ProductVariation } from '#screens/catalogue/product/productDetail.ts';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  type CustomerNotice,
+  failureNoticeOf,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  VARIATION_PHOTO_COUNT_CLASS,
+  VARIATION_PHOTO_COVER_CLASS,
+  VARIATION_PHOTO_PRODUCT_IMAGES_CLASS,
+} from '#screens/kit/tradesAndListings/variationLineClasses.ts';
+import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
+import { WindowActionRow } from '#screens/kit/windows/WindowActionRow.tsx';
+import {
+  windowPrimaryButtonClass,
+  windowSecondaryButtonClass,
+} from '#screens/kit/windows/windowLooks.ts';
+import { WindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
+import { ImageSelectionPicker } from '../fields/ImageSelectionPicker.tsx';
+import {
+  hasImageSelectionChanged,
+  shownImageSelectionOf,
+  toggleSelectedImage,
+} from '../fields/imageSelection.ts';
+import { PHOTOS_LANE } from '../fields/productSavingPlaces.ts';
+import { ProductPicture } from '../photos/ProductPicture.tsx';
+import { callServer } from '../ports/callServer.ts';
+import { ProductPageImageNoticeList } from './PageUnitNoticeList.tsx';
+import type { VariationSection } from './useVariationSection.ts';
+import {
+  productPageImageNoticesOf,
+  variationImagePickerTextsOf,
+  variationImageSummaryOf,
+} from './variationPhotos.ts';
+import { shownVariationNameOf } from './variationTextFields.ts';
+
+type ImageIds = readonly number[];
+
+/** The photos that a variation has of its own, in two places of its line, and the window to choose them. */
+export function VariationImageChoice({
+  variation: { variationId, name, selectedProductImageIds = [] },
+  section: { product, serverPort, readingNumber, account },
+}: {
+  readonly variation: Pick<ProductVariation, 'variationId' | 'name' | 'selectedProductImageIds'>;
+  readonly section: Pick<
+    VariationSection<'selectImagesForVariation'>,
+    'product' | 'serverPort' | 'readingNumber' | 'account'
+  >;
+}) {
+  const { images } = product;
+  const productImageIds = images.map(({ productImageId }) => productImageId);
+  const isShown = useIsShown();
+  /** Null while the window is closed. */
+  const [chosenIds, setChosenIds] = useState<ImageIds | null>(null);
+  const [sent, setSent] = useState<{ ids: ImageIds; firstReadingNumber: number } | null>(null);
+  const [isSending, setIsSending] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+  const isSentReadLater = sent !== null && readingNumber < sent.firstReadingNumber;
+  const savedIds = shownImageSelectionOf(
+    isSentReadLater ? sent.ids : selectedProductImageIds,
+    productImageIds,
+  );
+  const summary = variationImageSummaryOf(savedIds, productImageIds);
+  const cover =
+    images.find(({ productImageId }) => productImageId === summary.coverProductImageId) ??
+    images[0];
+
+  const open = () => {
+    setNotice(null);
+    setChosenIds(savedIds);
+  };
+  const save = async (ids: ImageIds) => {
+    if (isSending) return;
+    if (!hasImageSelectionChanged(ids, savedIds)) {
+      setChosenIds(null);
+      return;
+    }
+    setIsSending(true);
+    setNotice(null);
+    const answer = await account.enqueue(PHOTOS_LANE, () =>
+      callServer('selectImagesForVariation', () =>
+        serverPort.selectImagesForVariation(variationId, ids),
+      ),
+    );
+    setIsSending(false);
+    if (answer.kind === ServerAnswerKind.DONE) {
+      setSent({ ids, firstReadingNumber: nextReadingNumber() });
+      setChosenIds(null);
+      return;
+    }
+    const failureNotice = failureNoticeOf(answer);
+    if (isShown.current) setNotice(failureNotice);
+    else account.tellUnsavedChange(failureNotice);
+  };
+
+  const windowIds = chosenIds ?? [];
+  const { title, guide } = variationImagePickerTextsOf(name, windowIds.length);
+  return (
+    <>
+      {/* For the pointer only: the button beside it does the same. */}
+      <button
+        type="button"
+        aria-hidden="true"
+        tabIndex={-1}
+        onClick={open}
+        className={VARIATION_PHOTO_COVER_CLASS}
+      >
+        {cover && <ProductPicture image={cover} className="size-full object-cover" />}
+        {summary.selectedImageCount > 0 ? (
+          <span className={VARIATION_PHOTO_COUNT_CLASS}>{summary.selectedImageCount}</span>
+        ) : (
+          <span className={VARIATION_PHOTO_PRODUCT_IMAGES_CLASS}>商品の写真</span>
+        )}
+      </button>
+      <button
+        type="button"
+        onClick={open}
+        className={cn(
+          buttonLinkClass,
+          '-ml-2 justify-self-start text-left whitespace-normal [grid-area:link]',
+        )}
+      >
+        <span>
+          <span className="sr-only">{shownVariationNameOf(name)}の写真：</span>
+          {summary.text}
+        </span>
+      </button>
+      <OperationWindow
+        isOpen={chosenIds !== null}
+        onClose={() => setChosenIds(null)}
+        title={title}
+        description={guide}
+      >
+        <WindowClosingHold isSending={isSending} />
+        <form
+          className="flex flex-col gap-4"
+          onSubmit={(event: FormEvent) => {
+            event.preventDefault();
+            void save(windowIds);
+          }}
+        >
+          <ImageSelectionPicker
+            images={images}
+            selectedImageIds={windowIds}
+            selectionLimit={null}
+            onPressImage={(imageId) => setChosenIds(toggleSelectedImage(windowIds, imageId, null))}
+          />
+          <ProductPageImageNoticeList notices={productPageImageNoticesOf(product)} />
+          {notice && <ScreenNoticeLine notice={notice} />}
+          <WindowActionRow>
+            <button
+              type="button"
+              disabled={isSending || savedIds.length + windowIds.length === 0}
+              onClick={() => {
+                setChosenIds([]);
+                void save([]);
+              }}
+              className={windowSecondaryButtonClass}
+            >
+              商品の写真に戻す
+            </button>
+            <button
+              type="submit"
+              disabled={isSending}
+              aria-busy={isSending}
+              className={windowPrimaryButtonClass}
+            >
+              完了
+            </button>
+          </WindowActionRow>
+        </form>
+      </OperationWindow>
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
+import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { StockField } from '#screens/kit/fields/StockField.tsx';
+import type { VariationStock } from '../facts/detailSectionValues.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { callServer } from '../ports/callServer.ts';
+import { sendWithRequestedConfirmation } from '../ports/requestedConfirmationSending.ts';
+import {
+  StockRestorationQuestionPlace,
+  useStockRestorationQuestionPlace,
+} from './StockRestorationQuestionPlace.tsx';
+import {
+  stockRestorationChoicesOf,
+  stockRestoredExclusionLinesOf,
+} from './stockRestorationAnswer.ts';
+import type { VariationSection } from './useVariationSection.ts';
+
+type VariationStockFieldInputs = {
+  readonly variation: Pick<VariationStock, 'variationId' | 'stock' | 'listingSwitches'>;
+  readonly section: Pick<
+    VariationSection<'changeStock' | 'restoreStockFromZero'>,
+    'selectedPlatforms' | 'platformNames' | 'serverPort' | 'deviceId' | 'readingNumber' | 'account'
+  >;
+  /** Takes what became of a change, also when the field has gone. Empty lists clear what was told before. */
+  readonly onNotices: (notices: readonly CustomerNotice[], infoLines: readonly string[]) => void;
+  readonly labelClass?: string;
+};
+
+/** The stock of one variation. Before it comes back from 0, the seller is asked where to list it again. */
+export function VariationStockField({
+  variation,
+  section,
+  onNotices,
+  labelClass = fieldLabelClass,
+}: VariationStockFieldInputs) {
+  const { variationId, stock, listingSwitches } = variation;
+  const { selectedPlatforms, platformNames, serverPort, deviceId, readingNumber, account } =
+    section;
+  const askStockRestoration = useStockRestorationQuestionPlace();
+  if (!askStockRestoration) {
+    return (
+      <StockRestorationQuestionPlace>
+        <VariationStockField {...{ variation, section, onNotices, labelClass }} />
+      </StockRestorationQuestionPlace>
+    );
+  }
+
+  const changeStock = async (change: { stockBefore: number; stockAfter: number }) => {
+    const { end, notice } = await sendWithRequestedConfirmation(
+      (isConfirmed) =>
+        callServer('changeStock', () =>
+          serverPort.changeStock(variationId, change, deviceId, isConfirmed),
+        ),
+      platformNames,
+    );
+    onNotices(notice ? [notice] : [], []);
+    return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
+  };
+
+  const restoreStock = async (stockAfter: number) => {
+    const choices = stockRestorationChoicesOf(listingSwitches, selectedPlatforms);
+    const restoration = await askStockRestoration({ variationId, stockAfter, choices });
+    if (!restoration) {
+      onNotices([], []);
+      return StockSaveOutcome.NOT_SAVED;
+    }
+    const answer = await callServer('restoreStockFromZero', () =>
+      serverPort.restoreStockFromZero(
+        variationId,
+        restoration,
+        deviceId,
+        stockRestorationScreenOperationOf(restoration),
+      ),
+    );
+    if (answer.kind !== ServerAnswerKind.DONE) {
+      onNotices([noticeOfFailedAnswer(answer)], []);
+      return StockSaveOutcome.NOT_SAVED;
+    }
+    onNotices([], stockRestoredExclusionLinesOf(answer.doneBody, choices));
+    return StockSaveOutcome.SAVED;
+  };
+
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      <span aria-hidden="true" className={labelClass}>
+        在庫
+      </span>
+      <StockField
+        readStock={stock}
+        readRevision={readingNumber}
+        savingPlace={productSavingPlacesOf(account).stockOf(variationId).stock}
+        onStockChange={(change) =>
+          change.kind === StockChangeKind.CHANGE_STOCK
+            ? changeStock({ stockBefore: change.stockBefore, stockAfter: change.stockAfter })
+            : restoreStock(change.stockAfter)
+        }
+      />
+    </div>
+  );
+}

@@ -1,0 +1,137 @@
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import { ProductContentField, type VariationContentField } from '../content/productContentCheck.ts';
+import type { VariationTextFields } from '../content/VariationFields.tsx';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
+import { VariationFieldAnswerLines } from './StockAnswerLines.tsx';
+import { type StockAnswerHolder, useInputNoticeInHolder } from './useStockAnswerHolder.ts';
+import type { VariationSection } from './useVariationSection.ts';
+import { NO_SENT_ANSWERS, shownVariationFieldAnswersOf } from './variationFieldAnswers.ts';
+import {
+  decideVariationTextCommit,
+  shownVariationNameOf,
+  VARIATION_TEXT_LABELS,
+  VariationTextCommitKind,
+  VariationTextFieldPlacement,
+  variationTextEditOf,
+  variationTextPlaceholderOf,
+} from './variationTextFields.ts';
+
+type VariationTextFieldInputs = {
+  readonly field: VariationContentField;
+  readonly variation: { readonly variationId: number; readonly name: string | null };
+  readonly readText: string | null;
+  readonly placement: VariationTextFieldPlacement;
+  readonly section: Pick<
+    VariationSection<'editProductContent'>,
+    'product' | 'variationStocks' | 'platformNames' | 'serverPort' | 'readingNumber' | 'account'
+  >;
+  readonly answerHolder: StockAnswerHolder;
+};
+
+const SAVING_PLACE_NAMES = {
+  [ProductContentField.VARIATION_NAME]: 'variationName',
+  [ProductContentField.SKU_CODE]: 'skuCode',
+  [ProductContentField.JAN_CODE]: 'janCode',
+} as const;
+
+/** The fields with which a variation is told from the others. */
+export function variationTextFieldsOf(
+  variation: {
+    readonly variationId: number;
+    readonly name: string | null;
+    readonly skuCode?: string | null;
+    readonly janCode?: string | null;
+  },
+  context: Pick<VariationTextFieldInputs, 'section' | 'placement' | 'answerHolder'>,
+): VariationTextFields {
+  const { name, skuCode = null, janCode = null } = variation;
+  const fieldOf = (field: VariationContentField, readText: string | null) => (
+    <VariationTextField {...{ field, variation, readText }} {...context} />
+  );
+  return {
+    nameField: fieldOf(ProductContentField.VARIATION_NAME, name),
+    skuField: fieldOf(ProductContentField.SKU_CODE, skuCode),
+    janField: fieldOf(ProductContentField.JAN_CODE, janCode),
+  };
+}
+
+/** A name, SKU or JAN, saved as the seller leaves it. */
+export function VariationTextField({
+  field,
+  variation: { variationId, name },
+  readText,
+  placement,
+  section: { product, variationStocks, platformNames, serverPort, readingNumber, account },
+  answerHolder,
+}: VariationTextFieldInputs) {
+  const identity = { placement, variationId, field };
+  const { inputNotice, setRefusal } = useInputNotice();
+  useInputNoticeInHolder(answerHolder, identity, inputNotice);
+  const { text, enterText, leave } = useSavedField<string | null>({
+    read: { value: readText, readingNumber },
+    textOf: (savedText) => savedText ?? '',
+    readText: (enteredText, applyingText) => {
+      const decision = decideVariationTextCommit({
+        field,
+        variationId,
+        readText: applyingText,
+        enteredText,
+        variationCount: variationStocks.length,
+        otherVariationNames: variationStocks
+          .filter((other) => other.variationId !== variationId)
+          .map((other) => other.name),
+        isLeavingWindow: false,
+      });
+      const isRefused = decision.kind === VariationTextCommitKind.REFUSED_INPUT;
+      setRefusal(isRefused ? decision.errorDescription : null);
+      if (isRefused) return null;
+      return {
+        value:
+          decision.kind === VariationTextCommitKind.COMMIT ? decision.textToSend : applyingText,
+      };
+    },
+    save: async (textToSend) => {
+      const result = await sendProductContentEdit(
+        { serverPort, productId: product.productId, platformNames },
+        variationTextEditOf(variationId, field, textToSend),
+      );
+      answerHolder.showFieldSentAnswers(identity, {
+        ...NO_SENT_ANSWERS,
+        notices: result.notice ? [result.notice] : [],
+      });
+      return result;
+    },
+    place: productSavingPlacesOf(account)[SAVING_PLACE_NAMES[field]](variationId),
+  });
+  const label = VARIATION_TEXT_LABELS[field];
+  const isInFold = placement === VariationTextFieldPlacement.VARIATION_FIELDS_FOLD;
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      <Input
+        aria-label={`${shownVariationNameOf(name)}の${/^\w/.test(label) ? ' ' : ''}${label}`}
+        placeholder={variationTextPlaceholderOf(field, variationStocks.length, placement)}
+        value={text}
+        aria-invalid={inputNotice !== null}
+        onFocus={() => enterText(text)}
+        onChange={(event) => {
+          answerHolder.showFieldSentAnswers(identity, NO_SENT_ANSWERS);
+          enterText(event.target.value);
+        }}
+        onKeyDown={(event) => keepEnterInsideField(event)}
+        onBlur={() => {
+          if (document.hasFocus()) leave();
+        }}
+      />
+      {/* The line of the table has more room for them. */}
+      {isInFold && (
+        <VariationFieldAnswerLines
+          answers={shownVariationFieldAnswersOf(answerHolder.fieldAnswerOf(identity))}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,143 @@
+import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import type {
+  DetailPlatform,
+  ProductDetail,
+  ProductVariation,
+} from '#screens/catalogue/product/productDetail.ts';
+
+/** What one page on a marketplace stands for. */
+export enum PageUnit {
+  VARIATION = 'VARIATION',
+  /** The page lists all variations. */
+  PRODUCT = 'PRODUCT',
+}
+
+export type Destination = Pick<DetailPlatform, 'platformCode' | 'platformName'>;
+
+export type PageUnitNotice = {
+  readonly pageUnit: PageUnit;
+  readonly platforms: readonly Destination[];
+  readonly text: string;
+};
+
+/** Null when the server didn't tell. */
+export function pageUnitOf(
+  detailPlatform: Partial<Pick<DetailPlatform, 'hasVariants'>> | undefined,
+): PageUnit | null {
+  if (detailPlatform?.hasVariants === undefined) return null;
+  return detailPlatform.hasVariants ? PageUnit.PRODUCT : PageUnit.VARIATION;
+}
+
+/** The marketplaces with an account on which the product can be listed. */
+export function destinationDetailPlatformsOf({
+  detailPlatforms = [],
+  listingSettings,
+}: ProductDetail): readonly DetailPlatform[] {
+  return detailPlatforms.filter((platform) =>
+    listingSettings.some(
+      (setting) => setting.platformCode === platform.platformCode && setting.releaseCause === null,
+    ),
+  );
+}
+
+export function destinationPageUnitsOf(product: ProductDetail): {
+  readonly variationPagePlatforms: readonly Destination[];
+  readonly productPagePlatforms: readonly Destination[];
+} {
+  const destinations = destinationDetailPlatformsOf(product);
+  const namedWith = (pageUnit: PageUnit) =>
+    destinations.filter((platform) => pageUnitOf(platform) === pageUnit).map(namedDestinationOf);
+  return {
+    variationPagePlatforms: namedWith(PageUnit.VARIATION),
+    productPagePlatforms: namedWith(PageUnit.PRODUCT),
+  };
+}
+
+export function namedDestinationOf({ platformCode, platformName }: Destination): Destination {
+  return { platformCode, platformName: platformName || PLATFORM_FALLBACK_NAME };
+}
+
+/** Tells how the variations become pages. */
+export function pageUnitNoticesOf(product: ProductDetail): readonly PageUnitNotice[] {
+  if (!hasSeveralVariations(product)) return [];
+  const { variationPagePlatforms, productPagePlatforms } = destinationPageUnitsOf(product);
+  return [
+    {
+      pageUnit: PageUnit.VARIATION,
+      platforms: variationPagePlatforms,
+      text: '種類ごとに 1 件ずつ出品します。写真は、その種類の写真です。',
+    },
+    {
+      pageUnit: PageUnit.PRODUCT,
+      platforms: productPagePlatforms,
+      text: '1 つの商品ページに種類を並べます。写真は商品の写真です。',
+    },
+  ].filter(({ platforms }) => platforms.length > 0);
+}
+
+/** What a listing on the marketplace would carry now. */
+export function variationsToListOf(
+  { variations, listingSettings }: ProductDetail,
+  platformCode: string,
+): readonly ProductVariation[] {
+  const setting = listingSettings.find(
+    (one) => one.platformCode === platformCode && one.releaseCause === null,
+  );
+  const switchByVariationId = new Map(
+    setting?.listingSwitches.map((one) => [one.variationId, one]),
+  );
+  // Before the first listing none is on, and every variation is a candidate.
+  const isAnySwitchOn = variations.some(
+    ({ variationId }) => switchByVariationId.get(variationId)?.isOn,
+  );
+  return variations.filter(({ variationId, stock, detailedAllocation }) => {
+    const ownSwitch = switchByVariationId.get(variationId);
+    const allocated = detailedAllocation?.priorityOrder.find(
+      ({ listingSwitchId }) => listingSwitchId === ownSwitch?.listingSwitchId,
+    );
+    const isHeldBack =
+      detailedAllocation?.isEnabled === true && (allocated?.enteredQuantity ?? 0) < 1;
+    return (
+      stock >= 1 &&
+      (!isAnySwitchOn || ownSwitch?.isOn === true) &&
+      !isHeldBack &&
+      !ownSwitch?.switchListingState?.isAwaitingStock
+    );
+  });
+}
+
+export function pageCountNoteOf(
+  pageUnit: PageUnit | null,
+  product: ProductDetail,
+  platformCode: string,
+): string | null {
+  if (pageUnit === null || !hasSeveralVariations(product)) return null;
+  const count = variationsToListOf(product, platformCode).length;
+  if (count === 0) return '在庫がありません';
+  return pageUnit === PageUnit.VARIATION ? `種類ごとに ${count} 件` : `1 件に ${count} 種類`;
+}
+
+export function destinationStatusTextOf({
+  statusText,
+  pageCountNote,
+  isChecked,
+  isStatusLabel,
+}: {
+  readonly statusText: string | null;
+  readonly pageCountNote: string | null;
+  readonly isChecked: boolean;
+  /** Not a sentence about what has to be done. */
+  readonly isStatusLabel: boolean;
+}): string | null {
+  if (!isChecked || !isStatusLabel || pageCountNote === null) return statusText;
+  return statusText ? `${statusText}・${pageCountNote}` : pageCountNote;
+}
+
+/** Whether the line of the stock and the variations starts open. */
+export function isStockLineOpenAtFirstOf(variationCount: number, isPhoneWidth: boolean): boolean {
+  return !isPhoneWidth && variationCount >= 2;
+}
+
+function hasSeveralVariations({ variations }: Pick<ProductDetail, 'variations'>): boolean {
+  return variations.length >= 2;
+}

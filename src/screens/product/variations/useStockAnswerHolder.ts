@@ -1,0 +1,89 @@
+import { useEffect, useState } from 'react';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { hasStockAnswers, NO_STOCK_ANSWERS, type StockAnswers } from './stockAnswers.ts';
+import {
+  fieldAnswersAfterChange,
+  hasInputNoticeIn,
+  hasShownVariationFieldAnswers,
+  NO_FIELD_ANSWER,
+  type SentAnswers,
+  type VariationFieldAnswer,
+  type VariationFieldAnswers,
+  type VariationFieldIdentity,
+  variationFieldIdentityTextOf,
+} from './variationFieldAnswers.ts';
+
+export type StockAnswerHolder = {
+  readonly answers: StockAnswers;
+  readonly showAnswers: (notices: readonly CustomerNotice[], infoLines?: readonly string[]) => void;
+  readonly fieldAnswerOf: (field: VariationFieldIdentity) => VariationFieldAnswer;
+  readonly hasFieldInputNotice: boolean;
+  readonly showFieldInputNotice: (
+    field: VariationFieldIdentity,
+    inputNotice: CustomerNotice | null,
+  ) => void;
+  readonly showFieldSentAnswers: (field: VariationFieldIdentity, sentAnswers: SentAnswers) => void;
+};
+
+/**
+ * Keeps what the fields of a section have to tell, for as long as the section is there: its lines may be
+ * closed when an answer comes. Belongs to one product.
+ */
+export function useStockAnswerHolder({
+  account,
+  onAnswers,
+  onFieldAnswer,
+}: {
+  readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
+  /** There is something to see. */
+  readonly onAnswers?: () => void;
+  readonly onFieldAnswer?: (field: VariationFieldIdentity) => void;
+}): StockAnswerHolder {
+  const isShown = useIsShown();
+  const [answers, setAnswers] = useState(NO_STOCK_ANSWERS);
+  const [fieldAnswers, setFieldAnswers] = useState<VariationFieldAnswers>(new Map());
+  const changeFieldAnswer = (
+    field: VariationFieldIdentity,
+    partialAnswer: Partial<VariationFieldAnswer>,
+  ) => setFieldAnswers((known) => fieldAnswersAfterChange(known, field, partialAnswer));
+
+  return {
+    answers,
+    showAnswers: (notices, infoLines = []) => {
+      if (!isShown.current) {
+        for (const notice of notices) account.tellUnsavedChange(notice);
+        return;
+      }
+      const newAnswers = { notices, infoLines };
+      setAnswers(newAnswers);
+      if (hasStockAnswers(newAnswers)) onAnswers?.();
+    },
+    fieldAnswerOf: (field) =>
+      fieldAnswers.get(variationFieldIdentityTextOf(field)) ?? NO_FIELD_ANSWER,
+    hasFieldInputNotice: hasInputNoticeIn(fieldAnswers),
+    showFieldInputNotice: (field, inputNotice) => {
+      changeFieldAnswer(field, { inputNotice });
+      if (inputNotice) onFieldAnswer?.(field);
+    },
+    showFieldSentAnswers: (field, sentAnswers) => {
+      changeFieldAnswer(field, { sentAnswers });
+      if (hasShownVariationFieldAnswers(sentAnswers)) onFieldAnswer?.(field);
+    },
+  };
+}
+
+/** Shows why a field's text is refused where there is room for it, as long as the field is drawn. */
+export function useInputNoticeInHolder(
+  { showFieldInputNotice }: StockAnswerHolder,
+  field: VariationFieldIdentity,
+  inputNotice: CustomerNotice | null,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the notice alone comes and goes
+  useEffect(() => {
+    if (!inputNotice) return;
+    showFieldInputNotice(field, inputNotice);
+    return () => showFieldInputNotice(field, null);
+  }, [inputNotice]);
+}

@@ -1,0 +1,153 @@
+import { type ComponentType, memo, type ReactNode, useMemo } from 'react';
+import { createPortal } from 'react-dom';
+import type { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import type { AccountPlatform } from '#screens/product/facts/attentionLines.ts';
+import { productSteppingOrderOfListPage } from '#screens/product/facts/productStepping.ts';
+import { ProductListPageNavigation } from './ProductListPageNavigation.tsx';
+import {
+  type ProductListContext,
+  type ProductListExtension,
+  productActionColumnOf,
+  selectionColumnOf,
+} from './reading/productListExtension.ts';
+import type { ReadListPage } from './reading/useProductListReading.ts';
+import {
+  type ProductListScreenChange,
+  ProductListScreenChangeKind,
+} from './state/productListScreenState.ts';
+import { ProductListTable } from './table/ProductListTable.tsx';
+import { useProductPinToggling } from './table/useProductPinToggling.ts';
+import { useViewedPlaceKeeping } from './table/useViewedListPlace.ts';
+
+/** Where the extensions draw into the search line. Null while it has no such place. */
+export type SearchLinePlaces = {
+  readonly besideFilters: HTMLElement | null;
+  readonly lineEnd: HTMLElement | null;
+};
+
+type ProductListBodyInputs = {
+  readonly context: ProductListContext;
+  readonly lastRead: ReadListPage;
+  readonly listReadingNumber: number;
+  readonly extensions: readonly ProductListExtension[];
+  readonly searchLinePlaces: SearchLinePlaces;
+  readonly accountPlatforms: readonly AccountPlatform[];
+  readonly reportedLogins: ReportedPlatformLogins;
+  readonly isPlatformPriceShown: boolean;
+  readonly applyChange: (change: ProductListScreenChange) => void;
+  readonly onListFormChange: (form: CardTableForm) => void;
+};
+
+/** The list and everything that extensions add to it. Not drawn again while the seller types a search. */
+export const ProductListBody = memo(function ProductListBody(inputs: ProductListBodyInputs) {
+  const { context, extensions } = inputs;
+  return extensions.reduceRight<ReactNode>(
+    (children, { ListProvider, extensionName }) =>
+      ListProvider ? (
+        <ListProvider key={extensionName} context={context}>
+          {children}
+        </ListProvider>
+      ) : (
+        children
+      ),
+    <ListWithExtensions {...inputs} />,
+  );
+});
+
+function ListWithExtensions({
+  context,
+  lastRead,
+  listReadingNumber,
+  extensions,
+  searchLinePlaces,
+  accountPlatforms,
+  reportedLogins,
+  isPlatformPriceShown,
+  applyChange,
+  onListFormChange,
+}: ProductListBodyInputs) {
+  const { pinFailureNotice, pinToggling } = useProductPinToggling(context, listReadingNumber);
+  const viewedPlaceKeeping = useViewedPlaceKeeping(context.ports.stateMemory, lastRead);
+  const { clock = SYSTEM_CLOCK } = context.ports;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page shows the time at which it was read
+  const now = useMemo(() => clock.now(), [clock, lastRead]);
+  const productSteppingOrder = useMemo(
+    () =>
+      productSteppingOrderOfListPage({
+        productIds: lastRead.content.products.map((product) => product.productId),
+        offset: lastRead.offset,
+        totalCount: lastRead.content.totalCount,
+        query: lastRead.query,
+      }),
+    [lastRead],
+  );
+  const clearConditions = useMemo(
+    () => () => applyChange({ kind: ProductListScreenChangeKind.CLEAR_FILTER_CONDITIONS }),
+    [applyChange],
+  );
+  const partsOf = (part: ExtensionPartName) => (
+    <ExtensionParts part={part} extensions={extensions} context={context} />
+  );
+  return (
+    <>
+      {searchLinePlaces.besideFilters &&
+        createPortal(partsOf('SearchLineControls'), searchLinePlaces.besideFilters)}
+      {searchLinePlaces.lineEnd &&
+        createPortal(partsOf('SearchLineEndControls'), searchLinePlaces.lineEnd)}
+      {partsOf('BandBelowFilters')}
+      {pinFailureNotice && <ScreenNoticeLine notice={pinFailureNotice} />}
+      {/* What stands below the table takes its room from it. */}
+      <div className="flex flex-col gap-2">
+        <ProductListTable
+          pageContent={lastRead.content}
+          listConditions={lastRead.query.conditions}
+          productSteppingOrder={productSteppingOrder}
+          selectedPlatforms={context.selectedPlatforms}
+          platformsForNaming={context.platformsForNaming}
+          accountPlatforms={accountPlatforms}
+          reportedLoginByPlatformCode={reportedLogins}
+          isPlatformPriceEnabled={context.isPlatformPriceEnabled}
+          isPlatformPriceShown={isPlatformPriceShown}
+          pinToggling={pinToggling}
+          context={context}
+          selectionColumn={selectionColumnOf(extensions)}
+          productActionColumn={productActionColumnOf(extensions, context)}
+          viewedPlaceKeeping={viewedPlaceKeeping}
+          now={now}
+          onConditionsCleared={clearConditions}
+          onListFormChange={onListFormChange}
+        />
+        <ProductListPageNavigation
+          offset={context.offset}
+          totalCount={lastRead.content.totalCount}
+          applyChange={applyChange}
+        />
+        {partsOf('BandAtPageEnd')}
+      </div>
+      {partsOf('Windows')}
+    </>
+  );
+}
+
+const SYSTEM_CLOCK = { now: () => new Date() };
+
+type ExtensionPartName =
+  'SearchLineControls' | 'SearchLineEndControls' | 'BandBelowFilters' | 'BandAtPageEnd' | 'Windows';
+
+function ExtensionParts({
+  part,
+  extensions,
+  context,
+}: {
+  readonly part: ExtensionPartName;
+  readonly extensions: readonly ProductListExtension[];
+  readonly context: ProductListContext;
+}) {
+  return extensions.map((extension) => {
+    const Part: ComponentType<{ readonly context: ProductListContext }> | undefined =
+      extension[part];
+    return Part && <Part key={extension.extensionName} context={context} />;
+  });
+}

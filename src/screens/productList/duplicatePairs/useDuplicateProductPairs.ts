@@ -1,0 +1,85 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import {
+  type DuplicateProductPairsReading,
+  DuplicateProductPairsReadingKind,
+  type FinishedPairsReading,
+  readEveryDuplicateProductPair,
+} from './duplicatePairsEntrance.ts';
+import {
+  type DuplicateProductPair,
+  duplicateProductPairIdentityOf,
+} from './duplicateProductPair.ts';
+import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
+
+export type DuplicateProductPairs = {
+  readonly reading: DuplicateProductPairsReading;
+  /** Stay on show while the pairs are read again, and when that fails. */
+  readonly lastReadPairs: readonly DuplicateProductPair[];
+  readonly hiddenIdentities: ReadonlySet<string>;
+  readonly reread: () => void;
+  readonly hide: (pair: DuplicateProductPair) => void;
+  readonly restoreAll: () => void;
+};
+
+/** Looking through the whole catalogue takes long, so it is done once for as long as the window lives. */
+let rememberedReading: FinishedPairsReading | null = null;
+
+export function forgetDuplicateProductPairsReading(): void {
+  rememberedReading = null;
+}
+
+export function useDuplicateProductPairs({
+  readingPort,
+  hidingMemory,
+}: Pick<DuplicateProductPairsPorts, 'readingPort' | 'hidingMemory'>): DuplicateProductPairs {
+  const [reading, setReading] = useState<DuplicateProductPairsReading>(
+    rememberedReading ?? { kind: DuplicateProductPairsReadingKind.READING },
+  );
+  const [lastReadPairs, setLastReadPairs] = useState(pairsOf(rememberedReading));
+  const [hiddenIdentities, setHiddenIdentities] = useState(hidingMemory.recall);
+  const latestRound = useRef(0);
+
+  const reread = useCallback(async () => {
+    latestRound.current += 1;
+    const round = latestRound.current;
+    setReading({ kind: DuplicateProductPairsReadingKind.READING });
+    const result = await readWithoutThrowing(readingPort);
+    if (round !== latestRound.current) return;
+    rememberedReading = result;
+    setReading(result);
+    if (result.kind === DuplicateProductPairsReadingKind.READ) setLastReadPairs(result.pairs);
+  }, [readingPort]);
+  useEffect(() => {
+    if (rememberedReading === null) void reread();
+  }, [reread]);
+
+  return {
+    reading,
+    lastReadPairs,
+    hiddenIdentities,
+    reread,
+    hide: (pair) => {
+      hidingMemory.hide(duplicateProductPairIdentityOf(pair));
+      setHiddenIdentities(hidingMemory.recall());
+    },
+    restoreAll: () => {
+      hidingMemory.restoreAll();
+      setHiddenIdentities(hidingMemory.recall());
+    },
+  };
+}
+
+async function readWithoutThrowing(
+  readingPort: DuplicateProductPairsPorts['readingPort'],
+): Promise<FinishedPairsReading> {
+  try {
+    return await readEveryDuplicateProductPair(readingPort);
+  } catch (failure) {
+    console.error('[productListScreen] 同じ品物かもしれない商品を読む口が投げた', failure);
+    return { kind: DuplicateProductPairsReadingKind.FAILED };
+  }
+}
+
+function pairsOf(reading: FinishedPairsReading | null): readonly DuplicateProductPair[] {
+  return reading?.kind === DuplicateProductPairsReadingKind.READ ? reading.pairs : [];
+}

@@ -1,0 +1,107 @@
+import { SearchIcon, XIcon } from 'lucide-react';
+import { type ReactNode, useRef } from 'react';
+import {
+  searchFieldBoxClass,
+  searchFieldClass,
+  searchFieldClearButtonClass,
+  searchFieldClearMarkClass,
+  searchFieldIconClass,
+} from '#screens/kit/basics/controlClasses.ts';
+import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { FilterContainer } from '#screens/kit/layouts/FilterContainer.tsx';
+import { appliedFilterConditionsOf } from '../state/appliedFilterConditions.ts';
+import { ProductListScreenChangeKind } from '../state/productListScreenState.ts';
+import { filterResultLabelOf } from '../state/productListTexts.ts';
+import { PRODUCT_LIST_SEARCH_WORDS as WORDS } from '../state/productListWords.ts';
+import { type FilterFields, filterFactsOf } from './filterFieldFacts.ts';
+import { ProductListFilterGroups } from './ProductListFilterGroups.tsx';
+import { ListedPlatformPicker, SortPicker } from './ProductListPickers.tsx';
+
+type SearchAndFiltersInputs = FilterFields & {
+  /** Null before a page was read. */
+  readonly totalCount: number | null;
+  /** After the button that opens the filters. */
+  readonly lineEnd: ReactNode;
+};
+
+/** The search line. At phone width the pickers stand under the tabs instead. */
+export function ProductListSearchAndFilters({
+  totalCount,
+  lineEnd,
+  ...fields
+}: SearchAndFiltersInputs) {
+  const isPhoneWidth = useIsPhoneWidth();
+  const { applyChange, state } = fields;
+  return (
+    <FilterContainer
+      opensFieldsInWindowOnWideScreen
+      searchField={
+        <div className="flex flex-wrap items-center gap-2">
+          <SearchField state={state} applyChange={applyChange} />
+          {!isPhoneWidth && (
+            <>
+              <ListedPlatformPicker {...fields} />
+              <SortPicker {...fields} />
+            </>
+          )}
+        </div>
+      }
+      filterFields={<ProductListFilterGroups {...fields} />}
+      appliedConditionCount={appliedFilterConditionsOf(state, filterFactsOf(fields)).length}
+      openingLabel={WORDS.filterOpening}
+      sheetTitle={WORDS.filterSheetTitle}
+      clearing={{
+        label: WORDS.clearAllConditions,
+        onClear: () => applyChange({ kind: ProductListScreenChangeKind.CLEAR_FILTER_CONDITIONS }),
+      }}
+      resultLabel={filterResultLabelOf(totalCount)}
+      phoneLineEnd={lineEnd}
+    />
+  );
+}
+
+/** Searches on Enter. Emptied, it ends the search at once. */
+function SearchField({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
+  const input = useRef<HTMLInputElement>(null);
+  const enter = (searchInput: string) =>
+    applyChange({ kind: ProductListScreenChangeKind.SEARCH_INPUT, searchInput });
+  return (
+    <search className="min-w-48 flex-1">
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
+          applyChange({ kind: ProductListScreenChangeKind.SEARCH_COMMIT });
+        }}
+        className={searchFieldBoxClass}
+      >
+        <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
+        <input
+          ref={input}
+          type="search"
+          enterKeyHint="search"
+          autoComplete="off"
+          aria-label={WORDS.searchField}
+          placeholder={WORDS.searchField}
+          value={state.searchInput}
+          onChange={(event) => enter(event.target.value)}
+          className={searchFieldClass}
+        />
+        {state.searchInput !== '' && (
+          <button
+            type="button"
+            aria-label={WORDS.clearSearchText}
+            onClick={() => {
+              enter('');
+              input.current?.focus();
+            }}
+            className={searchFieldClearButtonClass}
+          >
+            <span className={searchFieldClearMarkClass}>
+              <XIcon aria-hidden="true" />
+            </span>
+          </button>
+        )}
+      </form>
+    </search>
+  );
+}

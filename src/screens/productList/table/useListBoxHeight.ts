@@ -1,0 +1,37 @@
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import { listBoxHeightOf } from './listBoxGeometry.ts';
+
+/** The height with which the list ends at the bottom of the window. Null before it is measured. */
+export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>>): number | null {
+  const [height, setHeight] = useState<number | null>(null);
+  useLayoutEffect(() => {
+    const measure = () => {
+      const box = listBox.current;
+      if (!box) return;
+      const { top, bottom } = box.getBoundingClientRect();
+      const parentBottom = box.parentElement?.getBoundingClientRect().bottom ?? bottom;
+      setHeight(
+        listBoxHeightOf({
+          viewportHeight: Math.min(window.innerHeight, screenAreaBottomOf(box)),
+          listBoxTop: top,
+          belowListBoxHeight: parentBottom - bottom,
+        }),
+      );
+    };
+    measure();
+    window.addEventListener('resize', measure);
+    const observer = globalThis.ResizeObserver && new ResizeObserver(measure);
+    observer?.observe(document.body);
+    return () => {
+      window.removeEventListener('resize', measure);
+      observer?.disconnect();
+    };
+  }, [listBox]);
+  return height;
+}
+
+/** Below the screen a narrow frame has its tabs. */
+function screenAreaBottomOf(element: HTMLElement): number {
+  const area = element.closest('[data-framed-screen-area]');
+  return area?.getBoundingClientRect().bottom ?? Number.POSITIVE_INFINITY;
+}

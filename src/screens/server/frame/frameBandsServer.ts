@@ -1,0 +1,127 @@
+import type { ItemStateCounts } from '#screens/bulkHistory/bulkOperationItemState.ts';
+import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  type BodyObject,
+  objectsOf,
+  type ServerBodyReading,
+} from '#shared/serverClient/serverBodyReading.ts';
+import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import {
+  excludedPlatformCountsOf,
+  itemStateCountsPartOf,
+  operationKindOf,
+} from '../bulkOperations/bulkOperationReading.ts';
+import { answerBulkOperationResumeQuestion } from '../bulkOperations/bulkOperationResumeAnswering.ts';
+import { abortBulkOperation } from '../bulkOperations/bulkOperationStarting.ts';
+import { ScreenServerPort } from '../screenServerPort.ts';
+import { platformOperatingDeviceOf } from '../settings/sellerSettingsReading.ts';
+
+/** The main PC and the work on many products, which the frame shows above every screen. */
+export class SelvioFrameBandsServer extends ScreenServerPort {
+  readonly readPlatformOperatingDevice = (screenOperation: ScreenOperationReference) =>
+    this.ask({
+      operationId: 'read_seller_settings',
+      screenOperation,
+      get: 'api/seller-settings/',
+      readDoneBody: platformOperatingDeviceOf,
+    });
+
+  readonly readRunningBulkOperations = async () => {
+    const operationId = 'read_running_bulk_operations';
+    const unknownKindTexts = new Set<string>();
+    const answer = await this.ask({
+      operationId,
+      get: 'api/bulk-operations/running/',
+      readDoneBody: (body, reading) =>
+        objectsOf(reading, body, 'bulk_operations').map((operation) => {
+          const running = runningBulkOperationOf(operation, reading);
+          if (running.operationKind === null) {
+            unknownKindTexts.add(reading.textOf(operation, 'operation_kind'));
+          }
+          return running;
+        }),
+    });
+    if (answer.kind === ServerAnswerKind.DONE) {
+      for (const serverOperationKindText of unknownKindTexts) {
+        this.parts.contractMismatches.logContractMismatch(
+          new CallerMistakeError(ServerPortErrorNumber.UNKNOWN_BULK_OPERATION_KIND, {
+            operationId,
+            serverOperationKindText,
+          }),
+        );
+      }
+    }
+    return answer;
+  };
+
+  readonly abortBulkOperation = async (bulkOperationId: string) =>
+    abortBulkOperation(
+      this.parts,
+      serverIdOf('abort_bulk_operation', 'bulkOperationId', bulkOperationId),
+    );
+
+  readonly readFinishedBulkOperationOutcome = async (bulkOperationId: string) => {
+    const operationId = 'read_bulk_operation_items';
+    const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
+    return this.ask({
+      operationId,
+      get: `api/bulk-operations/${serverId}/items/`,
+      query: { offset: 0, limit: 1, only_failed: true },
+      readDoneBody: (body, reading) => ({
+        failedItemCount: reading.integerOf(body, 'total_count'),
+        wasAborted: reading.booleanOf(body, 'was_aborted'),
+      }),
+    });
+  };
+
+  /** Null when the latest operations don't include it, or the server tells no counts. */
+  readonly readFinishedItemStateCounts = async (bulkOperationId: string) => {
+    const operationId = 'read_bulk_operation_history';
+    const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
+    return this.ask({
+      operationId,
+      get: 'api/bulk-operations/history/',
+      query: { offset: 0, limit: 100 },
+      readDoneBody: (body, reading): ItemStateCounts | null => {
+        const finished = objectsOf(reading, body, 'bulk_operations').find(
+          (operation) => reading.integerOf(operation, 'bulk_operation_id') === serverId,
+        );
+        return (finished && itemStateCountsPartOf(finished, reading).itemStateCounts) ?? null;
+      },
+    });
+  };
+
+  readonly answerResumeQuestion = (
+    bulkOperationId: string,
+    answer: BulkOperationResumeAnswer,
+    answeringDeviceId: string | null,
+    screenOperation: ScreenOperationReference,
+  ) =>
+    answerBulkOperationResumeQuestion(
+      this.parts,
+      { bulkOperationId, answer, answeringDeviceId },
+      screenOperation,
+    );
+}
+
+function runningBulkOperationOf(operation: BodyObject, reading: ServerBodyReading) {
+  return {
+    bulkOperationId: terminalIdOf(reading.integerOf(operation, 'bulk_operation_id')),
+    operationKind: operationKindOf(operation, reading),
+    createdAt: reading.timeOf(operation, 'created_at'),
+    totalItemCount: reading.integerOf(operation, 'total_item_count'),
+    decidedItemCount: reading.integerOf(operation, 'decided_item_count'),
+    pendingItemCount: reading.integerOf(operation, 'pending_item_count'),
+    awaitingResultItemCount: reading.integerOf(operation, 'awaiting_result_item_count'),
+    isAwaitingOperatingDevice: reading.booleanOf(operation, 'is_awaiting_operating_device'),
+    wasAborted: reading.booleanOf(operation, 'was_aborted'),
+    isAbortable: reading.ifPresent(operation, 'is_abortable', reading.booleanOf) ?? true,
+    isAwaitingResumeAnswer:
+      reading.ifPresent(operation, 'is_awaiting_resume_answer', reading.booleanOf) ?? false,
+    excludedPlatformCounts: excludedPlatformCountsOf(operation, reading),
+  };
+}
