@@ -3,9 +3,12 @@ import { useNavigate } from 'react-router';
 import { productScreenPathOf } from './screenPaths/productScreenPath.ts';
 
 /** Opens the screen of a product. Whoever may leave unsaved work behind asks first. */
-export function useProductScreenOpening(): (productId: number) => void {
+export function useProductScreenOpening(): (productId: number, routeState?: unknown) => void {
   const navigate = useNavigate();
-  return useCallback((productId) => void navigate(productScreenPathOf(productId)), [navigate]);
+  return useCallback(
+    (productId, state) => void navigate(productScreenPathOf(productId), { state }),
+    [navigate],
+  );
 }
 
 /**

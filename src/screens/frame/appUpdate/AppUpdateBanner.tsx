@@ -41,7 +41,7 @@ export function AppUpdateBanner({
         'fixed right-4 bottom-4 z-popover flex max-h-[calc(100dvh-2rem)] w-[min(24rem,calc(100vw-2rem))] flex-col gap-3 overflow-y-auto rounded-xl border bg-white p-4 shadow-xl',
         // Above the tabs of a narrow frame.
         'max-lg:bottom-20 max-lg:max-h-[calc(100dvh-6rem)]',
-        notes?.required ? 'border-2 border-accent' : 'border-line-strong',
+        notes?.required ? 'border-2 border-mark' : 'border-line-strong',
       )}
     >
       <div className="flex items-start gap-2">
@@ -52,7 +52,7 @@ export function AppUpdateBanner({
               : '新しいバージョンを準備しました'}
           </h2>
           {notes?.required && (
-            <span className="rounded-sm bg-accent-ground px-1.5 py-0.5 text-xs font-semibold text-accent">
+            <span className="rounded-sm bg-warning-ground px-1.5 py-0.5 text-xs font-semibold text-warning">
               必ず更新
             </span>
           )}

@@ -25,6 +25,10 @@ type UpdateRequiredOverlayInputs = {
   readonly appUpdate?: AppUpdate | undefined;
 };
 
+type MandatoryUpdateInputs = Required<Omit<UpdateRequiredOverlayInputs, 'appUpdate'>> & {
+  readonly appUpdate: AppUpdate | undefined;
+};
+
 const TITLE = 'Selvio の更新が必要です';
 const AUTOMATIC_WORK_STOPPED_TEXT = '売れた商品の確認などの自動の処理は止まります。';
 
@@ -49,11 +53,7 @@ export function UpdateRequiredOverlay({
   );
 }
 
-function MandatoryUpdate({
-  store,
-  backgroundWork,
-  appUpdate,
-}: Required<UpdateRequiredOverlayInputs>) {
+function MandatoryUpdate({ store, backgroundWork, appUpdate }: MandatoryUpdateInputs) {
   const updaterState = useUpdaterState(appUpdate, requireUpdate, logRequireFailure);
   const appBusy = useAppBusy();
   const backgroundBusy = useBackgroundWork(backgroundWork);

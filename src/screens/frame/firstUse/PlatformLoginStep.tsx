@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuestions.ts';
 import {
   listPlatformSetupOffers,
@@ -22,7 +22,10 @@ import {
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
 import { PlatformLoginButtonWithNotice } from '#screens/settings/login/PlatformLoginButtonWithNotice.tsx';
-import { useLoggedInAccountAddition } from '#screens/settings/login/useLoggedInAccountAddition.ts';
+import {
+  type AccountAdditionPorts,
+  useLoggedInAccountAddition,
+} from '#screens/settings/login/useLoggedInAccountAddition.ts';
 import {
   LOGIN_ON_SELVIO_APP_GUIDE,
   PlatformLoginGuidance,
@@ -35,10 +38,8 @@ import {
   platformLoginLineStateOf,
 } from './firstUseLoginLinePolicy.ts';
 
-type LoginStepPorts = Pick<
-  FirstUseGuidancePorts,
-  'serverPort' | 'platformLoginPort' | 'loggedInAccountPort'
->;
+type LoginStepPorts = AccountAdditionPorts &
+  Pick<FirstUseGuidancePorts, 'platformLoginPort' | 'loggedInAccountPort'>;
 
 type PlatformLoginStepInputs = {
   readonly ports: LoginStepPorts;
@@ -120,28 +121,26 @@ function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }
           <div className="flex min-w-0 flex-col gap-1">
             <span className="font-medium">{platformName}</span>
             <span className="text-xs wrap-anywhere text-ink-faint">
-              アカウント: {usedAccountName ?? 'まだありません'}
+              {`アカウント: ${usedAccountName ?? 'まだありません'}`}
+            </span>
+            <span
+              role="status"
+              className={cn(
+                'text-xs font-medium empty:hidden',
+                usedAccountName === null ? 'text-ink-soft' : 'text-success',
+              )}
+            >
+              {statusText}
             </span>
           </div>
         </div>
-        <div className="flex flex-wrap items-center gap-3">
-          <span
-            role="status"
-            className={cn(
-              'text-xs font-medium',
-              usedAccountName === null ? 'text-ink-soft' : 'text-success',
-            )}
-          >
-            {statusText}
-          </span>
-          {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
-            <PlatformLoginButtonWithNotice
-              loginPort={ports.platformLoginPort}
-              platformCode={platformCode}
-              onLoginOpened={onLoginOpened}
-            />
-          )}
-        </div>
+        {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
+          <PlatformLoginButtonWithNotice
+            loginPort={ports.platformLoginPort}
+            platformCode={platformCode}
+            onLoginOpened={onLoginOpened}
+          />
+        )}
       </div>
       {notice && <ScreenNoticeLine notice={notice} />}
       {guidance === PlatformLoginGuidance.LOGIN_ON_SELVIO_APP && (
@@ -161,13 +160,12 @@ function useAccountQuestion(
   port: LoginStepPorts['loggedInAccountPort'],
   platformCode: string,
 ): AccountQuestion | null {
-  return useSyncExternalStore(
-    port ? (listener) => port.listenForAccountQuestionChange(listener) : listenToNothing,
-    () => port?.readAccountQuestion(platformCode) ?? null,
+  const listen = useCallback(
+    (tell: () => void) => port?.listenForAccountQuestionChange(tell) ?? (() => {}),
+    [port],
   );
+  return useSyncExternalStore(listen, () => port?.readAccountQuestion(platformCode) ?? null);
 }
-
-const listenToNothing = () => () => {};
 
 type AccountOffersInputs = {
   readonly ports: LoginStepPorts;

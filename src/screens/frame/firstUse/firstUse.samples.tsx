@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuestions.ts';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
@@ -71,15 +72,14 @@ function selection(chosenPlatformCodes: readonly string[]) {
   );
 }
 
-const QUESTIONS = new Map(
-  [
-    ['MERCARI_SHOPS', PlatformAccountQuestion.ADDITION, 'みどり商店 本店'] as const,
-    ['RAKUMA', PlatformAccountQuestion.TAKEOVER, 'みどり'] as const,
-  ].map(([platformCode, question, displayName]) => [
-    platformCode,
-    { question, askedAccount: { externalAccountId: platformCode, displayName } },
-  ]),
-);
+const QUESTIONS = new Map([
+  ['MERCARI_SHOPS', questionOf(PlatformAccountQuestion.ADDITION, 'みどり商店 本店')],
+  ['RAKUMA', questionOf(PlatformAccountQuestion.TAKEOVER, 'みどり')],
+]);
+
+function questionOf(question: PlatformAccountQuestion, displayName: string): AccountQuestion {
+  return { question, askedAccount: { externalAccountId: displayName, displayName } };
+}
 
 const PROGRESSES = new Map([
   ['YAHOO_FURIMA', LoginWindowProgress.OPENED],

@@ -29,13 +29,11 @@ export async function firstUseGuidanceOfferOf(
     settingsReading.reread(),
   ]);
   const { record: openingSettings } = settingsReading.latest();
-  const isOffered =
-    declaredPlatforms.length > 0 &&
-    shouldOfferFirstUseGuidance({
-      selectedPlatformCount: openingSettings && openingSettings.selectedPlatforms.length,
-      isClosedBefore: false,
-    });
-  return isOffered && openingSettings
+  if (!openingSettings || declaredPlatforms.length === 0) return null;
+  return shouldOfferFirstUseGuidance({
+    selectedPlatformCount: openingSettings.selectedPlatforms.length,
+    isClosedBefore: ports.closing.isClosed(),
+  })
     ? { ports, settingsReading, openingSettings, declaredPlatforms }
     : null;
 }

@@ -40,17 +40,19 @@ export function useFrameMaintenanceShowing(): FrameMaintenanceShowing {
     () => serverMaintenance?.isUnderMaintenance() ?? false,
   );
   const [screenGeneration, setScreenGeneration] = useState(0);
-  const unsavedWorkKinds = useLatestValue(useUnsavedWorkKinds());
+  const hasUnsavedWork = useUnsavedWorkKinds().length > 0;
+  const screen = useLatestValue({ pathname, hasUnsavedWork });
   const isRereadBySeller = useRef(false);
   useEffect(
     () =>
       serverMaintenance?.listenForChange(() => {
         if (serverMaintenance.isUnderMaintenance()) return;
+        const wasHidden = isServerMaintenanceNoticeShownAt(true, screen.current.pathname);
         // A screen with unsaved work is shown again as it was, unless the seller gave the work up.
-        const isScreenKept = unsavedWorkKinds.current.length > 0 && !isRereadBySeller.current;
-        if (!isScreenKept) setScreenGeneration((generation) => generation + 1);
+        const isKeptForWork = screen.current.hasUnsavedWork && !isRereadBySeller.current;
+        if (wasHidden && !isKeptForWork) setScreenGeneration((generation) => generation + 1);
       }),
-    [serverMaintenance, unsavedWorkKinds],
+    [serverMaintenance, screen],
   );
   const confirmLeaving = useConfirmedLeaving();
   const rereadScreen = () =>

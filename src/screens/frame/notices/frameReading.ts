@@ -22,20 +22,18 @@ export function useFrameReading<RecordValue>(reading: RecordReading<RecordValue>
   return { record, reread };
 }
 
-/** `portName` says in the log which port has thrown, though ports answer whatever happens. */
 export async function readForFrame<DoneBody>(
   portName: string,
   read: () => Promise<ServerAnswer<DoneBody>>,
 ): Promise<ReadingAnswer<DoneBody>> {
-  const answer = await answerOf(portName, read);
+  const answer = await answerForFrame(portName, read);
   return answer.kind === ServerAnswerKind.DONE
     ? { isRead: true, record: answer.doneBody }
     : { isRead: false, notice: noticeOfFailedAnswer(answer) };
 }
 
-const listenToNothing = () => () => {};
-
-async function answerOf<DoneBody>(
+/** `portName` says in the log which port has thrown, though ports answer whatever happens. */
+export async function answerForFrame<DoneBody>(
   portName: string,
   read: () => Promise<ServerAnswer<DoneBody>>,
 ): Promise<ServerAnswer<DoneBody>> {
@@ -46,3 +44,5 @@ async function answerOf<DoneBody>(
     return { kind: ServerAnswerKind.NOT_REACHED };
   }
 }
+
+const listenToNothing = () => () => {};

@@ -116,6 +116,10 @@ test('after the maintenance the screen begins anew, unless work in it would be l
   );
   const drawAnew = draw(drawWith(false));
   const notice = page.getByRole('alert');
+  // Where the seller asks for help, the maintenance passes unseen.
+  await page.getByRole('link', { name: '/screens/contact' }).click();
+  serverMaintenance.reportUnderMaintenance();
+  serverMaintenance.reportAnsweredOutsideMaintenance();
   await page.getByRole('link', { name: '/screens/products' }).click();
   const passMaintenance = async () => {
     serverMaintenance.reportUnderMaintenance();
@@ -240,6 +244,7 @@ function MaintainedFrame({ hasUnsavedWork }: { readonly hasUnsavedWork: boolean 
       {isNoticeShown && <ServerMaintenanceNotice onReread={rereadScreen} />}
       <output>{screenGeneration}</output>
       <Link to="/screens/products">/screens/products</Link>
+      <Link to="/screens/contact">/screens/contact</Link>
     </>
   );
 }

@@ -23,7 +23,11 @@ export function ScreenTitleSwitch({
   if (screens.length === 0) return null;
   const titles = screens.map((screen) => screen.screenTitle);
   return (
-    <nav aria-label={`${titles.join('と')}の切り替え`} className="flex min-w-0 gap-4">
+    <nav
+      aria-label={`${titles.join('と')}の切り替え`}
+      data-horizontal-scroll=""
+      className="flex min-w-0 gap-4 overflow-x-auto [scrollbar-width:none]"
+    >
       {screens.map((screen) => (
         <FramedScreenLink
           key={screen.screenPath}

@@ -1,6 +1,5 @@
 import { EllipsisIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Route, Routes } from 'react-router';
 import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import {
   PlatformMarkCorner,
@@ -9,6 +8,7 @@ import {
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { topBarOperationClass } from '#screens/kit/basics/buttonClasses.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -16,34 +16,22 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import {
-  useFrameCountsSharing,
   usePlatformAccountMarksSharing,
   useScreenTopBarSlot,
 } from '#screens/navigation/screenTopBarSharing.tsx';
 import { ScreenTopBarWithScreens } from './ScreenTopBar.tsx';
 
 export const samples = declareScreenSamples('top-bar', '上の帯', [
-  sampleScene(StandardSampleScene.EMPTY, '商品一覧・アカウントの印を読む前', () =>
-    barAt('/screens/products', <main />),
-  ),
-  sampleScene(StandardSampleScene.TYPICAL, '売却', () => barAt('/screens/sales', <Sales />)),
-  sampleScene(StandardSampleScene.EDGE, '商品の画面', () =>
-    barAt('/screens/listing/7', <Product />),
-  ),
+  sampleScene(StandardSampleScene.EMPTY, 'アカウントの印を読む前', () => barOver(null)),
+  sampleScene(StandardSampleScene.TYPICAL, '一括の履歴', () => barOver(<BulkHistory />)),
+  sampleScene(StandardSampleScene.EDGE, '商品の画面', () => barOver(<Product />)),
 ]);
 
-function barAt(path: string, screen: ReactNode) {
+function barOver(screen: ReactNode) {
   return (
-    <Routes location={path}>
-      <Route
-        path="*"
-        element={
-          <ScreenTopBarWithScreens onLogOut={() => {}} isLoggingOut={false}>
-            {screen}
-          </ScreenTopBarWithScreens>
-        }
-      />
-    </Routes>
+    <ScreenTopBarWithScreens onLogOut={() => {}} isLoggingOut={false}>
+      {screen}
+    </ScreenTopBarWithScreens>
   );
 }
 
@@ -78,19 +66,20 @@ const MARKS: readonly PlatformAccountMark[] = [
   };
 });
 
-const COUNTS = {
-  unresolvedNotificationCount: 5,
-  saleAttentionCount: 12,
-  unreadPlatformMessageCount: null,
+const BULK_HISTORY_SLOT = {
+  screenTitle: '一括の履歴',
+  parentScreenPath: '/screens/products',
 };
 
-function Sales() {
-  useFrameCountsSharing(COUNTS);
-  usePlatformAccountMarksSharing(MARKS);
-  return <main />;
+function BulkHistory() {
+  useScreenTopBarSlot(BULK_HISTORY_SLOT);
+  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
+  return null;
 }
 
 const PRODUCT_SLOT = {
+  screenTitle: '出品',
+  parentScreenPath: '/screens/products',
   isScreenTitleHidden: true,
   besideTitle: <StatusBadge label="出品中" tone="success" />,
   trailingOperation: (
@@ -102,6 +91,6 @@ const PRODUCT_SLOT = {
 
 function Product() {
   useScreenTopBarSlot(PRODUCT_SLOT);
-  usePlatformAccountMarksSharing(MARKS);
-  return <main />;
+  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
+  return null;
 }

@@ -1,5 +1,4 @@
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
-import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
@@ -55,7 +54,7 @@ export type ListingScreenPorts = ServerPorts &
     readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
     readonly rereadTriggers?: ScreenHost['screenRereadTriggers'];
     readonly publicPageOpener?: ScreenHost['publicPageOpener'];
-    readonly platformLoginWindowOpener?: PlatformLoginPort;
+    readonly platformLoginWindowOpener?: ScreenHost['platformLoginWindowOpener'];
     /** Null where the screen works without a device. */
     readonly thisDevice?: ScreenHost['thisDevice'];
     readonly productImageFileSaving?: ProductImageFileSaving;

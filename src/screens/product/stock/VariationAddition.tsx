@@ -15,6 +15,7 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
@@ -91,6 +92,7 @@ export function VariationAdditionForm({
   const [initialValues, setInitialValues] = useState<
     Parameters<typeof addedVariationSwitchChoicesOf>[0]
   >([]);
+  const isShown = useIsShown();
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
   useEffect(() => {
@@ -127,7 +129,9 @@ export function VariationAdditionForm({
       clear();
       return;
     }
-    setNotice(noticeOfFailedAnswer(answer));
+    const failureNotice = noticeOfFailedAnswer(answer);
+    if (isShown.current) setNotice(failureNotice);
+    else account.tellUnsavedChange(failureNotice);
     if (answer.kind === ServerAnswerKind.REFUSED) {
       setPriceProblemTexts(
         addedVariationPriceProblemsOf(

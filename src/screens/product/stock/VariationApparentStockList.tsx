@@ -18,7 +18,7 @@ type ApparentStockInputs = {
 /** How many pieces of each variation the marketplaces see. */
 export function VariationApparentStockList({ section, answerHolder }: ApparentStockInputs) {
   return (
-    <section aria-label="見かけの在庫" className="flex flex-col gap-3">
+    <section aria-label="見かけの在庫" className="flex max-w-160 flex-col gap-3">
       <p className="text-xs leading-5 text-ink-faint">
         フリマに見せる在庫の数を入れます。数を入れると、フリマごとに出す数を決める「詳細設定」が出ます。
       </p>

@@ -1,4 +1,7 @@
-import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
+import {
+  type LoginReportedAccountQuestions,
+  NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
+} from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import type {
   PlatformLoginPort,
   PlatformLogoutPort,
@@ -31,7 +34,8 @@ export type ScreenHost = Pick<
   readonly deviceSettingsPort: Required<WindowBridge>['deviceSettings'] | null;
   readonly executorRequestSending: Required<WindowBridge>['executorRequests'] | null;
   readonly screenRereadTriggers: ScreenRereadTriggers;
-  readonly loginReportedAccountQuestions: typeof NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS;
+  readonly loginReportedAccountQuestions: typeof NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS &
+    Partial<Pick<LoginReportedAccountQuestions, 'forgetDeclinedAccounts'>>;
   readonly platformLoginPort?: PlatformLoginPort;
   readonly platformLogoutPort?: PlatformLogoutPort;
   readonly platformLoginWindowOpener?: {

@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import {
+  FrameBandsReadingRequestProvider,
+  PlatformLoginPlaceProvider,
+} from '#screens/navigation/frameBandsHandedDown.tsx';
+import {
+  useMercariProfileRecreationNotice,
+  usePersistentJobFailureNotice,
+} from '../notices/jobNotices.ts';
+import { FrameBandsLine } from './FrameBandsLine.tsx';
+import { FrameWorkLine } from './FrameWorkLine.tsx';
+import { canLogInToPlatformsHereOf } from './frameBandsPolicy.ts';
+import { useFinishedBulkOperations } from './useFinishedBulkOperations.ts';
+import { type FrameBandsPorts, useFrameBands } from './useFrameBands.ts';
+
+type FrameBandsInputs = {
+  readonly ports: FrameBandsPorts;
+  readonly historyPath?: string;
+  /** While a keyboard covers half of the window. */
+  readonly isWorkLineHidden?: boolean;
+  /** The screen. */
+  readonly children: ReactNode;
+};
+
+/** Around the screen: what stands still, and what is under way on many products. */
+export function FrameBands({
+  ports,
+  historyPath,
+  isWorkLineHidden = false,
+  children,
+}: FrameBandsInputs) {
+  const isNarrowFrameWidth = useIsNarrowFrameWidth();
+  const { bandsReading, view, readBands, ...requests } = useFrameBands(ports);
+  const finishing = useFinishedBulkOperations(ports, bandsReading);
+  const persistentJobFailureNotice = usePersistentJobFailureNotice(ports.persistentJobFailures);
+  const profileRecreation = useMercariProfileRecreationNotice(ports.mercariProfileRecreations);
+  const workLine = view && !isWorkLineHidden && (
+    <FrameWorkLine
+      isBelowScreen={isNarrowFrameWidth}
+      bands={view.bulkOperationBands}
+      historyPath={historyPath}
+      {...finishing}
+      {...requests}
+    />
+  );
+  return (
+    <FrameBandsReadingRequestProvider value={readBands}>
+      <PlatformLoginPlaceProvider canLogInToPlatformsHere={canLogInToPlatformsHereOf(bandsReading)}>
+        {view && (
+          <FrameBandsLine
+            view={view}
+            persistentJobFailureNotice={persistentJobFailureNotice}
+            profileRecreation={profileRecreation}
+          />
+        )}
+        {!isNarrowFrameWidth && workLine}
+        {children}
+        {isNarrowFrameWidth && workLine}
+      </PlatformLoginPlaceProvider>
+    </FrameBandsReadingRequestProvider>
+  );
+}

@@ -1,0 +1,155 @@
+import { useEffect, useState } from 'react';
+import { WorkLineOpeningTargetKind } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import {
+  BulkOperationResumeAnswer,
+  ResumeQuestionViewKind,
+} from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import {
+  WorkLine,
+  type WorkLineOpeningTarget,
+  type WorkLineOperation,
+} from '#screens/kit/bands/WorkLine.tsx';
+import { WINDOW_CLOSE_LABEL } from '#screens/kit/windows/windowLooks.ts';
+import type { FinishedBulkOperation } from './finishedBulkOperations.ts';
+import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
+import {
+  type FrameWorkLineView,
+  frameWorkLineViewOf,
+  WorkLineOpeningKind,
+} from './frameWorkLinePolicy.ts';
+import { UnfinishedBulkOperationsWindow } from './UnfinishedBulkOperationsWindow.tsx';
+import type { BulkOperationRequests } from './useFrameBands.ts';
+
+type FrameWorkLineInputs = BulkOperationRequests & {
+  /** On a narrow frame. */
+  readonly isBelowScreen: boolean;
+  readonly bands: readonly BulkOperationBand[];
+  readonly finished: readonly FinishedBulkOperation[];
+  /** Of the bulk operations' history, where it can be opened. */
+  readonly historyPath?: string | undefined;
+  readonly dismissFinished: (bulkOperationId: string) => void;
+};
+
+/** How the bulk operations are going, in one line. */
+export function FrameWorkLine(inputs: FrameWorkLineInputs) {
+  const { isBelowScreen, bands, finished, dismissFinished } = inputs;
+  const [isListOpen, setIsListOpen] = useState(false);
+  if (isListOpen && bands.length === 0) setIsListOpen(false);
+  const view = frameWorkLineViewOf(bands, finished);
+  useDismissalAfterInteraction(
+    view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
+    dismissFinished,
+  );
+  return (
+    <>
+      {view && (
+        <div className={isBelowScreen ? 'shrink-0 border-t border-line' : 'shrink-0 px-4 pt-3'}>
+          <WorkLine
+            {...view}
+            lineLabel="一括の進み具合"
+            isBoxed={!isBelowScreen}
+            opening={{
+              ...view.opening,
+              target: openingTargetOf(view, inputs, () => setIsListOpen(true)),
+            }}
+            operations={operationsOf(view, inputs)}
+            dismissal={
+              view.isDismissible
+                ? {
+                    label: WINDOW_CLOSE_LABEL,
+                    onDismiss: () => dismissFinished(view.shownBulkOperationId),
+                  }
+                : null
+            }
+          />
+        </div>
+      )}
+      <UnfinishedBulkOperationsWindow
+        {...inputs}
+        isOpen={isListOpen}
+        onClose={() => setIsListOpen(false)}
+      />
+    </>
+  );
+}
+
+function openingTargetOf(
+  { opening, shownBulkOperationId }: FrameWorkLineView,
+  { historyPath, dismissFinished }: FrameWorkLineInputs,
+  openList: () => void,
+): WorkLineOpeningTarget | null {
+  switch (opening.kind) {
+    case WorkLineOpeningKind.UNFINISHED_LIST:
+      return { kind: WorkLineOpeningTargetKind.PRESS, onPress: openList };
+    case WorkLineOpeningKind.BULK_OPERATION_RESULT:
+      return historyPath === undefined
+        ? null
+        : {
+            kind: WorkLineOpeningTargetKind.SCREEN,
+            screenPath: `${historyPath}/${encodeURIComponent(shownBulkOperationId)}`,
+            onFollow: () => dismissFinished(shownBulkOperationId),
+          };
+  }
+}
+
+function operationsOf(
+  { abort, progressLabel, resume, shownBulkOperationId }: FrameWorkLineView,
+  { bands, requestAbort, requestResumeAnswer }: FrameWorkLineInputs,
+): readonly WorkLineOperation[] {
+  const shownBand = bands.find((band) => band.bulkOperationId === shownBulkOperationId);
+  const bandName = shownBand?.label ?? progressLabel;
+  const answer = (resumeAnswer: BulkOperationResumeAnswer) => () =>
+    void requestResumeAnswer(shownBulkOperationId, resumeAnswer, bandName);
+  const operations: WorkLineOperation[] = [];
+  if (resume.kind !== ResumeQuestionViewKind.NONE) {
+    const isSending = resume.kind === ResumeQuestionViewKind.ANSWERING;
+    operations.push(
+      {
+        label: resume.continueLabel,
+        isPrimary: true,
+        isSending,
+        onPress: answer(BulkOperationResumeAnswer.CONTINUE_SENDING),
+      },
+      {
+        label: resume.abortLabel,
+        isDanger: true,
+        isSending,
+        onPress: answer(BulkOperationResumeAnswer.ABORT),
+      },
+    );
+  }
+  const isAborting = abort.kind === BandAbortViewKind.ABORTING;
+  if (isAborting || abort.kind === BandAbortViewKind.PRESSABLE) {
+    operations.push({
+      label: isAborting ? '中止しています…' : '中止',
+      isDanger: true,
+      isWideOnly: true,
+      isSending: isAborting,
+      onPress: () => void requestAbort(shownBulkOperationId, bandName),
+    });
+  }
+  return operations;
+}
+
+const DISMISSAL_MILLISECONDS = 6000;
+
+/** A success needs no answer: once the seller goes on with something else, it leaves by itself. */
+function useDismissalAfterInteraction(
+  bulkOperationId: string | null,
+  dismissFinished: (bulkOperationId: string) => void,
+): void {
+  useEffect(() => {
+    if (bulkOperationId === null) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const startTimer = () => {
+      timer ??= setTimeout(() => dismissFinished(bulkOperationId), DISMISSAL_MILLISECONDS);
+    };
+    addEventListener('pointerdown', startTimer);
+    addEventListener('keydown', startTimer);
+    return () => {
+      removeEventListener('pointerdown', startTimer);
+      removeEventListener('keydown', startTimer);
+      clearTimeout(timer);
+    };
+  }, [bulkOperationId, dismissFinished]);
+}

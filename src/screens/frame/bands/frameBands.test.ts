@@ -1,0 +1,178 @@
+import { expect, test } from 'vitest';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { ResumeAnswerStep } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  finishedBulkOperationsAfterItemStateCounts,
+  finishedBulkOperationsAfterOutcomeReading,
+  finishedBulkOperationsAfterReading,
+} from './finishedBulkOperations.ts';
+import {
+  abortProgressOfAnswer,
+  BulkOperationAbortStep,
+  canLogInToPlatformsHereOf,
+  type FrameBandsReading,
+  frameBandsViewOf,
+  type RunningBulkOperation,
+} from './frameBandsPolicy.ts';
+import { frameWorkLineViewOf } from './frameWorkLinePolicy.ts';
+
+const NOW = new Date('2026-05-01T10:00:00Z');
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+
+const RELISTING: RunningBulkOperation = {
+  bulkOperationId: '9',
+  operationKind: BulkOperationKind.RELIST,
+  createdAt: NOW,
+  totalItemCount: 10,
+  decidedItemCount: 4,
+  pendingItemCount: 3,
+  awaitingResultItemCount: 2,
+  isAwaitingOperatingDevice: false,
+  wasAborted: false,
+  isAbortable: true,
+  isAwaitingResumeAnswer: false,
+  excludedPlatformCounts: [],
+};
+
+function done<Body>(doneBody: Body) {
+  return { kind: ServerAnswerKind.DONE, doneBody } as const;
+}
+
+function readingOf(operations: readonly RunningBulkOperation[]): FrameBandsReading {
+  return {
+    operatingDeviceAnswer: done(null),
+    runningBulkOperationsAnswer: done(operations),
+    thisDeviceId: 'this',
+    now: NOW,
+  };
+}
+
+const bandsOf = (...changes: readonly Partial<RunningBulkOperation>[]) =>
+  frameBandsViewOf(readingOf(changes.map((change) => ({ ...RELISTING, ...change }))))
+    .bulkOperationBands;
+
+test.each([
+  ['other', 'this', true, false],
+  ['other', null, true, false],
+  ['this', 'this', false, true],
+  [null, 'this', false, true],
+  [null, null, false, false],
+])(
+  'main PC %s, stopped, seen from %s: band %s, logins %s',
+  (deviceId, thisDeviceId, isTold, canLogIn) => {
+    const device = deviceId && {
+      deviceId,
+      deviceName: '事務所',
+      lastContactedAt: new Date(NOW.getTime() - 3_600_000),
+      isStopped: true,
+    };
+    const reading = { ...readingOf([]), operatingDeviceAnswer: done(device || null), thisDeviceId };
+    const text = frameBandsViewOf(reading).operatingDeviceStoppedBand?.text;
+    expect(text).toBe(
+      isTold
+        ? 'メイン PC『事務所』の Selvio が止まっています（最後の連絡: 1 時間前）。'
+        : undefined,
+    );
+    expect(canLogInToPlatformsHereOf(reading)).toBe(canLogIn);
+  },
+);
+
+test('bands stand by age, and one cause is told once', () => {
+  const view = frameBandsViewOf({
+    ...readingOf([{ ...RELISTING, bulkOperationId: '10', operationKind: null }, RELISTING]),
+    operatingDeviceAnswer: NOT_REACHED,
+    abortProgresses: new Map([['9', abortProgressOfAnswer(NOT_REACHED, '再出品')]]),
+  });
+  expect(view.bulkOperationBands.map((band) => band.label)).toEqual(['再出品', 'そのほかの操作']);
+  expect(view.notices).toHaveLength(1);
+});
+
+test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null, object]>([
+  [
+    'aborted by the server',
+    { wasAborted: true },
+    null,
+    { text: '中止しました・再出品している 5 件' },
+  ],
+  [
+    'aborted with nothing left',
+    { wasAborted: true, pendingItemCount: 0, awaitingResultItemCount: 0 },
+    null,
+    { text: '中止しました' },
+  ],
+  ['just aborted', {}, BulkOperationAbortStep.ABORTED, { text: '中止しました' }],
+  ['being aborted', {}, BulkOperationAbortStep.ABORTING, { kind: 'ABORTING' }],
+  ['asking', { isAwaitingResumeAnswer: true }, null, { kind: 'NONE' }],
+  ['all decided', { decidedItemCount: 10 }, null, { kind: 'NONE' }],
+  ['of an unknown kind', { operationKind: null }, null, { kind: 'PRESSABLE', hintText: null }],
+])('the abort of an operation that is %s', (_case, change, step, abort) => {
+  const progress = step && step !== BulkOperationAbortStep.NOT_ABORTED ? { kind: step } : null;
+  const [band] = frameBandsViewOf({
+    ...readingOf([{ ...RELISTING, ...change }]),
+    abortProgresses: new Map(progress ? [['9', progress]] : []),
+  }).bulkOperationBands;
+  expect(band?.abort).toMatchObject(abort);
+});
+
+test('what left the running list has finished, and its failures come before what runs', () => {
+  const [first, second] = [{ bulkOperationId: '1' }, { bulkOperationId: '2' }];
+  const outcome = (failedItemCount: number) => done({ failedItemCount, wasAborted: false });
+  expect(finishedBulkOperationsAfterReading([], null, bandsOf(second))).toEqual([]);
+
+  let finished = finishedBulkOperationsAfterReading([], bandsOf(first, second), bandsOf(second));
+  expect(frameWorkLineViewOf([], finished)).toMatchObject({ state: 'finished-unread' });
+  finished = finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome(0));
+  expect(frameWorkLineViewOf([], finished)).toMatchObject({
+    tone: 'success',
+    title: '再出品が終わりました',
+    isDismissedAfterInteraction: true,
+  });
+
+  finished = finishedBulkOperationsAfterReading(finished, bandsOf(second), bandsOf({}));
+  expect(finished.map((operation) => operation.bulkOperationId)).toEqual(['2']);
+  finished = finishedBulkOperationsAfterOutcomeReading(finished, '2', outcome(3));
+  finished = finishedBulkOperationsAfterItemStateCounts(finished, '2', NOT_REACHED);
+  expect(frameWorkLineViewOf(bandsOf({}), finished)).toMatchObject({
+    state: 'finished-with-failures',
+    supplement: '3 件できませんでした・ほか 1 件が進んでいます',
+    opening: { wideLabel: 'できなかった 3 件を見る' },
+  });
+});
+
+test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
+  [
+    'the second one asks',
+    [{}, { bulkOperationId: '10', isAwaitingResumeAnswer: true, decidedItemCount: 6 }],
+    {
+      shownBulkOperationId: '10',
+      title: '再出品が止まっています',
+      supplement: '6 / 10 件・ほか 1 件が進んでいます',
+    },
+  ],
+  [
+    'three run',
+    [{}, { operationKind: BulkOperationKind.TRASH }, { decidedItemCount: 9 }],
+    {
+      title: '一括操作 3 件が進んでいます',
+      supplement: '再出品 4 / 10・ゴミ箱に入れる 4 / 10・ほか 1 件',
+      progressPercent: 56,
+      abort: { kind: 'NONE' },
+    },
+  ],
+  [
+    'all wait for the main PC',
+    [{ isAwaitingOperatingDevice: true }, { isAwaitingOperatingDevice: true }],
+    { title: '一括操作 2 件', tone: 'waiting' },
+  ],
+  ['one runs', [{}], { title: '再出品しています', titleCount: '4 / 10', progressPercent: 40 }],
+])('the work line while %s', (_case, operations, view) => {
+  expect(frameWorkLineViewOf(bandsOf(...operations), [])).toMatchObject(view);
+});
+
+test('an answered question is no longer asked', () => {
+  const reading = readingOf([{ ...RELISTING, isAwaitingResumeAnswer: true }]);
+  const resumeAnswerProgresses = new Map([['9', { kind: ResumeAnswerStep.ANSWERED } as const]]);
+  const { bulkOperationBands } = frameBandsViewOf({ ...reading, resumeAnswerProgresses });
+  expect(frameWorkLineViewOf(bulkOperationBands, [])).toMatchObject({ state: 'running' });
+});

@@ -1,0 +1,136 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import {
+  type BulkOperationResumeAnswer,
+  type ResumeAnswerProgress,
+  ResumeAnswerStep,
+  resumeAnswerProgressOfAnswer,
+} from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import { RESUME_ANSWER_SCREEN_OPERATIONS } from '#screens/catalogue/confirmations/resumeAnswerScreenOperations.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  isBulkAbortConfirmed,
+  isResumeAnswerConfirmed,
+} from '#screens/kit/confirmDialog/bulkStopConfirmations.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { SelvioFrameBandsServer } from '#screens/server/frame/frameBandsServer.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { answerForFrame, useFrameReading } from '../notices/frameReading.ts';
+import {
+  abortProgressOfAnswer,
+  type BulkOperationAbortProgress,
+  BulkOperationAbortStep,
+  type FrameBandsReading,
+  type FrameBandsView,
+  frameBandsViewOf,
+} from './frameBandsPolicy.ts';
+
+export type FrameBandsPorts = Pick<
+  ScreenHost,
+  'mercariProfileRecreations' | 'persistentJobFailures'
+> & {
+  readonly serverPort: Pick<
+    SelvioFrameBandsServer,
+    | 'abortBulkOperation'
+    | 'answerResumeQuestion'
+    | 'readFinishedBulkOperationOutcome'
+    | 'readFinishedItemStateCounts'
+    | 'readPlatformOperatingDevice'
+    | 'readRunningBulkOperations'
+  >;
+  readonly thisDeviceId: string | null;
+  readonly clock: { readonly now: () => Date };
+};
+
+/** What the seller decides about a bulk operation. `bandName` stands in the notice when it fails. */
+export type BulkOperationRequests = {
+  readonly requestAbort: (bulkOperationId: string, bandName: string) => Promise<void>;
+  readonly requestResumeAnswer: (
+    bulkOperationId: string,
+    answer: BulkOperationResumeAnswer,
+    bandName: string,
+  ) => Promise<void>;
+};
+
+const REREADING_MILLISECONDS = 30_000;
+
+/** The main PC and the bulk operations under way; null until they were read once. */
+export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
+  readonly bandsReading: FrameBandsReading | null;
+  readonly view: FrameBandsView | null;
+  readonly readBands: () => Promise<void>;
+} {
+  const { serverPort, thisDeviceId } = ports;
+  const reading = useMemo(
+    () => new RecordReading(async () => ({ isRead: true, record: await readingOf(ports) })),
+    [ports],
+  );
+  const { record: bandsReading, reread: readBands } = useFrameReading(reading);
+  useEffect(() => void readBands(), [readBands]);
+  useRepeatedReread(readBands, REREADING_MILLISECONDS);
+
+  const [abortProgresses, setAbortProgress] = useProgresses<BulkOperationAbortProgress>();
+  const [resumeAnswerProgresses, setResumeAnswerProgress] = useProgresses<ResumeAnswerProgress>();
+  const view = useMemo(
+    () =>
+      bandsReading && frameBandsViewOf({ ...bandsReading, abortProgresses, resumeAnswerProgresses }),
+    [bandsReading, abortProgresses, resumeAnswerProgresses],
+  );
+
+  return {
+    bandsReading,
+    view,
+    readBands,
+    requestAbort: async (bulkOperationId, bandName) => {
+      if (!(await isBulkAbortConfirmed())) return;
+      setAbortProgress(bulkOperationId, { kind: BulkOperationAbortStep.ABORTING });
+      const serverAnswer = await answerForFrame('帯の中止の口', () =>
+        serverPort.abortBulkOperation(bulkOperationId),
+      );
+      setAbortProgress(bulkOperationId, abortProgressOfAnswer(serverAnswer, bandName));
+      await readBands();
+    },
+    requestResumeAnswer: async (bulkOperationId, answer, bandName) => {
+      if (!(await isResumeAnswerConfirmed(answer))) return;
+      setResumeAnswerProgress(bulkOperationId, { kind: ResumeAnswerStep.ANSWERING });
+      const serverAnswer = await answerForFrame('帯の止まった一括の答えの口', () =>
+        serverPort.answerResumeQuestion(
+          bulkOperationId,
+          answer,
+          thisDeviceId,
+          RESUME_ANSWER_SCREEN_OPERATIONS[answer],
+        ),
+      );
+      setResumeAnswerProgress(
+        bulkOperationId,
+        resumeAnswerProgressOfAnswer(serverAnswer, bandName),
+      );
+      await readBands();
+    },
+  };
+}
+
+async function readingOf({
+  clock,
+  serverPort,
+  thisDeviceId,
+}: FrameBandsPorts): Promise<FrameBandsReading> {
+  const portName = '枠の帯の口';
+  const [operatingDeviceAnswer, runningBulkOperationsAnswer] = await Promise.all([
+    answerForFrame(portName, () =>
+      serverPort.readPlatformOperatingDevice(ScreenOperation.READ_OPERATING_DEVICE),
+    ),
+    answerForFrame(portName, serverPort.readRunningBulkOperations),
+  ]);
+  return { operatingDeviceAnswer, runningBulkOperationsAnswer, thisDeviceId, now: clock.now() };
+}
+
+function useProgresses<Progress>() {
+  const [progresses, setProgresses] = useState<ReadonlyMap<string, Progress>>(new Map());
+  const setProgress = useCallback(
+    (bulkOperationId: string, progress: Progress) =>
+      setProgresses((all) => new Map(all).set(bulkOperationId, progress)),
+    [],
+  );
+  return [progresses, setProgress] as const;
+}

@@ -1,0 +1,78 @@
+import { Link } from 'react-router';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
+import { draw } from '#renderer/testing/draw.tsx';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { EMPTY_READ_MARKS, markOpened } from '#screens/catalogue/trades/readMarks.ts';
+import {
+  type PlatformMessagesCountPorts,
+  usePlatformMessagesCount,
+} from './usePlatformMessagesCount.ts';
+
+test('an inbox that fails keeps its count, and what was opened leaves it on the next screen', async () => {
+  let inboxes = [inboxWith(1, ['a', 'b']), inboxWith(2, ['c'])];
+  let readMarks = EMPTY_READ_MARKS;
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  const ports = {
+    inboxReading,
+    readMarksPort: { readReadMarks: () => readMarks },
+    clock: { now: () => new Date() },
+  };
+  draw(<Count ports={ports} />);
+  const count = page.getByRole('status');
+  await expect.element(count).toHaveTextContent('3');
+
+  inboxes = [notReadInbox(1), inboxWith(2, ['c', 'd'])];
+  await inboxReading.reread();
+  await expect.element(count).toHaveTextContent('4');
+
+  readMarks = markOpened(readMarks, ['a']);
+  await page.getByRole('link').click();
+  await expect.element(count).toHaveTextContent('3');
+});
+
+function Count({ ports }: { readonly ports: PlatformMessagesCountPorts }) {
+  return (
+    <>
+      <output>{usePlatformMessagesCount(ports)}</output>
+      <Link to="/screens/sales">売却</Link>
+    </>
+  );
+}
+
+function inboxWith(platformAccountId: number, noticeIds: readonly string[]): RelayedInbox {
+  const platformNotices = noticeIds.map((externalNoticeId) => ({
+    externalNoticeId,
+    title: 'お知らせ',
+    bodyText: null,
+    arrivedAt: '2026-03-07T03:00:00.000Z',
+    isActionAskedOnPlatform: false,
+    pageUrl: null,
+  }));
+  return {
+    platformAccountId,
+    platformCode: 'MERCARI',
+    readableTargetKinds: [],
+    replyableTargetKinds: [],
+    hasProductPhotoInThreadReading: false,
+    hasProductPhotoInShopInquiryThreadReading: false,
+    inboxViewReading: {
+      isRead: true,
+      read: { tradeMessageArrivals: [], platformNotices, nextPagePosition: null },
+    },
+  };
+}
+
+function notReadInbox(platformAccountId: number): RelayedInbox {
+  return {
+    ...inboxWith(platformAccountId, []),
+    inboxViewReading: {
+      isRead: false,
+      notReadReason: PlatformMessagesNotReadReason.LOGIN_REQUIRED,
+      errorNumber: 'E-LOGIN-1',
+      platformMessage: null,
+    },
+  };
+}

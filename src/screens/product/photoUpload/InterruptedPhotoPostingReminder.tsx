@@ -1,0 +1,105 @@
+import { useEffect } from 'react';
+import { toast } from 'sonner';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { PHOTO_UPLOAD_SCREEN_FRAME_PATH } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { photoUploadGenerationNoticesOf } from '../content/aiGeneration.ts';
+import {
+  NO_PHOTO_POSTING_MEMORY,
+  photoPostingMemoryNeverFailing,
+} from '../photoPosting/neverFailingPostingMemory.ts';
+import { photoPostingMemoryFailureReportingTo } from '../photoPosting/photoPostingMemory.ts';
+import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import {
+  createListingScreenPorts,
+  isListingScreenDisconnection,
+} from '../ports/createListingScreenPorts.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import {
+  interruptedPhotoPostingsOf,
+  interruptionReminderOf,
+  interruptionReminderWindowOf,
+  postingsAfterInterruptionTold,
+  resumedAiGenerationNoticeOf,
+} from './interruptedPostings.ts';
+import {
+  type PostingResumptionPorts,
+  resumeInterruptedPhotoPostings,
+} from './postingResumption.ts';
+
+/** Shows nothing itself. Finishes, once for each login, what a cut-off posting of photos left undone. */
+export function InterruptedPhotoPostingReminder({
+  ports: givenPorts,
+}: {
+  readonly ports?: ListingScreenPorts;
+}) {
+  const host = useScreenHost();
+  const openScreen = useConfirmedScreenOpening();
+  const latest = useLatestValue({ givenPorts, host, openScreen });
+  useEffect(() => {
+    const ports = latest.current.givenPorts ?? createListingScreenPorts(latest.current.host);
+    if (isListingScreenDisconnection(ports)) return;
+    const resumptionPorts = {
+      ...ports,
+      photoPostingMemory: photoPostingMemoryNeverFailing(
+        ports.photoPostingMemory ?? NO_PHOTO_POSTING_MEMORY,
+        photoPostingMemoryFailureReportingTo(latest.current.host.failureReportingPort),
+      ),
+      photoPostingSession: ports.photoPostingSession ?? new PhotoPostingSession(),
+    };
+    void remind(resumptionPorts, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
+    void resumeAndTell(resumptionPorts);
+  }, [latest]);
+  return null;
+}
+
+async function remind(
+  { photoPostingMemory: memory, photoPostingSession: session }: PostingResumptionPorts,
+  openPhotoUploadScreen: () => void,
+): Promise<void> {
+  const storedPostings = memory.readStartedPhotoPostings();
+  const postings = interruptedPhotoPostingsOf(storedPostings, session.readRunningPostingIds());
+  const reminder = interruptionReminderOf(postings);
+  if (!reminder) return;
+  memory.writeStartedPhotoPostings(
+    postingsAfterInterruptionTold(
+      storedPostings,
+      postings.map(({ postingId }) => postingId),
+    ),
+  );
+  try {
+    if (await confirmDialog(interruptionReminderWindowOf(reminder))) openPhotoUploadScreen();
+  } catch (failure) {
+    console.error(
+      '[photoUploadScreen] InterruptedPhotoPostingReminder: 起動のときの確かめの窓が投げた',
+      failure,
+    );
+  }
+}
+
+async function resumeAndTell(ports: PostingResumptionPorts): Promise<void> {
+  try {
+    const resumption = await resumeInterruptedPhotoPostings(ports);
+    if (!resumption) return;
+    const { aiGenerationAnswers } = resumption;
+    const resumedNotice = resumedAiGenerationNoticeOf(aiGenerationAnswers);
+    if (resumedNotice) toast.info(textOf(resumedNotice), UNTIL_CLOSED);
+    for (const notice of photoUploadGenerationNoticesOf(aiGenerationAnswers)) {
+      toast.error(textOf(notice), UNTIL_CLOSED);
+    }
+  } catch (failure) {
+    console.error(
+      '[photoUploadScreen] resumeAndTellAiGenerations: 起動のときの写真の投稿の続きが投げた（約束は投げない。次に開いたときにもう一度送る）',
+      failure,
+    );
+  }
+}
+
+const UNTIL_CLOSED = { duration: Number.POSITIVE_INFINITY };
+
+function textOf({ text, errorNumber }: CustomerNotice): string {
+  return `${text}（${errorNumber}）`;
+}

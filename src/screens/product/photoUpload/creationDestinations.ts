@@ -1,0 +1,57 @@
+import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
+import { callServer } from '../ports/callServer.ts';
+import { listingDestinationCodesAtProductCreationOf } from '../ports/destinationChoosing.ts';
+import type { ListingScreenServerPort, SelectedPlatform } from '../ports/productServerPorts.ts';
+
+export type DestinationChoosingPort = Pick<
+  ListingScreenServerPort,
+  'readSelectedPlatforms' | 'createListingSetting'
+>;
+
+/** Gives the number of products that lack one of their destinations afterwards. */
+export async function chooseDestinationsOfCreatedProducts(
+  serverPort: DestinationChoosingPort,
+  productIds: readonly number[],
+): Promise<number> {
+  const { readSelectedPlatforms } = serverPort;
+  if (!readSelectedPlatforms || productIds.length === 0) return 0;
+  const answer = await callServer('readSelectedPlatforms', () => readSelectedPlatforms());
+  if (answer.kind !== ServerAnswerKind.DONE) return productIds.length;
+  const platformCodes = creationDestinationCodesOf(answer.doneBody);
+  let unchosenCount = 0;
+  for (const productId of productIds) {
+    let areAllChosen = true;
+    for (const platformCode of platformCodes) {
+      const { kind } = await callServer('createListingSetting', () =>
+        serverPort.createListingSetting(productId, platformCode),
+      );
+      // Refused, it is there already.
+      areAllChosen &&= kind === ServerAnswerKind.DONE || kind === ServerAnswerKind.REFUSED;
+    }
+    if (!areAllChosen) unchosenCount += 1;
+  }
+  return unchosenCount;
+}
+
+export function creationDestinationCodesOf(
+  selectedPlatforms: readonly SelectedPlatform[],
+): readonly string[] {
+  const launchedCodes = selectedPlatforms
+    .filter(({ isLaunched }) => isLaunched)
+    .map(({ platformCode }) => platformCode);
+  return listingDestinationCodesAtProductCreationOf(launchedCodes).filter(
+    (platformCode) => listingPlatformCodeOf(platformCode) !== null,
+  );
+}
+
+export function noticeOfUnchosenDestinations(productCount: number): CustomerNotice | null {
+  return productCount === 0
+    ? null
+    : {
+        text: `出品先を選べなかった商品が ${productCount} 件あります。商品の画面で出品先を選んでください。`,
+        errorNumber: ListingScreenErrorNumber.CREATED_PRODUCT_DESTINATIONS_NOT_CHOSEN.number,
+      };
+}

@@ -1,0 +1,194 @@
+import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ErrorMessageValues,
+  type ErrorNumberEntry,
+  fillErrorText,
+  UNCONFIRMED_GUIDE_PREFIX,
+} from '#shared/errors/numberedError.ts';
+import {
+  type AiGenerationAnswer,
+  photoUploadGenerationNoticesOf,
+} from '../content/aiGeneration.ts';
+import type { StartedPhotoPosting, StartedProduct } from '../photoPosting/startedPhotoPostings.ts';
+
+type Postings = readonly StartedPhotoPosting[];
+
+export enum AiGenerationResumption {
+  REQUEST = 'REQUEST',
+  /** The product needs no text any more. */
+  LEAVE = 'LEAVE',
+  READ_AGAIN_LATER = 'READ_AGAIN_LATER',
+}
+
+export type AiGenerationToResume = {
+  readonly postingId: string;
+  readonly productId: number;
+  readonly contentTemplateId: number | null;
+};
+
+export type PostingResumption = {
+  readonly interruptedPostings: Postings;
+  readonly aiGenerationAnswers: readonly AiGenerationAnswer[];
+};
+
+export type InterruptionReminder = { readonly notCreatedProductCount: number };
+
+const MAX_NAMED_PRODUCT_COUNT = 3;
+
+/** Cut off when Selvio ended or its window was loaded anew. */
+export function interruptedPhotoPostingsOf(
+  storedPostings: Postings,
+  runningPostingIds: readonly string[],
+): Postings {
+  return storedPostings.filter(({ postingId }) => !runningPostingIds.includes(postingId));
+}
+
+export function productIdsAwaitingDestinationsOf({
+  products,
+}: Pick<StartedPhotoPosting, 'products'>): readonly number[] {
+  return products.flatMap(({ createdProductId, areDestinationsChosen }) =>
+    createdProductId === null || areDestinationsChosen ? [] : [createdProductId],
+  );
+}
+
+export function aiGenerationsToResumeOf(postings: Postings): readonly AiGenerationToResume[] {
+  return postings
+    .filter(({ shouldGenerateWithAi }) => shouldGenerateWithAi)
+    .flatMap(({ postingId, contentTemplateId, products }) =>
+      products.flatMap(({ createdProductId, isAiGenerationRequested }) =>
+        createdProductId === null || isAiGenerationRequested
+          ? []
+          : [{ postingId, productId: createdProductId, contentTemplateId }],
+      ),
+    );
+}
+
+export function aiGenerationResumptionOf(
+  answer: ServerAnswer<Pick<ProductDetail, 'name' | 'description' | 'aiGenerationState'>>,
+): AiGenerationResumption {
+  switch (answer.kind) {
+    case ServerAnswerKind.DONE: {
+      const { name, description, aiGenerationState } = answer.doneBody;
+      const isUnwritten = !name && !description && aiGenerationState !== AiGenerationState.DONE;
+      return isUnwritten ? AiGenerationResumption.REQUEST : AiGenerationResumption.LEAVE;
+    }
+    case ServerAnswerKind.ABSENT:
+    case ServerAnswerKind.REFUSED:
+      return AiGenerationResumption.LEAVE;
+    default:
+      return AiGenerationResumption.READ_AGAIN_LATER;
+  }
+}
+
+/** At most one, for all postings together. */
+export function noticesOfInterruptedPhotoPostings(postings: Postings): readonly CustomerNotice[] {
+  const products = notCreatedProductsOf(postings);
+  if (products.length === 0) return [];
+  const unnamedCount = products.length - MAX_NAMED_PRODUCT_COUNT;
+  const productNames = [
+    ...products.slice(0, MAX_NAMED_PRODUCT_COUNT).map(nameByPhotosOf),
+    ...(unnamedCount > 0 ? [`ほか ${unnamedCount} 件`] : []),
+  ].join('、');
+  return [
+    noticeOf(ListingScreenErrorNumber.PHOTO_POSTING_INTERRUPTED_BEFORE_CREATION, {
+      productCount: products.length,
+      productNames,
+    }),
+  ];
+}
+
+export function noticeOfResumedAiGeneration(productCount: number): CustomerNotice | null {
+  return productCount === 0
+    ? null
+    : noticeOf(ListingScreenErrorNumber.PHOTO_POSTING_AI_GENERATION_RESUMED, { productCount });
+}
+
+export function resumedAiGenerationNoticeOf(
+  answers: readonly AiGenerationAnswer[],
+): CustomerNotice | null {
+  const generatedCount = answers.filter(
+    (answer) =>
+      answer.kind === ServerAnswerKind.DONE &&
+      answer.doneBody.generationOutcome !== AiGenerationOutcome.FAILED,
+  ).length;
+  return noticeOfResumedAiGeneration(generatedCount);
+}
+
+export function noticesAfterResumption({
+  interruptedPostings,
+  aiGenerationAnswers,
+}: PostingResumption): readonly CustomerNotice[] {
+  const resumedNotice = resumedAiGenerationNoticeOf(aiGenerationAnswers);
+  return [
+    ...noticesOfInterruptedPhotoPostings(interruptedPostings),
+    ...(resumedNotice ? [resumedNotice] : []),
+    ...photoUploadGenerationNoticesOf(aiGenerationAnswers),
+  ];
+}
+
+/** Null when the seller has heard of everything that was not created. */
+export function interruptionReminderOf(interruptedPostings: Postings): InterruptionReminder | null {
+  const notCreatedProductCount = notCreatedProductsOf(
+    interruptedPostings.filter(({ wasInterruptionTold }) => !wasInterruptionTold),
+  ).length;
+  return notCreatedProductCount === 0 ? null : { notCreatedProductCount };
+}
+
+export function interruptionReminderWindowOf({ notCreatedProductCount }: InterruptionReminder) {
+  return {
+    title: '前回の写真の投稿が途中で終わっています',
+    description: `商品 ${notCreatedProductCount} 件の作成が終わっていません。「出品」の画面で、前回と同じ写真を同じ組み合わせで選び直して投稿してください。作成済みの商品は二重に作成されません。`,
+    confirmLabel: '出品の画面を開く',
+    cancelLabel: 'あとで',
+  };
+}
+
+export function postingsAfterInterruptionTold(
+  postings: Postings,
+  postingIds: readonly string[],
+): Postings {
+  return postings.map((posting) =>
+    postingIds.includes(posting.postingId) ? { ...posting, wasInterruptionTold: true } : posting,
+  );
+}
+
+/** What can still be resumed stays. */
+export function postingsAfterNoticesShown(
+  postings: Postings,
+  shownPostingIds: readonly string[],
+): Postings {
+  return postings.filter(
+    (posting) =>
+      !shownPostingIds.includes(posting.postingId) ||
+      productIdsAwaitingDestinationsOf(posting).length > 0 ||
+      aiGenerationsToResumeOf([posting]).length > 0,
+  );
+}
+
+function notCreatedProductsOf(postings: Postings): readonly StartedProduct[] {
+  return postings
+    .flatMap(({ products }) => products)
+    .filter(({ createdProductId }) => createdProductId === null);
+}
+
+/** The product itself has no name yet. */
+function nameByPhotosOf({ firstPhotoName, photoIdentities }: StartedProduct): string {
+  const otherPhotoCount = photoIdentities.length - 1;
+  return otherPhotoCount > 0 ? `${firstPhotoName} ほか ${otherPhotoCount} 枚` : firstPhotoName;
+}
+
+function noticeOf(
+  { customerGuide, number }: ErrorNumberEntry,
+  values: ErrorMessageValues,
+): CustomerNotice {
+  const guide = customerGuide.replace(UNCONFIRMED_GUIDE_PREFIX, '');
+  return { text: fillErrorText(guide, values), errorNumber: number };
+}

@@ -1,0 +1,328 @@
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  isContentTemplateAbsentAnswer,
+  noticeOfContentTemplateAnswer,
+} from '#screens/settings/contentTemplates/contentTemplateAnswers.ts';
+import {
+  type AiGenerationAnswer,
+  photoUploadGenerationNoticesOf,
+} from '../content/aiGeneration.ts';
+import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import {
+  chooseBatchCreatingRequestId,
+  creationsAfterAnswer,
+  creationsBeforeSending,
+  creationsWithinRememberingPeriod,
+  previouslyCreatedProductIdOf,
+} from '../photoPosting/rememberedCreations.ts';
+import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
+import { StartedPhotoPostingRecording } from '../photoPosting/startedPostingRecording.ts';
+import { callServer } from '../ports/callServer.ts';
+import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import type {
+  AiGenerationServerPort,
+  ListingScreenServerPort,
+} from '../ports/productServerPorts.ts';
+import {
+  chooseDestinationsOfCreatedProducts,
+  type DestinationChoosingPort,
+  noticeOfUnchosenDestinations,
+} from './creationDestinations.ts';
+import { type PostedProduct, type ProductToPost, settlePhotoBatchPosting } from './photoBatch.ts';
+import { divideIntoProducts, photoIdentitiesOf } from './photoLineup.ts';
+import {
+  type FinishedAwayNotice,
+  followUpAfterPhotoPosting,
+  noticeOfPhotoPostingFinishedAway,
+  PhotoPostingFollowUpKind,
+  type PhotoPostingOutcome,
+} from './photoPostingFollowUp.ts';
+import type { PhotoUploadScreenStore } from './photoUploadScreenStore.ts';
+
+/** What a posting needs. It goes on when the screen that started it has gone. */
+export type PhotoPosting = {
+  readonly serverPort: DestinationChoosingPort & Pick<ListingScreenServerPort, 'createProduct'>;
+  readonly aiGenerationServerPort?: AiGenerationServerPort | undefined;
+  readonly memory: PhotoPostingMemory;
+  readonly store: PhotoUploadScreenStore;
+  readonly choices: {
+    readonly contentTemplateId: number | null;
+    readonly shouldGenerateWithAi: boolean;
+  };
+  readonly productsToPost: readonly ProductToPost[];
+  readonly now: () => Date;
+  readonly whenContentTemplateAbsent: () => void;
+};
+
+export type PhotoPostingScreen = {
+  readonly session: PhotoPostingSession;
+  /** The next showing of the screen then finds what this posting has left. */
+  readonly isSessionShared: boolean;
+  readonly isShown: () => boolean;
+  readonly openCreatedProducts: (productIds: readonly number[]) => void;
+  readonly tellFinishedAway: (notice: FinishedAwayNotice) => void;
+};
+
+/** Never rejects; ends when nothing of the posting runs any more. */
+export async function startPhotoPosting(
+  posting: PhotoPosting,
+  { session, isSessionShared, isShown, openCreatedProducts, tellFinishedAway }: PhotoPostingScreen,
+): Promise<void> {
+  const { memory, store, choices, productsToPost } = posting;
+  const { photoFileByIdentity } = store.readState();
+  const recording = StartedPhotoPostingRecording.start(
+    memory,
+    session,
+    startedPhotoPostingOf(
+      newCreatingRequestId(),
+      choices,
+      productsToPost.map(({ photoIdentities, productToCreate }) => {
+        const firstPhoto = photoIdentities[0] ?? '';
+        return {
+          photoIdentities,
+          firstPhotoName: photoFileByIdentity.get(firstPhoto)?.name ?? firstPhoto,
+          skuCode: productToCreate.skuCode,
+        };
+      }),
+    ),
+  );
+  store.setterOf('interruptionNotices')([]);
+  try {
+    const outcome = await runPhotoPosting(posting, recording);
+    // Photos that were lined up meanwhile would be lost, and so would the sight of another posting.
+    const isNothingElseGoingOn =
+      store.readState().photoLineup.length === 0 && session.readRunningPostingIds().length === 1;
+    const followUp = followUpAfterPhotoPosting(outcome);
+    if (
+      followUp.kind === PhotoPostingFollowUpKind.OPEN_CREATED_PRODUCT &&
+      isShown() &&
+      isNothingElseGoingOn
+    ) {
+      openCreatedProducts(followUp.createdProductIds);
+    }
+    if (session.readOpenScreenCount() === 0) {
+      const createdProductCount = productsToPost.length - outcome.productCountLeft;
+      tellFinishedAway(noticeOfPhotoPostingFinishedAway(outcome, createdProductCount));
+    }
+  } catch (failure) {
+    console.error('[photoUploadScreen] 写真の投稿の走りが投げた', failure);
+  } finally {
+    recording.finish(isShown() || isSessionShared);
+  }
+}
+
+export async function runPhotoPosting(
+  posting: PhotoPosting,
+  recording: StartedPhotoPostingRecording,
+): Promise<PhotoPostingOutcome> {
+  const { serverPort, store, choices } = posting;
+  const createdIdsBefore = store.readState().createdProductIds;
+  const outcomes = await createProducts(posting, recording);
+  const { createdProductIds, lineupLeft } = settleInStore(posting, recording, outcomes);
+  if (outcomes.some(({ isContentTemplateAbsent }) => isContentTemplateAbsent)) {
+    posting.whenContentTemplateAbsent();
+  }
+
+  const unchosenDestinationProductCount = await chooseDestinationsOfCreatedProducts(
+    serverPort,
+    createdProductIds,
+  );
+  store.setterOf('destinationNotice')(
+    noticeOfUnchosenDestinations(unchosenDestinationProductCount),
+  );
+  if (unchosenDestinationProductCount === 0) recording.writeDestinationsChosen();
+
+  return {
+    createdProductIdsOnScreen: [...createdIdsBefore, ...createdProductIds],
+    productCountLeft: divideIntoProducts(lineupLeft).length,
+    generationNoticeCount: choices.shouldGenerateWithAi
+      ? await generateContents(posting, recording, createdProductIds)
+      : 0,
+    unchosenDestinationProductCount,
+  };
+}
+
+type OutcomeOfPostedProduct = {
+  readonly postedProduct: PostedProduct;
+  readonly failureNotice: CustomerNotice | null;
+  readonly isContentTemplateAbsent: boolean;
+};
+
+/** Sends a product under the id of its last sending, if it is the same: then the server makes no second one. */
+export async function postOneProduct(
+  { serverPort, memory, store, choices, now }: PhotoPosting,
+  productToPost: ProductToPost,
+): Promise<OutcomeOfPostedProduct> {
+  const { photoIdentities, productToCreate } = productToPost;
+  const rememberedCreations = () =>
+    creationsWithinRememberingPeriod(memory.readUnansweredCreations(), now().getTime());
+  const creatingRequestId = chooseBatchCreatingRequestId(rememberedCreations(), {
+    productToCreate,
+    photoIdentities,
+    freshRequestId: newCreatingRequestId(),
+  });
+  const previouslyCreatedProductId = previouslyCreatedProductIdOf(
+    rememberedCreations(),
+    creatingRequestId,
+  );
+  memory.writeUnansweredCreations(
+    creationsBeforeSending(rememberedCreations(), {
+      ...productToPost,
+      creatingRequestId,
+      rememberedAtMilliseconds: now().getTime(),
+      createdProductId: previouslyCreatedProductId,
+    }),
+  );
+  const { photoFileByIdentity } = store.readState();
+  const answer = await callServer('createProduct', () =>
+    serverPort.createProduct(
+      {
+        productToCreate,
+        photos: photoIdentities.flatMap((identity) => photoFileByIdentity.get(identity) ?? []),
+        creatingRequestId,
+        ...(choices.contentTemplateId !== null && { contentTemplateId: choices.contentTemplateId }),
+        shouldGenerateWithAi: choices.shouldGenerateWithAi,
+      },
+      ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
+    ),
+  );
+  const createdProductId = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.productId : null;
+  memory.writeUnansweredCreations(
+    creationsAfterAnswer(rememberedCreations(), creatingRequestId, answer.kind, createdProductId),
+  );
+  return {
+    postedProduct: {
+      productToPost,
+      creatingRequestId,
+      answerKind: answer.kind,
+      createdProductId,
+      wasCreatedBefore: previouslyCreatedProductId !== null,
+    },
+    failureNotice:
+      answer.kind === ServerAnswerKind.DONE ? null : noticeOfContentTemplateAnswer(answer),
+    isContentTemplateAbsent: isContentTemplateAbsentAnswer(answer),
+  };
+}
+
+async function createProducts(
+  posting: PhotoPosting,
+  recording: StartedPhotoPostingRecording,
+): Promise<readonly OutcomeOfPostedProduct[]> {
+  const { store, productsToPost } = posting;
+  const productCount = productsToPost.length;
+  const setProgress = store.setterOf('postingProgress');
+  const setCreatedFirstPhotos = store.setterOf('firstPhotosOfProductsCreatedWhilePosting');
+  const outcomes: OutcomeOfPostedProduct[] = [];
+  setProgress({ postedCount: 0, productCount });
+  setCreatedFirstPhotos(new Set());
+  try {
+    for (const productToPost of productsToPost) {
+      const { photoIdentities } = productToPost;
+      const outcome = await postOneProduct(posting, productToPost);
+      outcomes.push(outcome);
+      const { createdProductId } = outcome.postedProduct;
+      if (createdProductId !== null) {
+        recording.writeProductCreated(photoIdentities, createdProductId);
+        setCreatedFirstPhotos((shown) => new Set([...shown, ...photoIdentities.slice(0, 1)]));
+      }
+      setProgress({ postedCount: outcomes.length, productCount });
+    }
+    return outcomes;
+  } catch (failure) {
+    // Else the whole screen would stay locked.
+    setProgress(null);
+    throw failure;
+  }
+}
+
+/** Products that were made leave the lineup for the list of created ones. */
+function settleInStore(
+  { store, choices }: PhotoPosting,
+  recording: StartedPhotoPostingRecording,
+  outcomes: readonly OutcomeOfPostedProduct[],
+) {
+  const settlement = settlePhotoBatchPosting(outcomes.map(({ postedProduct }) => postedProduct));
+  const { createdProductIds, previouslyCreatedProductIds, lineupLeft } = settlement;
+  const shownIds = [...createdProductIds, ...previouslyCreatedProductIds];
+  const photosLeft = new Set(photoIdentitiesOf(lineupLeft));
+
+  store.setterOf('photoLineup')(lineupLeft);
+  store.setterOf('photoFileByIdentity')(
+    (files) => new Map([...files].filter(([identity]) => photosLeft.has(identity))),
+  );
+  store.setterOf('failureNoticeByFirstPhoto')(
+    Object.fromEntries(
+      outcomes.flatMap(({ postedProduct, failureNotice }) =>
+        failureNotice
+          ? [[postedProduct.productToPost.photoIdentities[0] ?? '', failureNotice]]
+          : [],
+      ),
+    ),
+  );
+  store.setterOf('createdPhotoCountByProductId')(
+    (counts) =>
+      new Map([
+        ...counts,
+        ...outcomes.flatMap(({ postedProduct: { createdProductId, productToPost } }) =>
+          createdProductId === null
+            ? []
+            : [[createdProductId, productToPost.photoIdentities.length] as const],
+        ),
+      ]),
+  );
+  if (choices.shouldGenerateWithAi) {
+    store.setterOf('aiAwaitedProductIds')((ids) => new Set([...ids, ...createdProductIds]));
+  }
+  store.setterOf('previouslyCreatedProductIds')(
+    (ids) => new Set([...ids, ...previouslyCreatedProductIds]),
+  );
+  // The server gives a product again when the same photos are posted again.
+  store.setterOf('createdProductIds')((ids) => [
+    ...ids.filter((productId) => !shownIds.includes(productId)),
+    ...shownIds,
+  ]);
+  for (const productId of previouslyCreatedProductIds) {
+    recording.writeAiGenerationRequested(productId);
+  }
+  store.setterOf('postingProgress')(null);
+  return settlement;
+}
+
+/** Gives the number of notices. */
+async function generateContents(
+  { aiGenerationServerPort, store, choices }: PhotoPosting,
+  recording: StartedPhotoPostingRecording,
+  productIds: readonly number[],
+): Promise<number> {
+  if (!aiGenerationServerPort || productIds.length === 0) return 0;
+  const setProgress = store.setterOf('aiGenerationProgress');
+  const setNotices = store.setterOf('aiGenerationNotices');
+  setNotices([]);
+  const answers: AiGenerationAnswer[] = [];
+  try {
+    for (const productId of productIds) {
+      setProgress({ generatedCount: answers.length, productCount: productIds.length });
+      recording.writeAiGenerationRequested(productId);
+      answers.push(
+        await callServer('generateProductContent', () =>
+          aiGenerationServerPort.generateProductContent(
+            productId,
+            { contentTemplateId: choices.contentTemplateId, instruction: '' },
+            ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
+          ),
+        ),
+      );
+      store.setterOf('aiAwaitedProductIds')(
+        (ids) => new Set([...ids].filter((awaitedId) => awaitedId !== productId)),
+      );
+    }
+  } finally {
+    setProgress(null);
+  }
+  const notices = photoUploadGenerationNoticesOf(answers);
+  setNotices(notices);
+  return notices.length;
+}

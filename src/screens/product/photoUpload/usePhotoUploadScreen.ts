@@ -1,0 +1,378 @@
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { toast } from 'sonner';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import {
+  isPhotoLineupLostOnLeaving,
+  UnsavedWorkKind,
+} from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { decideAiGenerationChoice } from '../content/aiGeneration.ts';
+import { useContentTemplateChoice } from '../content/useContentTemplateChoice.ts';
+import {
+  heldPhotoPostingMemory,
+  type PhotoPostingMemory,
+  photoPostingMemoryNeverFailingOf,
+} from '../photoPosting/neverFailingPostingMemory.ts';
+import { photoPostingMemoryFailureReportingTo } from '../photoPosting/photoPostingMemory.ts';
+import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import { noticeOfNonPhotoFiles, sortOutPhotoFiles } from '../photos/photoFiles.ts';
+import { photoIdentityOf } from '../photos/photoIdentity.ts';
+import { PhotoMemoryReader } from '../photos/photoMemoryReading.ts';
+import { noticeOfUnreadablePhotos } from '../photos/productImages.ts';
+import { PhotoPreviewState, usePhotoPreviews } from '../photos/usePhotoPreviews.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { SellerSettingsServerPort } from '../ports/productServerPorts.ts';
+import type { CreatedProduct } from './createdProductReadings.ts';
+import {
+  interruptedPhotoPostingsOf,
+  noticesAfterResumption,
+  postingsAfterNoticesShown,
+} from './interruptedPostings.ts';
+import { checkPhotoBatch, decidePostButton, noticeOfPhotoBatchProblem } from './photoBatch.ts';
+import {
+  divideIntoProducts,
+  keepPhotos,
+  linePhotosUp,
+  movePhoto,
+  type PhotoLineup,
+  photoIdentitiesOf,
+  removePhoto,
+  toggleProductDivider,
+} from './photoLineup.ts';
+import { type FinishedAwayNotice, FinishedAwayNoticeKind } from './photoPostingFollowUp.ts';
+import { startPhotoPosting } from './photoPostingRun.ts';
+import type { PhotoUploadActions, PhotoUploadFacts } from './photoUploadFacts.ts';
+import { type PhotoUploadScreenStore, photoUploadScreenStoreOf } from './photoUploadScreenStore.ts';
+import {
+  type PostingResumptionPorts,
+  resumeInterruptedPhotoPostings,
+} from './postingResumption.ts';
+import { useCreatedProductReadings } from './useCreatedProductReadings.ts';
+
+/** One showing of the photo upload screen, over what the window keeps between the showings. */
+export function usePhotoUploadScreen(
+  ports: ListingScreenPorts,
+  openCreatedProducts: (productIds: readonly number[]) => void,
+) {
+  const { session, memory, store } = usePostingKeeping(ports);
+  const state = useSyncExternalStore(store.subscribe, store.readState);
+  const isPostingRunning =
+    useSyncExternalStore(session.subscribe, session.readRunningPostingIds).length > 0;
+  const isShown = useIsShown();
+  const latestOpening = useLatestValue(openCreatedProducts);
+  const [reader] = useState(() => photoReaderInto(store));
+  useShowing({ session, store, reader });
+  useResumption({ ...ports, photoPostingMemory: memory, photoPostingSession: session }, store);
+
+  const templates = useContentTemplateChoice(ports.contentTemplateServerPort);
+  const aiPort = ports.aiGenerationServerPort;
+  const [ownAiChoice, setOwnAiChoice] = useState<boolean | null>(null);
+  const aiDefault = useAiGenerationDefault(ports.sellerSettingsPort);
+  const isAiChosen =
+    aiPort !== undefined && decideAiGenerationChoice(ownAiChoice, aiDefault).isChosen;
+
+  const previewByIdentity = usePhotoPreviews(state.photoFileByIdentity);
+  const products = useMemo(() => divideIntoProducts(state.photoLineup), [state.photoLineup]);
+  const createdProducts = useCreatedProductReadings(ports.serverPort, useCreatedProducts(state));
+  const check = checkPhotoBatch(state.photoLineup, state.skuTextByFirstPhoto);
+  const problems = check.isReady ? [] : check.problems;
+  const unreadableNotice = noticeOfUnreadablePhotos(state.unreadablePhotoNames);
+  const isPosting = state.postingProgress !== null;
+
+  useReportUnsavedWork(
+    UnsavedWorkKind.PHOTO_LINEUP,
+    isPhotoLineupLostOnLeaving({
+      lineupProductCount: products.length,
+      isPosting: isPostingRunning,
+    }),
+  );
+
+  const changeLineup = (change: (lineup: PhotoLineup) => PhotoLineup) => {
+    const lineup = change(store.readState().photoLineup);
+    const linedUp = new Set(photoIdentitiesOf(lineup));
+    reader.keepOnly(linedUp);
+    store.setterOf('photoLineup')(lineup);
+    store.setterOf('photoFileByIdentity')(
+      (files) => new Map([...files].filter(([identity]) => linedUp.has(identity))),
+    );
+    store.setterOf('lineupNotices')([]);
+  };
+
+  const facts: PhotoUploadFacts = {
+    products,
+    previewByIdentity,
+    skuTextByFirstPhoto: state.skuTextByFirstPhoto,
+    problems,
+    lineupNotices: [
+      ...state.interruptionNotices,
+      ...state.lineupNotices,
+      ...(unreadableNotice ? [unreadableNotice] : []),
+      ...(state.destinationNotice ? [state.destinationNotice] : []),
+      ...state.aiGenerationNotices,
+    ],
+    failureNoticeByFirstPhoto: state.failureNoticeByFirstPhoto,
+    postButton: decidePostButton({
+      isPreparingPhotos: products
+        .flat()
+        .some((photo) =>
+          [undefined, PhotoPreviewState.PREPARING].includes(
+            previewByIdentity.get(photo)?.previewState,
+          ),
+        ),
+      postingProgress: state.postingProgress,
+      productCount: products.length,
+      problemCount: problems.length,
+    }),
+    isPosting,
+    postingProgress: state.postingProgress,
+    createdProducts: createdProducts.createdProducts,
+    createdProductReadingNotices: createdProducts.readingNotices,
+    firstPhotosOfProductsCreatedWhilePosting: isPosting
+      ? state.firstPhotosOfProductsCreatedWhilePosting
+      : new Set(),
+  };
+
+  const actions: Omit<
+    PhotoUploadActions,
+    'startPreparation' | 'openCreatedProduct' | 'openProductList'
+  > = {
+    selectPhotos: (files) => selectPhotos(files, store, reader),
+    toggleProductDivider: (photo) => changeLineup((lineup) => toggleProductDivider(lineup, photo)),
+    removePhoto: (photo) => changeLineup((lineup) => removePhoto(lineup, photo)),
+    movePhoto: (photo, target) => changeLineup((lineup) => movePhoto(lineup, photo, target)),
+    changeSkuText: (firstPhoto, skuText) =>
+      store.setterOf('skuTextByFirstPhoto')((texts) => ({ ...texts, [firstPhoto]: skuText })),
+    postProducts: () => {
+      // As it stands now: a second press may come before the screen shows the first.
+      const { photoLineup, skuTextByFirstPhoto, postingProgress } = store.readState();
+      const latestCheck = checkPhotoBatch(photoLineup, skuTextByFirstPhoto);
+      if (!latestCheck.isReady || postingProgress) return;
+      void startPhotoPosting(
+        {
+          serverPort: ports.serverPort,
+          aiGenerationServerPort: aiPort,
+          memory,
+          store,
+          choices: {
+            contentTemplateId: templates.chosenContentTemplateId,
+            shouldGenerateWithAi: isAiChosen,
+          },
+          productsToPost: latestCheck.productsToPost,
+          now: ports.clock?.now ?? (() => new Date()),
+          whenContentTemplateAbsent: () => void templates.readContentTemplates(),
+        },
+        {
+          session,
+          isSessionShared: ports.photoPostingSession !== undefined,
+          isShown: () => isShown.current,
+          openCreatedProducts: (productIds) => latestOpening.current(productIds),
+          tellFinishedAway,
+        },
+      );
+    },
+  };
+
+  return {
+    facts,
+    actions,
+    createdProductIds: state.createdProductIds,
+    photoFileByIdentity: state.photoFileByIdentity,
+    creationMethod: {
+      contentTemplate: {
+        isAvailable: templates.isAvailable,
+        isDisabled: isPosting,
+        contentTemplates: templates.contentTemplates,
+        chosenContentTemplateId: templates.chosenContentTemplateId,
+        onChoose: templates.setChosenContentTemplateId,
+      },
+      aiGeneration: {
+        isAvailable: aiPort !== undefined,
+        isDisabled: isPosting || state.aiGenerationProgress !== null,
+        isChosen: isAiChosen,
+        onChoose: setOwnAiChoice,
+      },
+      isFollowedByBand: products.length === 0,
+    },
+    aiGenerationProgress: products.length > 0 ? state.aiGenerationProgress : null,
+  };
+}
+
+/** All showings in a window share them. */
+function usePostingKeeping(ports: ListingScreenPorts) {
+  const { failureReportingPort } = useScreenHost();
+  const [keeping] = useState(() => {
+    const session = ports.photoPostingSession ?? new PhotoPostingSession();
+    const memory: PhotoPostingMemory = photoPostingMemoryNeverFailingOf(
+      session,
+      ports.photoPostingMemory ?? heldPhotoPostingMemory(),
+      photoPostingMemoryFailureReportingTo(failureReportingPort),
+    );
+    return { session, memory, store: photoUploadScreenStoreOf(session) };
+  });
+  return keeping;
+}
+
+function photoReaderInto(store: PhotoUploadScreenStore): PhotoMemoryReader {
+  return new PhotoMemoryReader({
+    whenRead: (photoIdentity, photoInMemory) =>
+      store.setterOf('photoFileByIdentity')((files) =>
+        new Map(files).set(photoIdentity, photoInMemory),
+      ),
+    whenUnreadable: (photoIdentity, photoName) => {
+      store.setterOf('photoLineup')((lineup) => removePhoto(lineup, photoIdentity));
+      store.setterOf('unreadablePhotoNames')((names) => [...names, photoName]);
+    },
+  });
+}
+
+/** Without a posting that goes on, leaving the screen clears it. */
+function useShowing({
+  session,
+  store,
+  reader,
+}: {
+  readonly session: PhotoPostingSession;
+  readonly store: PhotoUploadScreenStore;
+  readonly reader: PhotoMemoryReader;
+}): void {
+  useEffect(() => {
+    const closeScreen = session.openScreen();
+    return () => {
+      closeScreen();
+      reader.keepOnly(new Set());
+      if (session.readRunningPostingIds().length === 0) {
+        store.reset();
+        return;
+      }
+      const { photoFileByIdentity } = store.readState();
+      store.setterOf('photoLineup')((lineup) =>
+        keepPhotos(lineup, (photoIdentity) => photoFileByIdentity.has(photoIdentity)),
+      );
+    };
+  }, [session, store, reader]);
+}
+
+/** Finishes what an earlier posting left undone, and tells it on one showing of the screen. */
+function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenStore): void {
+  const [openedPorts] = useState(ports);
+  useEffect(() => {
+    const { photoPostingMemory: memory, photoPostingSession: session } = openedPorts;
+    let isShown = true;
+    let shownPostingIds: readonly string[] = [];
+    const resume = async () => {
+      try {
+        const resumption = (await resumeInterruptedPhotoPostings(openedPorts)) ?? {
+          interruptedPostings: interruptedPhotoPostingsOf(
+            memory.readStartedPhotoPostings(),
+            session.readRunningPostingIds(),
+          ),
+          aiGenerationAnswers: [],
+        };
+        if (!isShown) return;
+        shownPostingIds = resumption.interruptedPostings.map(({ postingId }) => postingId);
+        store.setterOf('interruptionNotices')(noticesAfterResumption(resumption));
+      } catch (failure) {
+        console.error('[photoUploadScreen] 途中で終わった投稿の続きが投げた', failure);
+      }
+    };
+    void resume();
+    return () => {
+      isShown = false;
+      if (shownPostingIds.length === 0) return;
+      memory.writeStartedPhotoPostings(
+        postingsAfterNoticesShown(memory.readStartedPhotoPostings(), shownPostingIds),
+      );
+    };
+  }, [openedPorts, store]);
+}
+
+/** Null until it is read. */
+function useAiGenerationDefault(port: SellerSettingsServerPort | undefined): boolean | null {
+  const [isChosenByDefault, setIsChosenByDefault] = useState<boolean | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    const read = async (settingsPort: SellerSettingsServerPort) => {
+      const answer = await callServer('readSellerSettings', () =>
+        settingsPort.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
+      );
+      if (!isShown || answer.kind !== ServerAnswerKind.DONE) return;
+      setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
+    };
+    if (port) void read(port);
+    return () => {
+      isShown = false;
+    };
+  }, [port]);
+  return isChosenByDefault;
+}
+
+function useCreatedProducts({
+  createdProductIds,
+  createdPhotoCountByProductId,
+  aiAwaitedProductIds,
+  previouslyCreatedProductIds,
+}: ReturnType<PhotoUploadScreenStore['readState']>): readonly CreatedProduct[] {
+  return useMemo(
+    () =>
+      createdProductIds.map((productId) => ({
+        productId,
+        photoCount: createdPhotoCountByProductId.get(productId) ?? 0,
+        isAiGenerationAwaited: aiAwaitedProductIds.has(productId),
+        wasCreatedBefore: previouslyCreatedProductIds.has(productId),
+      })),
+    [
+      createdProductIds,
+      createdPhotoCountByProductId,
+      aiAwaitedProductIds,
+      previouslyCreatedProductIds,
+    ],
+  );
+}
+
+function selectPhotos(
+  files: readonly File[],
+  store: PhotoUploadScreenStore,
+  reader: PhotoMemoryReader,
+): void {
+  const { photoLineup: lineupBefore, postingProgress } = store.readState();
+  // The file dialog may have been open since before the posting.
+  if (postingProgress) return;
+  const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
+  const { photoLineup, problems } = linePhotosUp(lineupBefore, photoFiles.map(photoIdentityOf));
+  const nonPhotoNotice = noticeOfNonPhotoFiles(nonPhotoFileCount);
+  store.setterOf('photoLineup')(photoLineup);
+  store.setterOf('lineupNotices')([
+    ...(nonPhotoNotice ? [nonPhotoNotice] : []),
+    ...problems.map(noticeOfPhotoBatchProblem),
+  ]);
+  store.setterOf('unreadablePhotoNames')([]);
+
+  const linedUpBefore = new Set(photoIdentitiesOf(lineupBefore));
+  const linedUp = new Set(photoIdentitiesOf(photoLineup));
+  const photoByIdentity = new Map(photoFiles.map((photo) => [photoIdentityOf(photo), photo]));
+  reader.readOneByOne(
+    [...photoByIdentity]
+      .filter(([photoIdentity]) => linedUp.has(photoIdentity) && !linedUpBefore.has(photoIdentity))
+      .map(([photoIdentity, photo]) => ({ photoIdentity, photo })),
+  );
+}
+
+function tellFinishedAway({ kind, text }: FinishedAwayNotice): void {
+  const untilClosed = { duration: Number.POSITIVE_INFINITY };
+  switch (kind) {
+    case FinishedAwayNoticeKind.FAILURE:
+      toast.error(text, untilClosed);
+      break;
+    case FinishedAwayNoticeKind.NOTICE:
+      toast.info(text, untilClosed);
+      break;
+    case FinishedAwayNoticeKind.DONE:
+      toast.success(text);
+      break;
+  }
+}

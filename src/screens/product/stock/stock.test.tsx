@@ -1,0 +1,347 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductDetail, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
+import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import { StockRestorationQuestionPlace } from '../variations/StockRestorationQuestionPlace.tsx';
+import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
+import { ProductDetailStockPriceSection } from './ProductDetailStockPriceSection.tsx';
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const heading = page.getByRole('heading', { name: '商品' });
+const line = page.getByRole('button', { name: /^在庫と種類/ });
+const textbox = (name: string) => page.getByRole('textbox', { name, exact: true });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+const RED_AND_BLUE: readonly Partial<ProductVariation>[] = [
+  { name: '赤' },
+  { name: '青', stock: 0 },
+];
+
+beforeEach(() => page.viewport(1024, 800));
+
+/** The page of a product whose variations a server stores. */
+function openedPage(
+  variations: readonly Partial<ProductVariation>[] = RED_AND_BLUE,
+  script: Partial<ProductDetailServerPort> = {},
+) {
+  let stored = [...variations];
+  const reading = new RecordReading<ProductDetail>(async () => ({
+    isRead: true,
+    record: sampleVariedProductOf(stored),
+  }));
+  const tellUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved });
+  const change = (variationId: number, changed: Partial<ProductVariation>) => {
+    stored = stored.map((one, index) => (index + 1 === variationId ? { ...one, ...changed } : one));
+  };
+  const editProductContent = vi.fn<ProductDetailServerPort['editProductContent']>(
+    async (_productId, edit) => {
+      for (const { variationId, ...changed } of edit.variations ?? []) change(variationId, changed);
+      for (const { variationId, price } of edit.variationPrices ?? []) {
+        change(variationId, { variationPrice: price });
+      }
+      return { ...DONE, doneBody: { removedPlatformPrices: [] } };
+    },
+  );
+  const serverPort = createScriptedScreenPort<ProductDetailServerPort>({
+    editProductContent,
+    ...script,
+  });
+  return { reading, account, tellUnsaved, editProductContent, serverPort, change };
+}
+
+function Page({ opened }: { readonly opened: ReturnType<typeof openedPage> }) {
+  const { reading, account, serverPort } = opened;
+  const { record: product, readingNumber } = useRecordReading(reading, account);
+  if (!product) return null;
+  const inputs = {
+    ports: { productDetailServerPort: serverPort },
+    product,
+    readingNumber,
+    account,
+    onChanged: reading.reread,
+  };
+  return (
+    <StockRestorationQuestionPlace>
+      <ProductContentEditingProvider {...inputs}>
+        <h1>商品</h1>
+        <SummaryLineList listLabel="在庫と整理">
+          <ProductDetailStockPriceSection {...inputs} />
+        </SummaryLineList>
+        <ConfirmDialogHost />
+      </ProductContentEditingProvider>
+    </StockRestorationQuestionPlace>
+  );
+}
+
+async function chooseOperation(variationName: string, operation: string) {
+  await button(`${variationName}のほかの操作`).click();
+  await page.getByRole('menuitem', { name: operation }).click();
+}
+
+test('a name is the same in the table and in the fold, and sent once', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await chooseOperation('赤', '種類ごとの項目');
+  const name = textbox('赤の種類名');
+  await name.fill('青');
+  await heading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/同じ種類名があります/);
+  await line.click(); // stays open
+  await name.fill('朱 ');
+  await heading.click();
+  await expect.element(textbox('朱の種類名')).toHaveValue('朱');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await textbox('朱の JAN').fill('4900000000001');
+  await heading.click();
+  await expect
+    .poll(() => opened.editProductContent.mock.calls.map(([, edit]) => edit))
+    .toEqual([
+      { variations: [{ variationId: 1, name: '朱' }] },
+      { variations: [{ variationId: 1, janCode: '4900000000001' }] },
+    ]);
+});
+
+test('prices that are left quickly one after the other are all saved', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await textbox('赤の価格').fill('￥１，９８０');
+  await textbox('青の価格').fill('abc');
+  await heading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/価格は数字で入力/);
+  await textbox('青の価格').fill('2500');
+  await heading.click();
+  await expect.element(textbox('青の価格')).toHaveValue('2,500');
+  await textbox('赤の価格').fill('');
+  await heading.click();
+  await expect
+    .poll(() => opened.editProductContent.mock.calls.map(([, edit]) => edit.variationPrices))
+    .toEqual([
+      [{ variationId: 1, price: 1980 }],
+      [{ variationId: 2, price: 2500 }],
+      [{ variationId: 1, price: null }],
+    ]);
+});
+
+test('stock that comes back from 0 is listed where the seller chooses', async () => {
+  const restoreStockFromZero = vi.fn<ProductDetailServerPort['restoreStockFromZero']>(
+    async (variationId, { stockAfter }) => {
+      opened.change(variationId, { stock: stockAfter });
+      const doneBody = { listedListingSwitches: [], excludedListingSwitches: [] };
+      return { ...DONE, doneBody };
+    },
+  );
+  const opened = openedPage(RED_AND_BLUE, { restoreStockFromZero });
+  const drawAnew = draw(<Page opened={opened} />);
+  const stockOfBlue = textbox('在庫数').nth(1);
+  const dialog = page.getByRole('dialog', { name: '在庫を 3 に戻します' });
+  await stockOfBlue.fill('3');
+  await userEvent.keyboard('{Enter}');
+  await dialog.getByRole('button', { name: 'やめる' }).click();
+  await expect.element(stockOfBlue).toHaveValue('0');
+
+  await stockOfBlue.fill('3');
+  await userEvent.keyboard('{Enter}');
+  await dialog.getByRole('checkbox', { name: 'ラクマ' }).click();
+  await dialog.getByRole('button', { name: '出品する' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const restoration = { stockBefore: 0, stockAfter: 3, listingSwitchIdsToList: [22] };
+  expect(restoreStockFromZero.mock.calls.map(([, sent]) => sent)).toEqual([restoration]);
+  await expect.element(stockOfBlue).toHaveValue('3');
+
+  // Gone before anybody could be asked: the stock is kept, and nothing is listed.
+  opened.change(2, { stock: 0 });
+  await opened.reading.reread();
+  await stockOfBlue.fill('1');
+  drawAnew(null);
+  expect(await opened.account.flush()).toBe(true);
+  expect(restoreStockFromZero.mock.lastCall?.[1]).toEqual({
+    stockBefore: 0,
+    stockAfter: 1,
+    listingSwitchIdsToList: [],
+  });
+});
+
+test('a refused stock goes back, and the line opens to say why', async () => {
+  const answer =
+    Promise.withResolvers<Awaited<ReturnType<ProductDetailServerPort['changeStock']>>>();
+  const opened = openedPage(RED_AND_BLUE, { changeStock: () => answer.promise });
+  draw(<Page opened={opened} />);
+  await button('在庫を 1 増やす').first().click();
+  await line.click();
+  await expect.element(line).toHaveAttribute('aria-expanded', 'false');
+  answer.resolve({ kind: ServerAnswerKind.NOT_REACHED });
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect.element(textbox('在庫数').first()).toHaveValue('1');
+});
+
+test('what the seller arranges outlives readings and the closed fold', async () => {
+  const saveDetailedAllocation = vi.fn<ProductDetailServerPort['saveDetailedAllocation']>(
+    async (variationId, priorityOrder) => {
+      opened.change(variationId, { detailedAllocation: { isEnabled: true, priorityOrder } });
+      return DONE;
+    },
+  );
+  const disableDetailedAllocation = vi.fn(async (variationId: number) => {
+    const detailedAllocation = { isEnabled: false, priorityOrder };
+    opened.change(variationId, { detailedAllocation });
+    return DONE;
+  });
+  const priorityOrder = [{ listingSwitchId: 31, enteredQuantity: 2 }];
+  const opened = openedPage(
+    [{ apparentStockQuantity: 2, detailedAllocation: { isEnabled: true, priorityOrder } }],
+    { saveDetailedAllocation, disableDetailedAllocation },
+  );
+  draw(<Page opened={opened} />);
+  const fold = button('見かけの在庫（フリマごとに出す数） 2（詳細設定）');
+  const lines = page.getByRole('list', { name: '詳細設定（上から出す）' }).getByRole('listitem');
+  await line.click();
+  await fold.click();
+  await button('＋ メルカリ').click();
+  await button('上へ').nth(1).click();
+  await textbox('メルカリに出す数').fill('2');
+  await opened.reading.reread();
+  await fold.click();
+  await fold.click();
+  expect(opened.account.hasTextAwaitingButton()).toBe(true);
+  await button('詳細設定を保存').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/0 か 1 です/);
+  await textbox('メルカリに出す数').fill('1');
+  await button('詳細設定を保存').click();
+  await expect
+    .poll(() => saveDetailedAllocation.mock.calls.map(([, order]) => order))
+    .toEqual([[{ listingSwitchId: 11, enteredQuantity: 1 }, ...priorityOrder]]);
+  await expect.element(lines.first()).toMatchTextContent(/メルカリ$/);
+  expect(opened.account.hasTextAwaitingButton()).toBe(false);
+
+  await button('使わないに戻す').click();
+  await expect.element(button('使わないに戻す')).not.toBeInTheDocument();
+  await expect.poll(() => lines.elements().length).toBe(1);
+  await button('詳細設定を保存').click(); // as it was, and in use again
+  await expect.poll(() => saveDetailedAllocation).toHaveBeenCalledTimes(2);
+});
+
+test('a marketplace added to the saved order joins what is being arranged', async () => {
+  const appendListingSwitchToPriorityOrder = vi.fn(async () => DONE);
+  const priorityOrder = [{ listingSwitchId: 31, enteredQuantity: 2 }];
+  const opened = openedPage(
+    [{ apparentStockQuantity: 2, detailedAllocation: { isEnabled: true, priorityOrder } }],
+    { appendListingSwitchToPriorityOrder },
+  );
+  draw(<Page opened={opened} />);
+  await line.click();
+  await chooseOperation('（種類名なし）', '見かけの在庫');
+  await expect.element(textbox('（種類名なし）の見かけの在庫')).toHaveFocus();
+  await textbox('メルカリShopsに出す数').fill('1');
+  await button('並びの最後に足す').first().click();
+  await expect.element(textbox('メルカリに出す数')).toHaveValue('1');
+  await expect.element(textbox('メルカリShopsに出す数')).toHaveValue('1');
+});
+
+test('a deleted variation leaves nothing behind that holds the listing', async () => {
+  const deleteVariation = vi.fn<ProductDetailServerPort['deleteVariation']>(async () => ({
+    ...DONE,
+    doneBody: { deletionMethod: DeletionMethod.MARK_DELETED },
+  }));
+  deleteVariation.mockResolvedValueOnce({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'DELETION_NOT_CONFIRMED',
+    errorNumber: 'E-PRODUCT-001',
+    requestedCountConfirmation: { stage: CountConfirmationStage.NOT_CONFIRMED, count: 2 },
+  });
+  const opened = openedPage(RED_AND_BLUE, { deleteVariation });
+  draw(<Page opened={opened} />);
+  await textbox('赤の種類名').fill('');
+  await heading.click();
+  await expect.poll(opened.account.hasUnsavedText).toBe(true);
+  await chooseOperation('赤', '種類を削除');
+  const dialog = page.getByRole('dialog', { name: '種類「赤」を削除します' });
+  await expect.element(dialog).toMatchTextContent(/2 ページ/);
+  await dialog.getByRole('button', { name: '削除する' }).click();
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('種類を削除しました。売れた記録は残ります。');
+  expect(deleteVariation.mock.calls).toEqual([
+    [1, null],
+    [1, 2],
+  ]);
+  expect(opened.account.hasUnsavedText()).toBe(false);
+});
+
+test('a variation is added once, and the form keeps what was refused', async () => {
+  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => ({
+    ...DONE,
+    doneBody: { variationId: 3 },
+  }));
+  addVariation.mockResolvedValueOnce({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'FINAL_PRICE_OUTSIDE_RANGE',
+    errorNumber: 'E-PRODUCT-002',
+    addedVariationFinalPricesOutsideRange: [
+      {
+        listingSettingId: 1,
+        platformCode: 'MERCARI',
+        finalPrice: 200,
+        shortageYen: 100,
+        excessYen: 0,
+      },
+    ],
+  });
+  const opened = openedPage(RED_AND_BLUE, {
+    addVariation,
+    readAddedVariationSwitchInitialValues: async () => ({
+      ...DONE,
+      doneBody: [{ listingSettingId: 1, platformCode: 'MERCARI', isOn: true }],
+    }),
+  });
+  draw(<Page opened={opened} />);
+  await button('種類を追加').click();
+  await textbox('種類名').fill('緑');
+  await textbox('種類の価格').fill('200');
+  await line.click();
+  await line.click();
+  await page.getByRole('checkbox', { name: 'メルカリに出品する' }).click();
+  await button('種類を追加').click();
+  await expect.element(page.getByText('メルカリ: ¥200 は最低価格に ¥100 足りません')).toBeVisible();
+  await textbox('種類の価格').fill('');
+  await button('種類を追加').dblClick();
+  await expect.element(textbox('種類の価格')).not.toBeInTheDocument();
+  expect(addVariation.mock.calls.map(([, added]) => added)).toMatchObject([
+    { variationPrice: 200 },
+    { name: '緑', stock: 1, variationPrice: null, chosenListingSwitches: [{ isOn: false }] },
+  ]);
+});
+
+test("a variation's photos are sent in the order in which they were chosen", async () => {
+  const selectImagesForVariation = vi.fn<ProductDetailServerPort['selectImagesForVariation']>(
+    async (variationId, selectedProductImageIds) => {
+      opened.change(variationId, { selectedProductImageIds });
+      return DONE;
+    },
+  );
+  selectImagesForVariation.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
+  const opened = openedPage(RED_AND_BLUE, { selectImagesForVariation });
+  draw(<Page opened={opened} />);
+  const opening = page.getByRole('button', { name: /^赤の写真/ });
+  await opening.click();
+  const window = page.getByRole('dialog', { name: /^赤の写真/ });
+  const photos = window.getByRole('button', { name: /^写真（/ });
+  await photos.nth(2).click();
+  await photos.nth(0).click();
+  await window.getByRole('button', { name: '完了' }).click();
+  await expect.element(window.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await window.getByRole('button', { name: '完了' }).click();
+  await expect.element(opening).toMatchTextContent(/写真 2 枚を選んでいます$/);
+  expect(selectImagesForVariation.mock.lastCall).toEqual([1, [3, 1]]);
+});
