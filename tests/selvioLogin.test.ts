@@ -2,11 +2,13 @@ import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { sellOn } from '#local/selvioServer/startContent/putProduct.ts';
 import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
 import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
-const LOGGED_IN = `${DEMO_SELLER.username} でログインしています`;
+/** The product list, which only a valid login can read. */
+const LOGGED_IN = 'まだ商品がありません';
 const REFRESH = 'POST api/token/refresh/';
 
 let server: SelvioServer;
@@ -19,7 +21,11 @@ beforeAll(async () => {
   let minutes = 0;
   server = await startSelvioServer({
     now: () => new Date(60_000 * minutes++),
-    newState: () => serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] }),
+    newState: () => {
+      const state = serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] });
+      sellOn(state, 'RAKUMA');
+      return state;
+    },
   });
   selvio = await startSelvio({ apiBaseUrl: server.address });
   page = await selvio.mainPage();
@@ -81,7 +87,7 @@ test('maintenance is told from the start, and left by reading again', async () =
   await expect.poll(shownText).toContain('ただいまメンテナンス中です。');
   server.switches.isUnderMaintenance = false;
   await page.locator('::-p-aria(再読み込み[role="button"])').click();
-  await expect.poll(shownText).toContain(LOGGED_IN);
+  await expect.poll(shownText).not.toContain('ただいまメンテナンス中です。');
 });
 
 test('a login that has ended leads to the login screen, which knows it', async () => {
@@ -99,7 +105,8 @@ test('another seller who logs in then finds nothing of the first', async () => {
   await page.locator('input[type=email]').fill(NEW_SELLER.username);
   await page.locator('input[type=password]').fill(NEW_SELLER.password);
   await page.locator('button').click();
-  await expect.poll(shownText).toContain(`${NEW_SELLER.username} でログインしています`);
+  // Only a seller without any marketplace is led through the first choices.
+  await expect.poll(shownText).toContain('初期設定');
 
   expect(executorPage.isClosed()).toBe(true);
   expect(await page.evaluate(() => 'memoryOfFirstSeller' in globalThis)).toBe(false);
@@ -114,7 +121,8 @@ test('another seller who logs in then finds nothing of the first', async () => {
   await endLogin();
   await expect.poll(shownFields).toEqual([NEW_SELLER.username, NEW_SELLER.password]);
   await page.locator('button').click();
-  await expect.poll(shownText).toContain(NEW_SELLER.username);
+  await expect.poll(shownText).toContain('初期設定');
+  await page.locator('::-p-aria(閉じる[role="button"])').click();
 });
 
 test('a logout leaves neither an executor nor a password', async () => {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { isSignedInAddress } from '#main/platformSessions/loginWindowPolicy.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { isSignedInAddress } from '#shared/signedInAddress.ts';
 import { DEMO_ACCOUNT } from './demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from './marketplaces.ts';
 

@@ -28,16 +28,26 @@ async function startExecutor(): Promise<void> {
 export async function renderMainWindow(): Promise<void> {
   preloadScreenTypeface();
   keepFocusOverDisabling();
-  const [{ createRoot }, { ErrorBoundary }, { MainWindowApp }] = await Promise.all([
+  const [
+    { createRoot },
+    { ErrorBoundary },
+    { MainWindowApp },
+    { createSelvioAppScreenHost },
+    { ScreenHostProvider },
+  ] = await Promise.all([
     import('react-dom/client'),
     import('../screens/frame/appRoot/ErrorBoundary.tsx'),
     import('../screens/frame/appRoot/MainWindowApp.tsx'),
+    import('../screens/frame/appRoot/selvioAppScreenHost.ts'),
+    import('../screens/session/screenHost/useScreenHost.tsx'),
   ]);
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root".');
   createRoot(root).render(
     <ErrorBoundary>
-      <MainWindowApp />
+      <ScreenHostProvider screenHost={createSelvioAppScreenHost()}>
+        <MainWindowApp />
+      </ScreenHostProvider>
     </ErrorBoundary>,
   );
 }

@@ -26,7 +26,12 @@ const PHOTO = readFileSync(
   new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
 );
 
-/** A seller's PC with the servers beside it, and one product that the seller has asked to list. */
+type ShopStart = {
+  /** One that the seller has asked to list. */
+  readonly hasProduct?: boolean;
+};
+
+/** A seller's PC with the servers beside it. */
 export class ShopAtWork implements AsyncDisposable {
   readonly platformCodes: readonly PlatformCode[];
   readonly marketplaces: Marketplaces;
@@ -50,7 +55,10 @@ export class ShopAtWork implements AsyncDisposable {
     marketplaces.state.now = time.now;
   }
 
-  static async open(platformCodes: readonly PlatformCode[]): Promise<ShopAtWork> {
+  static async open(
+    platformCodes: readonly PlatformCode[],
+    { hasProduct = true }: ShopStart = {},
+  ): Promise<ShopAtWork> {
     const time = new QuickTime();
     const [marketplaces, server, userDataFolder] = await Promise.all([
       startMarketplaces(),
@@ -59,12 +67,15 @@ export class ShopAtWork implements AsyncDisposable {
         newState: (photoFiles) => {
           const state = serverStateRecord.parse({ sellers: [DEMO_SELLER] });
           const seller = sellerOf(state);
-          const photoPath = photoFiles.add(PHOTO);
-          const product = putProduct(state, { name: 'マグカップ', photoPath });
           for (const platformCode of platformCodes) {
             const { accountId: externalAccountId, displayName } = DEMO_ACCOUNT;
             addPlatformAccount({ seller, state }, { platformCode, externalAccountId, displayName });
             sellOn(state, platformCode);
+          }
+          if (!hasProduct) return state;
+          const photoPath = photoFiles.add(PHOTO);
+          const product = putProduct(state, { name: 'マグカップ', photoPath });
+          for (const platformCode of platformCodes) {
             const setting = addListingSetting({ seller, state }, product, platformCode);
             setting.listingFields = { ...USUAL_LISTING_FIELDS[platformCode] };
             startListing({ now: time.now(), seller, state }, product, platformCode, null);

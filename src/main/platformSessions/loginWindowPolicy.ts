@@ -1,27 +1,5 @@
 import { MARKETPLACE_ORIGINS, type MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-
-/**
- * Whether a login window at this address shows a signed-in page. It is only a hint: some of these
- * pages open without a login as well, so the executor is asked before anything is believed.
- */
-export function isSignedInAddress(
-  platformKey: string,
-  address: string,
-  origins: MarketplaceOrigins = MARKETPLACE_ORIGINS,
-): boolean {
-  switch (platformKey) {
-    case 'YAHOO':
-      return isOnHostOf(origins.yahooFurimaWeb, address);
-    case 'YAHOO_AUCTION':
-      return isOnHostOf(origins.yahooAuction, address);
-    case 'RAKUMA':
-      return isOnHostOf(origins.rakumaWeb, address);
-    case 'MERCARI_SHOPS':
-      return address.toLowerCase().includes(`${new URL(origins.mercariShops).host}/seller/`);
-    default:
-      return false;
-  }
-}
+import { isSignedInAddress } from '#shared/signedInAddress.ts';
 
 /** Login windows and cookies know Yahoo! Flea Market by a key of its own. */
 export function platformCodeOfKey(platformKey: string): string {
@@ -47,8 +25,4 @@ export function decideLoginWindowStep(
   if (!isSignedInAddress(page.platformKey, page.address, origins)) return LoginWindowStep.KEEP_OPEN;
   if (page.loginCheckVerdict === null) return LoginWindowStep.ASK_EXECUTOR;
   return page.loginCheckVerdict === 'CONFIRMED' ? LoginWindowStep.CLOSE : LoginWindowStep.KEEP_OPEN;
-}
-
-function isOnHostOf(origin: string, address: string): boolean {
-  return URL.parse(address)?.host === new URL(origin).host;
 }

@@ -20,9 +20,9 @@ export function ProductListHeadLine({
   return (
     <div className="flex items-center gap-4 border-b border-line">
       <div className="shrink-0 empty:hidden">{head}</div>
-      <div className="-mb-px min-w-0 shrink">{tabs}</div>
+      <div className="-mb-px min-w-0 shrink self-end">{tabs}</div>
       {/* Its width decides how much of the text has room. */}
-      <div className="@container flex min-w-28 flex-1 basis-0 justify-end">{attention}</div>
+      <div className="@container flex min-w-36 flex-1 basis-0 justify-end">{attention}</div>
     </div>
   );
 }

@@ -73,6 +73,10 @@ function ProductList({
   const { applyChange, context, phoneSelection, reading, selectedPlatforms, state } = screen;
   const { counts, lastRead, listAnswer, settings, settingsNotice } = reading;
   const totalCount = lastRead?.content.totalCount ?? null;
+  const listNotice =
+    listAnswer && listAnswer.kind !== ServerAnswerKind.DONE
+      ? noticeOfFailedAnswer(listAnswer)
+      : null;
   const [besideFilters, setBesideFilters] = useState<HTMLElement | null>(null);
   const [lineEnd, setLineEnd] = useState<HTMLElement | null>(null);
   const searchLinePlaces = useMemo(() => ({ besideFilters, lineEnd }), [besideFilters, lineEnd]);
@@ -132,7 +136,7 @@ function ProductList({
       {shouldGuidePlatformSelection(settings?.selectedPlatforms ?? null) && (
         <PlatformSelectionGuideBand />
       )}
-      {settingsNotice && (
+      {settingsNotice && settingsNotice.text !== listNotice?.text && (
         <ProductListFailureLine notice={settingsNotice} onReread={reading.readSettings} />
       )}
       <ProductListSearchAndFilters
@@ -167,10 +171,13 @@ function ProductList({
         <ProductListAppliedFilterTags {...fields} />
       )}
       {screen.refusedSortNotice && <ScreenNoticeLine notice={screen.refusedSortNotice} />}
-      {listAnswer && listAnswer.kind !== ServerAnswerKind.DONE && (
+      {listNotice && (
         <ProductListFailureLine
-          notice={noticeOfFailedAnswer(listAnswer)}
-          onReread={reading.reloadProductList}
+          notice={listNotice}
+          onReread={() => {
+            if (settingsNotice) void reading.readSettings();
+            reading.reloadProductList();
+          }}
         />
       )}
       <div

@@ -8,6 +8,7 @@ import {
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
 import { ProductListScreenPage } from './ProductListScreenPage.tsx';
+import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import {
   done,
   NOT_REACHED,
@@ -75,15 +76,24 @@ const LONG_PRODUCTS = [
   }),
 ];
 
+/** A screen brings its own room at the sides. */
+function Screen({ ports }: { readonly ports: ProductListScreenPorts }) {
+  return (
+    <div className="-mx-4">
+      <ProductListScreenPage ports={ports} />
+    </div>
+  );
+}
+
 export const samples = declareScreenSamples('product-list', '商品一覧', [
   sampleScene(StandardSampleScene.EMPTY, '商品なし', () => (
-    <ProductListScreenPage ports={sampleProductListPorts([])} />
+    <Screen ports={sampleProductListPorts([])} />
   )),
   sampleScene(StandardSampleScene.TYPICAL, '48 件', () => (
-    <ProductListScreenPage ports={sampleProductListPorts(PRODUCTS)} />
+    <Screen ports={sampleProductListPorts(PRODUCTS)} />
   )),
   sampleScene(StandardSampleScene.EDGE, '長い内容と、フリマ別の価格', () => (
-    <ProductListScreenPage
+    <Screen
       ports={sampleProductListPorts(
         LONG_PRODUCTS.map((product) => ({
           ...product,
@@ -98,7 +108,7 @@ export const samples = declareScreenSamples('product-list', '商品一覧', [
     />
   )),
   sampleScene('not-reached', 'サーバに届かない', () => (
-    <ProductListScreenPage
+    <Screen
       ports={sampleProductListPorts([], {
         productListPort: {
           readProductList: () => NOT_REACHED,
@@ -115,7 +125,7 @@ export const samples = declareScreenSamples('product-list', '商品一覧', [
       { productListPort: { readNeedsAttentionCount: () => done(0) } },
     );
     ports.stateMemory.remember({ ...ports.stateMemory.recall(), tab: ProductListTab.TRASH });
-    return <ProductListScreenPage ports={ports} />;
+    return <Screen ports={ports} />;
   }),
 ]);
 

@@ -12,7 +12,10 @@ import {
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { useFrameNoticeStacking } from '../notices/frameNoticeStack.tsx';
 import { FrameNoticePriority } from '../notices/frameNoticeStacking.ts';
-import { type AnnouncementBannerView, announcementBannerViewOf } from './announcementBannerPolicy.ts';
+import {
+  type AnnouncementBannerView,
+  announcementBannerViewOf,
+} from './announcementBannerPolicy.ts';
 import { FrameAnnouncementWindow } from './FrameAnnouncementWindow.tsx';
 import { type AnnouncementBannerPorts, useAnnouncements } from './useAnnouncements.ts';
 

@@ -71,5 +71,5 @@ function versionOrderOf(one: string | null, other: string | null): number | null
 /** "1.4.2-beta" is 1, 4, 2. */
 function versionNumbersOf(text: string | null): readonly number[] | null {
   const found = /^\s*(\d+)(?:\.(\d+))?(?:\.(\d+))?/.exec(text ?? '');
-  return found && found.slice(1).map((digits) => Number(digits ?? 0));
+  return found?.slice(1).map((digits) => Number(digits ?? 0)) ?? null;
 }

@@ -3,17 +3,20 @@ import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { MainWindowApp } from './MainWindowApp.tsx';
+import { createSelvioAppScreenHost } from './selvioAppScreenHost.ts';
 
 const openExecutorWindowAfterLogin = vi.fn(async () => 'DONE');
 const loginForm = page.getByRole('form', { name: 'Selvio にログイン' });
-const loggedInText = page.getByText('ログインしています', { exact: true });
+const sideBar = page.getByRole('navigation', { name: '新しい画面' });
 
 let place: HTMLElement;
 let root: ReturnType<typeof createRoot>;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await page.viewport(1280, 800);
   vi.stubGlobal('selvioBridge', {
     serverBaseUrl: 'none',
     selvioLogin: async () => ({ ok: true, accessToken: 'access', refreshToken: 'refresh' }),
@@ -32,13 +35,20 @@ afterEach(() => {
   place.remove();
   localStorage.clear();
   vi.unstubAllGlobals();
-  vi.useRealTimers();
 });
 
+function drawApp(): void {
+  root.render(
+    <ScreenHostProvider screenHost={createSelvioAppScreenHost()}>
+      <MainWindowApp />
+    </ScreenHostProvider>,
+  );
+}
+
 test('leads through the login, stays while the executor works, and back at the login end', async () => {
-  root.render(<MainWindowApp />);
+  drawApp();
   await page.getByRole('button', { name: 'ログイン' }).click();
-  await expect.element(loggedInText).toBeVisible();
+  await expect.element(sideBar).toBeVisible();
   await expect.poll(() => openExecutorWindowAfterLogin).toHaveBeenCalledOnce();
 
   await page.getByRole('button', { name: 'ログアウト' }).click();
@@ -68,8 +78,8 @@ test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)',
     },
   });
   if (login) localStorage.setItem('refresh_token', login);
-  root.render(<MainWindowApp />);
-  await expect.element(login ? loggedInText : loginForm).toBeVisible();
+  drawApp();
+  await expect.element(login ? sideBar : loginForm).toBeVisible();
   await expect
     .poll(() => {
       requests.dispatchEvent(new Event('save'));
@@ -80,8 +90,8 @@ test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)',
 
 test('a question does not outlive its login, but what is told about the end is seen', async () => {
   localStorage.setItem('refresh_token', 'refresh');
-  root.render(<MainWindowApp />);
-  await expect.element(loggedInText).toBeVisible();
+  drawApp();
+  await expect.element(sideBar).toBeVisible();
   const isConfirmed = askConfirmation({
     title: '写真を削除しますか？',
     description: '',
@@ -95,23 +105,6 @@ test('a question does not outlive its login, but what is told about the end is s
 
   toast('セッションが切れました。');
   await expect.element(page.getByText('セッションが切れました。')).toBeVisible();
-});
-
-test('a start before the network is there tells who is logged in later', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  const fetchWithoutNetwork = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')));
-  vi.stubGlobal('fetch', fetchWithoutNetwork);
-  vi.stubGlobal('selvioBridge', { serverBaseUrl: 'https://selvio.example' });
-  localStorage.setItem('refresh_token', 'refresh');
-  root.render(<MainWindowApp />);
-  await expect.element(loggedInText).toBeVisible();
-  await expect.poll(() => fetchWithoutNetwork).toHaveBeenCalled();
-
-  vi.stubGlobal('fetch', async () =>
-    Response.json({ contract_version: '1.0.0', email: 'seller@selvio.example' }),
-  );
-  vi.advanceTimersByTime(15_000);
-  await expect.element(page.getByText('seller@selvio.example でログインしています')).toBeVisible();
 });
 
 function FailingScreen(): never {

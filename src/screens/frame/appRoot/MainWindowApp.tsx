@@ -1,7 +1,6 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
-import { MemoryRouter, Navigate, Route, Routes, useLocation } from 'react-router';
+import { lazy, Suspense, useEffect } from 'react';
+import { MemoryRouter, Route, Routes } from 'react-router';
 import { ToolLogin } from '#screens/session/login/ToolLogin.tsx';
-import { hasNoticeKeptOverRestart } from '#screens/session/selvioLogin/noticeKeptOverRestart.ts';
 import {
   isLoggedInToSelvio,
   SelvioTokenStorageName,
@@ -17,34 +16,31 @@ export function MainWindowApp() {
   return (
     <MemoryRouter initialEntries={[isLoggedIn ? '/' : LOGIN_PATH]}>
       <Suspense fallback={null}>
-        <Overlays />
-        {appRoutes()}
+        <WindowOverlays />
       </Suspense>
+      <Suspense fallback={null}>{appRoutes()}</Suspense>
     </MemoryRouter>
   );
 }
 
 const LOGIN_PATH = '/login';
 
-// What lies behind the login is loaded behind the login, so that the login screen opens at once.
-const SelvioAppFrameLayout = lazy(async () => ({
-  default: (await import('./SelvioAppFrameLayout.tsx')).SelvioAppFrameLayout,
-}));
-const LoggedInPage = lazy(async () => ({
-  default: (await import('./LoggedInPage.tsx')).LoggedInPage,
-}));
+// What the login screen doesn't need is loaded beside it or behind it, so that it opens at once.
 const WindowOverlays = lazy(async () => ({
   default: (await import('./WindowOverlays.tsx')).WindowOverlays,
+}));
+const LoginAnnouncementBanner = lazy(async () => ({
+  default: (await import('../announcements/LoginAnnouncementBanner.tsx')).LoginAnnouncementBanner,
+}));
+const LoggedInRoutes = lazy(async () => ({
+  default: (await import('./LoggedInRoutes.tsx')).LoggedInRoutes,
 }));
 
 export function appRoutes() {
   return (
     <Routes>
       <Route path={LOGIN_PATH} element={<LoginScreen />} />
-      <Route path="/" element={<SelvioAppFrameLayout />}>
-        <Route index element={<LoggedInPage />} />
-      </Route>
-      <Route path="*" element={<Navigate to="/" replace />} />
+      <Route path="*" element={<LoggedInRoutes />} />
     </Routes>
   );
 }
@@ -54,15 +50,16 @@ const NOTHING_TYPED = { flush: async () => true };
 function LoginScreen() {
   // Without an answer Selvio would wait with its end.
   useSavingAtClosing(NOTHING_TYPED);
-  return <ToolLogin />;
-}
-
-function Overlays() {
-  const { pathname } = useLocation();
-  const [areLoaded, setAreLoaded] = useState(hasNoticeKeptOverRestart);
-  // They stay when the login ends, for what is told about its end.
-  if (!areLoaded && pathname !== LOGIN_PATH) setAreLoaded(true);
-  return areLoaded ? <WindowOverlays /> : null;
+  return (
+    <>
+      <ToolLogin />
+      <div className="fixed inset-x-0 top-0">
+        <Suspense fallback={null}>
+          <LoginAnnouncementBanner />
+        </Suspense>
+      </div>
+    </>
+  );
 }
 
 function useTokenKeepAlive(): void {

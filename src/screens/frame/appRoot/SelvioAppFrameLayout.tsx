@@ -1,16 +1,34 @@
 import { useEffect, useState } from 'react';
 import { Navigate, Outlet, useNavigate } from 'react-router';
 import { toast } from 'sonner';
+import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
-import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  askConfirmation,
+  declineAllConfirmations,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
+import {
+  DeclaredPlatformNamesProvider,
+  useDeclaredPlatformNames,
+} from '#screens/navigation/declaredPlatformNames.tsx';
+import { UnsavedWorkProvider } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { InterruptedPhotoPostingReminder } from '#screens/product/photoUpload/InterruptedPhotoPostingReminder.tsx';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
   isLoggedInToSelvio,
   isSelvioLoginEndedBy,
   SELVIO_LOGIN_ENDED_EVENT_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
+import { createPlatformDeclarationsPort } from '../framePorts/framePorts.ts';
+import { MenuNavigationListener } from '../phoneAndBack/MenuNavigationListener.tsx';
+import { ScreenBackShortcuts } from '../phoneAndBack/ScreenBackShortcuts.tsx';
+import { ScreenTopBarWithScreens } from '../topBar/ScreenTopBar.tsx';
+import { photoPostingAtLogoutOf } from './photoPostingAtLogout.ts';
 import { useSavingAtClosing } from './useSavingAtClosing.ts';
+import { useSelvioLogout } from './useSelvioLogout.ts';
 
 /** Everything that only a logged-in seller sees. Left for the login screen as soon as the login ends. */
 export function SelvioAppFrameLayout() {
@@ -19,10 +37,53 @@ export function SelvioAppFrameLayout() {
   useSavingAtClosing(savingAccounts);
   return isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) ? (
     <SavingAccountsProvider value={savingAccounts}>
-      <Outlet />
+      <LoggedInFrame savingAccounts={savingAccounts} />
     </SavingAccountsProvider>
   ) : (
     <Navigate to="/login" replace />
+  );
+}
+
+function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAccounts }) {
+  const host = useScreenHost();
+  const { executorWindowForSelvioLogin, loginReportedAccountQuestions, platformLogoutPort } = host;
+  useEffect(
+    () => executorWindowForSelvioLogin?.openExecutorWindowAfterLogin(),
+    [executorWindowForSelvioLogin],
+  );
+  const [platformDeclarationsPort] = useState(() => createPlatformDeclarationsPort(host));
+  const declaredPlatforms = useDeclaredPlatformNames(platformDeclarationsPort);
+  const [photoPosting] = useState(() => photoPostingAtLogoutOf(host));
+  const { isLoggingOut, logOut } = useSelvioLogout({
+    logoutPorts: {
+      executorWindowForLogin: executorWindowForSelvioLogin ?? null,
+      platformLogoutPort: platformLogoutPort ?? null,
+      selvioLoginEnding: WINDOW_SELVIO_LOGIN_ENDING,
+      declinedAccountForgetting: {
+        forgetDeclinedAccounts: () => loginReportedAccountQuestions.forgetDeclinedAccounts?.(),
+      },
+      startedPhotoPostingForgetting: photoPosting,
+    },
+    savingAccounts,
+    // A window that can't log out of marketplaces has logged in to none.
+    platformCodes: platformLogoutPort ? LISTING_SCREEN_PLATFORM_CODES : [],
+    declaredPlatforms,
+    photoPostingProgress: photoPosting,
+  });
+  return (
+    <UnsavedWorkProvider ask={askConfirmation}>
+      <DeclaredPlatformNamesProvider declaredPlatforms={declaredPlatforms}>
+        <MenuNavigationListener />
+        <InterruptedPhotoPostingReminder />
+        <ScreenBackShortcuts>
+          <div className="flex h-dvh flex-col">
+            <ScreenTopBarWithScreens onLogOut={logOut} isLoggingOut={isLoggingOut}>
+              <Outlet />
+            </ScreenTopBarWithScreens>
+          </div>
+        </ScreenBackShortcuts>
+      </DeclaredPlatformNamesProvider>
+    </UnsavedWorkProvider>
   );
 }
 

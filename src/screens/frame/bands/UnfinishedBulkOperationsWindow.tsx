@@ -34,9 +34,7 @@ function UnfinishedBulkOperations({
   onClose,
   ...requests
 }: UnfinishedBulkOperationsInputs) {
-  useWindowClosingHold(
-    bands.some((band) => band.resume.kind === ResumeQuestionViewKind.ANSWERING),
-  );
+  useWindowClosingHold(bands.some((band) => band.resume.kind === ResumeQuestionViewKind.ANSWERING));
   return (
     <div className="flex flex-col items-stretch gap-3">
       {bands.map((band) => (

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { RESUME_ANSWER_SCREEN_OPERATIONS } from '#screens/catalogue/confirmations/resumeAnswerScreenOperations.ts';
 import {
   type BulkOperationResumeAnswer,
   type ResumeAnswerProgress,
   ResumeAnswerStep,
   resumeAnswerProgressOfAnswer,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
-import { RESUME_ANSWER_SCREEN_OPERATIONS } from '#screens/catalogue/confirmations/resumeAnswerScreenOperations.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
@@ -73,7 +73,8 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   const [resumeAnswerProgresses, setResumeAnswerProgress] = useProgresses<ResumeAnswerProgress>();
   const view = useMemo(
     () =>
-      bandsReading && frameBandsViewOf({ ...bandsReading, abortProgresses, resumeAnswerProgresses }),
+      bandsReading &&
+      frameBandsViewOf({ ...bandsReading, abortProgresses, resumeAnswerProgresses }),
     [bandsReading, abortProgresses, resumeAnswerProgresses],
   );
 

@@ -17,9 +17,6 @@ export function connectFramePorts<Ports>(
   answerName: string,
   createPorts: (connection: ScreenServerConnection & ScreenServerPortParts) => Ports,
 ): Ports | null {
-  const connection = connectServerPorts(
-    host,
-    `[screenFrame] ${answerName}が宣言の形でなかった`,
-  );
+  const connection = connectServerPorts(host, `[screenFrame] ${answerName}が宣言の形でなかった`);
   return isScreenServerDisconnection(connection) ? null : createPorts(connection);
 }

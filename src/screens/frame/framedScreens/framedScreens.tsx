@@ -42,13 +42,18 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: PRODUCT_LIST_SCREEN_PATH,
     screenTitle: '商品一覧',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/productList/ProductListScreenPage.tsx'))
+        .ProductListScreenPage,
+    })),
     phoneTabIcon: ShoppingBagIcon,
   },
   {
     screenPath: PHOTO_UPLOAD_SCREEN_PATH,
     screenTitle: '出品',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/product/photoUpload/PhotoUploadPage.tsx')).PhotoUploadPage,
+    })),
     phoneTabIcon: SquarePenIcon,
     alsoSelectedScreenPaths: [PRODUCT_SCREEN_PATH],
     alsoSelectedScreenParentPath: PRODUCT_LIST_SCREEN_PATH,
@@ -116,7 +121,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
 
 /** Screens without a line of their own, opened from others. */
 const FURTHER_PAGES = {
-  [PRODUCT_SCREEN_ROUTE_PATH]: NotBuiltScreen,
+  [PRODUCT_SCREEN_ROUTE_PATH]: lazy(async () => ({
+    default: (await import('#screens/product/ProductScreenPage.tsx')).ProductScreenPage,
+  })),
   [BULK_OPERATION_DETAIL_ROUTE_PATH]: NotBuiltScreen,
   [CONTACT_SCREEN_PATH]: lazy(async () => ({
     default: (await import('../contact/ContactPage.tsx')).ContactPage,

@@ -82,10 +82,12 @@ export function ScreenTopBar({
     <header
       className={cn(
         'flex min-h-12 shrink-0 items-center gap-2 bg-white px-3',
+        // A notice of the screen's operations takes a line of its own.
+        'has-[[role=alert]]:flex-wrap has-[[role=alert]]:pb-2',
         !isNarrowFrameWidth && 'border-b border-line',
       )}
     >
-      <BrandLink />
+      <BrandLink isMarkOnly={backPath !== undefined} />
       {backPath !== undefined && (
         <ScreenBackButton parentScreenPath={backPath} look={ScreenBackButtonLook.TOP_BAND} />
       )}
@@ -113,7 +115,8 @@ export function ScreenTopBar({
           {children}
         </div>
       )}
-      <div className="ml-auto flex shrink-0 items-center gap-2">
+      <div className="grow" />
+      <div className="contents *:shrink-0">
         {slot?.trailingOperation}
         <PlatformAccountMarks marks={shared?.platformAccountMarks ?? null} />
         {logoutPlace === LogoutPlace.TOP_BAND && (
@@ -137,7 +140,8 @@ const CONTACT_SCREEN = {
   screenTitle: contactLinkOn(ScreenHostKind.SELVIO_APP).label,
 };
 
-function BrandLink() {
+/** Beside a way back, the screen needs the room. */
+function BrandLink({ isMarkOnly }: { readonly isMarkOnly: boolean }) {
   return (
     <LinkConfirmingLeaving
       to={FIRST_SCREEN_PATH_IN_FRAME}
@@ -147,7 +151,7 @@ function BrandLink() {
       )}
     >
       <img src={applicationIcon} alt="" className="size-6 rounded-md" />
-      Selvio
+      <span className={cn(isMarkOnly && 'sr-only')}>Selvio</span>
     </LinkConfirmingLeaving>
   );
 }

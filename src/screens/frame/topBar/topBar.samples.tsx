@@ -19,6 +19,7 @@ import {
   usePlatformAccountMarksSharing,
   useScreenTopBarSlot,
 } from '#screens/navigation/screenTopBarSharing.tsx';
+import { HeadingBandNotice } from '#screens/product/heading/HeadingBandNotice.tsx';
 import { ScreenTopBarWithScreens } from './ScreenTopBar.tsx';
 
 export const samples = declareScreenSamples('top-bar', '上の帯', [
@@ -83,9 +84,17 @@ const PRODUCT_SLOT = {
   isScreenTitleHidden: true,
   besideTitle: <StatusBadge label="出品中" tone="success" />,
   trailingOperation: (
-    <button type="button" aria-label="ほかの操作" className={topBarOperationClass}>
-      <EllipsisIcon className="size-5" aria-hidden="true" />
-    </button>
+    <>
+      <button type="button" aria-label="ほかの操作" className={topBarOperationClass}>
+        <EllipsisIcon className="size-5" aria-hidden="true" />
+      </button>
+      <HeadingBandNotice
+        notice={{
+          text: '商品を複製できませんでした。時間をおいてから、再度お試しください。',
+          errorNumber: 'E-SERVERPORT-101',
+        }}
+      />
+    </>
   ),
 };
 

@@ -14,6 +14,8 @@ export type SelectFieldOption = {
 
 type SelectFieldInputs = {
   readonly label: string;
+  /** Where the label says too little by itself. It holds the label. */
+  readonly accessibleName?: string;
   readonly value: string;
   readonly options: readonly SelectFieldOption[];
   readonly isDisabled?: boolean;
@@ -24,6 +26,7 @@ type SelectFieldInputs = {
 
 export function SelectField({
   label,
+  accessibleName,
   value,
   options,
   isDisabled = false,
@@ -35,6 +38,7 @@ export function SelectField({
     <label className="flex min-w-0 flex-col gap-1">
       <span className={fieldLabelClass}>{label}</span>
       <select
+        aria-label={accessibleName}
         value={value}
         disabled={isDisabled}
         onChange={(event) => onChange(event.target.value)}

@@ -1,7 +1,10 @@
 import { useState } from 'react';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { surfaceClass, surfaceHeaderClass } from '#screens/kit/basics/controlClasses.ts';
+import {
+  edgeToEdgeSectionClass,
+  edgeToEdgeSectionHeadingClass,
+} from '#screens/kit/basics/edgeToEdgeClasses.ts';
 import { FoldHeading } from '#screens/kit/layouts/FoldHeading.tsx';
 import { RereadButtonWithMark } from '#screens/kit/operations/RereadButton.tsx';
 import {
@@ -54,12 +57,15 @@ export function ProductCommentsSection({ ports, product }: SectionInputs) {
   const { productCommentsPort: commentsPort, productCommentReplyPort: replyPort } = ports;
   const { productId } = product;
   return (
-    <section aria-label={PRODUCT_COMMENTS_SECTION_NAME} className={cn(surfaceClass, '@container')}>
+    <section
+      aria-label={PRODUCT_COMMENTS_SECTION_NAME}
+      className={cn(edgeToEdgeSectionClass, '@container')}
+    >
       {commentsPort ? (
         <SectionContent key={productId} {...{ commentsPort, replyPort, productId, pages }} />
       ) : (
         <>
-          <h2 className={surfaceHeaderClass}>{PRODUCT_COMMENTS_SECTION_NAME}</h2>
+          <h2 className={edgeToEdgeSectionHeadingClass}>{PRODUCT_COMMENTS_SECTION_NAME}</h2>
           <p className="px-4 pb-4 text-sm leading-6 text-ink-soft">
             {PRODUCT_COMMENTS_ONLY_ON_PC_NOTICE.text}
           </p>

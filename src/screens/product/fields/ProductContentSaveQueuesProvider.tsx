@@ -17,7 +17,10 @@ import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
 
 type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => void;
 
+type OpenProduct = (productId: number) => void;
+
 const HandedDownShowing = createContext<ShowSavingFailure>((notice) => showSavingFailure(notice));
+const HandedDownOpening = createContext<OpenProduct | null>(null);
 
 /**
  * Stands around all framed screens: what was typed into a product is still saved when the seller has gone
@@ -27,14 +30,29 @@ export function ProductContentSaveQueuesProvider({ children }: { readonly childr
   const leave = useConfirmedLeaving();
   const openProductScreen = useProductScreenOpening();
   // The notice stays until it is closed; by then the seller may stand on another screen.
-  const openProduct = useLatestValue((productId: number) =>
+  const latestOpening = useLatestValue((productId: number) =>
     leave(() => openProductScreen(productId)),
+  );
+  const [openProduct] = useState<OpenProduct>(
+    () => (productId: number) => latestOpening.current(productId),
   );
   const [show] = useState<ShowSavingFailure>(
     () => (notice: SavingFailureAfterLeavingNotice) =>
-      showSavingFailure(notice, () => openProduct.current(notice.productId)),
+      showSavingFailure(notice, () => openProduct(notice.productId)),
   );
-  return <HandedDownShowing value={show}>{children}</HandedDownShowing>;
+  return (
+    <HandedDownOpening value={openProduct}>
+      <HandedDownShowing value={show}>{children}</HandedDownShowing>
+    </HandedDownOpening>
+  );
+}
+
+/**
+ * Opens a product once the seller has agreed to leave unsaved work, also from a notice that outlives its
+ * screen. Null outside the framed screens.
+ */
+export function useLastingProductOpening(): OpenProduct | null {
+  return useContext(HandedDownOpening);
 }
 
 /** The reading of a product, and the account of what is typed into it. Its page has the product id as key. */

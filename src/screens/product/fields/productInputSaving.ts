@@ -22,6 +22,20 @@ export function productInputSavingOf(
   return account.hasUnsavedText() ? ProductInputSaving.NOT_SAVED : null;
 }
 
+/**
+ * Saves what was typed before something is listed: the listing would go out with what was there before.
+ * Null once everything is saved.
+ */
+export async function noticeOfInputHoldingListing(
+  account: Pick<SavingAccount, 'flush' | 'hasTextAwaitingButton'>,
+): Promise<CustomerNotice | null> {
+  if (await account.flush()) return null;
+  const text = account.hasTextAwaitingButton()
+    ? '変更を保存すると出品できます'
+    : '保存できなかった入力を修正すると出品できます';
+  return { text, errorNumber: '' };
+}
+
 /** For a change that failed when the screen of its product had gone. */
 export function savingFailureAfterLeavingNoticeOf({
   productId,

@@ -8,6 +8,8 @@ export const ORGANIZATION_LANE = 'organization';
 export const FIELD_REFLECTION_LANE = 'field-reflection';
 /** Writing takes the AI long, and nothing else waits for it. */
 export const AI_WRITING_LANE = 'ai-writing';
+/** Listing, withdrawing and relisting go one at a time, and never wait for a text that is being saved. */
+export const LISTING_OPERATION_LANE = 'listing-operation';
 
 /**
  * Where the fields of a product keep what is typed. A field has one id wherever it is drawn, so that two
@@ -51,6 +53,7 @@ export function productSavingPlacesOf(account: SavingAccount) {
         listingField: (fieldName: string) => listing(`field:${listingSettingId}:${fieldName}`),
         title: listing(`listing-title:${listingSettingId}`),
         description: listing(`listing-description:${listingSettingId}`),
+        selectedImages: listing(`listing-images:${listingSettingId}`),
         shippingPayer: listing(`listing-shipping-payer:${listingSettingId}`),
         shippingDuration: listing(`listing-shipping-duration:${listingSettingId}`),
         shippingOrigin: listing(`listing-shipping-origin:${listingSettingId}`),

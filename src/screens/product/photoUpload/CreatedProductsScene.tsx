@@ -119,7 +119,15 @@ function CreatedProductRow({
     >
       <span className={cn('size-10 shrink-0 overflow-clip rounded-lg bg-fill', photoEdgeClass)}>
         {coverPhotoUrl !== null && (
-          <img src={coverPhotoUrl} alt="" loading="lazy" className="size-full object-cover" />
+          <img
+            key={coverPhotoUrl}
+            src={coverPhotoUrl}
+            alt=""
+            loading="lazy"
+            // Else the browser draws a mark of its own.
+            onError={(event) => event.currentTarget.classList.add('invisible')}
+            className="size-full object-cover"
+          />
         )}
       </span>
       <span className="flex min-w-0 grow flex-col gap-0.5">

@@ -55,8 +55,7 @@ export function PhotoLineupBoard(inputs: PhotoLineupBoardInputs) {
   const mouse = useSensor(MouseSensor, { activationConstraint: { distance: 6 } });
   const touch = useSensor(TouchSensor, { activationConstraint: { delay: 150, tolerance: 5 } });
   const keyboard = useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates });
-  // On a touch screen the keys press the photo, and the band moves it.
-  const sensors = useSensors(mouse, touch, isTouchScreen ? null : keyboard);
+  const sensors = useSensors(mouse, touch, keyboard);
   const move = ({ active, over }: DragEndEvent) => {
     if (over && over.id !== active.id) actions.movePhoto(String(active.id), String(over.id));
   };
@@ -260,7 +259,9 @@ const nameOf = ({ id }: { readonly id: UniqueIdentifier }) => photoNameOf(String
 const ANNOUNCEMENTS: Announcements = {
   onDragStart: ({ active }) => `${nameOf(active)} を持ち上げました。`,
   onDragOver: ({ active, over }) =>
-    over ? `${nameOf(active)} は ${nameOf(over)} の所にあります。` : undefined,
+    over && over.id !== active.id
+      ? `${nameOf(active)} は ${nameOf(over)} の所にあります。`
+      : undefined,
   onDragEnd: ({ active }) => `${nameOf(active)} を置きました。`,
   onDragCancel: ({ active }) => `${nameOf(active)} を元の所に戻しました。`,
 };

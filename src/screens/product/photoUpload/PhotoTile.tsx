@@ -3,7 +3,6 @@ import { CSS } from '@dnd-kit/utilities';
 import { XIcon } from 'lucide-react';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
-  accentSelectedClass,
   focusRingClass,
   photoEdgeClass,
   photoTileOnMouseSizeClass,
@@ -51,22 +50,24 @@ export function PhotoTile({
     >
       <button
         type="button"
+        {...listeners}
         {...(pressing
           ? {
+              // The keys press the photo, and the band moves it.
+              onKeyDown: undefined,
               'aria-pressed': pressing.isPressed,
               onClick: pressing.onPress,
               // A long press begins a drag.
               onContextMenu: (event) => event.preventDefault(),
             }
           : attributes)}
-        {...listeners}
         aria-label={`${photoName}（${photoPosition} 枚目）`}
         className={cn(
           'relative block size-full touch-manipulation overflow-clip rounded-lg bg-fill select-none [-webkit-touch-callout:none]',
           photoEdgeClass,
           focusRingClass,
           !pressing && !isLocked && 'cursor-grab',
-          pressing?.isPressed && accentSelectedClass,
+          pressing?.isPressed && 'ring-3 ring-accent',
         )}
       >
         <PhotoPreviewImage photoName={photoName} photoPreview={preview} />

@@ -35,7 +35,11 @@ export function PhotoUploadPage({ ports, ...ways }: PhotoUploadPageInputs) {
       ports={undefined}
       createPorts={(host) => ports ?? createListingScreenPorts(host)}
     >
-      {(usedPorts: ListingScreenPorts) => <PhotoUpload ports={usedPorts} {...ways} />}
+      {(usedPorts: ListingScreenPorts) => (
+        <div className="flex grow flex-col p-4">
+          <PhotoUpload ports={usedPorts} {...ways} />
+        </div>
+      )}
     </ScreenWithPorts>
   );
 }

@@ -128,7 +128,7 @@ export function PhotoUploadView({
   ].filter(Boolean);
 
   return (
-    <div {...dropping.attributes} className="relative flex min-h-full grow flex-col gap-4">
+    <div {...dropping.attributes} className="relative flex grow flex-col gap-4">
       <PageHead
         title={TITLE}
         besideTitle={<InfoHint label={TITLE}>{guide.lineupHint}</InfoHint>}
@@ -196,10 +196,12 @@ export function PhotoUploadView({
           )}
         </>
       )}
-      {isTouchScreen && creationMethod}
+      {isTouchScreen && (
+        <div className={cn('mt-auto', products.length === 0 && '-mb-4')}>{creationMethod}</div>
+      )}
       {isTouchScreen && <PhotoFileFields fields={fileFields} onSelect={actions.selectPhotos} />}
       {band && (
-        <div className="sticky bottom-0 z-band -mx-4 mt-auto -mb-4">
+        <div className={cn('sticky bottom-0 z-band -mx-4 -mb-4', !isTouchScreen && 'mt-auto')}>
           <PhotoUploadBand band={band} onPress={pressOperation} />
         </div>
       )}

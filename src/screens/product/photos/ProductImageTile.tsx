@@ -91,7 +91,7 @@ function ActingTile({
         className={cn(
           'relative aspect-square overflow-clip rounded-lg',
           photoEdgeClass,
-          isDropTarget && accentSelectedClass,
+          isDropTarget && 'ring-3 ring-accent',
         )}
       >
         <ProductPicture

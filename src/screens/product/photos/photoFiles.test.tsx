@@ -1,13 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { RED_HEIC_PHOTO } from '#renderer/testing/redHeicPhoto.ts';
 import { PhotoMemoryReader, readPhotosIntoMemory } from './photoMemoryReading.ts';
 import { PhotoPreviewState, usePhotoPreviews } from './usePhotoPreviews.ts';
-
-/** 64 by 64 pixels of red. */
-const RED_HEIC =
-  'AAAAHGZ0eXBoZWljAAAAAG1pZjFoZWljbWlhZgAAAUJtZXRhAAAAAAAAACFoZGxyAAAAAAAAAABwaWN0AAAAAAAAAAAAAAAAAAAAAA5waXRtAAAAAAABAAAAImlsb2MAAAAAREAAAQABAAAAAAFmAAEAAAAAAAAAGQAAACNpaW5mAAAAAAABAAAAFWluZmUCAAAAAAEAAGh2YzEAAAAAwmlwcnAAAACkaXBjbwAAAHhodmNDAQNwAAAAAAAAAAAAHvAA/P34+AAADwMgAAEAGEABDAH//wNwAAADAJAAAAMAAAMAHroCQCEAAQArQgEBA3AAAAMAkAAAAwAAAwAeoCCBBZbqSSmubgQEDAgAAAMACAAAAwAIQCIAAQAHRAHBcrAiQAAAABRpc3BlAAAAAAAAAEAAAABAAAAAEHBpeGkAAAAAAwgICAAAABZpcG1hAAAAAAAAAAEAAQOBAoMAAAAhbWRhdAAAABUoAa8LYPrGwdf/+UO78oBB0BjtO3A=';
 
 const photo = (name: string, content = name) => new File([content], name);
 
@@ -53,7 +49,7 @@ test('a HEIC photo is shown, and one that can’t be decoded says so', async () 
     <Previews
       photos={
         new Map([
-          ['red', new File([bytesOfBase64(RED_HEIC)], 'red.HEIC')],
+          ['red', new File([RED_HEIC_PHOTO], 'red.HEIC')],
           ['broken', photo('broken.heic')],
         ])
       }

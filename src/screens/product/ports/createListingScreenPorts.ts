@@ -6,6 +6,7 @@ import {
 import { SelvioBundleRequestAnswerServer } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import { SelvioBulkOperationDetailScreenServer } from '#screens/server/bulkOperations/bulkOperationDetailScreenServer.ts';
 import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
+import { SelvioImportScreenServer } from '#screens/server/imports/importScreenServer.ts';
 import { SelvioCategoryAttributeFieldsServer } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import {
   SelvioListingFieldCandidatesServer,
@@ -105,6 +106,7 @@ export function createListingScreenPorts(
     ),
     listingFieldReflectionPort: new SelvioListingFieldReflectionServer(connection),
     productCopyServerPort: new SelvioProductCopyServer(connection),
+    importScreenPorts: { serverPort: new SelvioImportScreenServer(connection) },
     photoPostingMemory: createPhotoPostingMemory(),
     photoPostingSession: photoPostingSessionOf(host),
   };

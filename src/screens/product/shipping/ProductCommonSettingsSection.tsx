@@ -7,11 +7,11 @@ import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import {
-  phraseWrappingTextClass,
-  surfaceClass,
-  surfaceHeaderClass,
-} from '#screens/kit/basics/controlClasses.ts';
+  edgeToEdgeSectionClass,
+  edgeToEdgeSectionHeadingClass,
+} from '#screens/kit/basics/edgeToEdgeClasses.ts';
 import { SettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -110,10 +110,10 @@ function CommonSettingsEditor({
     <section
       id={productScreenAnchorIdOf(FOCUS)}
       aria-label="共通設定"
-      className={cn(surfaceClass, 'scroll-mt-4 overflow-clip')}
+      className={cn(edgeToEdgeSectionClass, 'scroll-mt-4 overflow-clip')}
     >
       <div className="flex items-baseline">
-        <h2 className={surfaceHeaderClass}>
+        <h2 className={edgeToEdgeSectionHeadingClass}>
           共通設定{' '}
           <InfoHint label="共通設定">
             配送の 3

@@ -142,7 +142,7 @@ function ActionButtons({ product }: { readonly product: ProductRow }) {
   const productName = productNameOnScreenOf(product.name);
   const isBusy = sendingProductId !== null;
   return (
-    <div className="flex gap-2">
+    <div className="flex gap-2 @min-[48rem]/table:@max-[60rem]/table:flex-col">
       <button
         type="button"
         aria-label={restoringButtonNameOf(productName)}

@@ -66,7 +66,7 @@ function SearchField({ state, applyChange }: Pick<FilterFields, 'state' | 'apply
   const enter = (searchInput: string) =>
     applyChange({ kind: ProductListScreenChangeKind.SEARCH_INPUT, searchInput });
   return (
-    <search className="min-w-48 flex-1">
+    <search className="min-w-0 flex-1 basis-48">
       <form
         onSubmit={(event) => {
           event.preventDefault();

@@ -3,6 +3,7 @@ import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { platformMarkLookOf } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
@@ -83,7 +84,7 @@ export function ProductNotes({ product, surroundings }: CellInputs) {
           <p key={kind} data-product-note={kind} className={cn(noteLineClass, className)}>
             <Icon aria-hidden="true" className={noteIconClass} />
             <span className="min-w-0">
-              {withOtherNotes(text, position === kinds.length - 1 ? hiddenCount : 0)}
+              {wholeCounts(withOtherNotes(text, position === kinds.length - 1 ? hiddenCount : 0))}
               {kind === ProductNoteKind.UNSELECTED_PLATFORM_LISTINGS && (
                 <InfoHint
                   label={UNSELECTED_PLATFORM_LISTINGS_HINT_LABEL}
@@ -102,7 +103,7 @@ export function ProductNotes({ product, surroundings }: CellInputs) {
       {reservation && (
         <p title={reservation.fullText} className={cn(noteLineClass, 'text-ink-faint')}>
           <ClockIcon aria-hidden="true" className={noteIconClass} />
-          <span className="min-w-0">{reservation.shownText}</span>
+          <span className="min-w-0">{wholeCounts(reservation.shownText)}</span>
         </p>
       )}
     </>

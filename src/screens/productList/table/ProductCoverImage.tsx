@@ -107,7 +107,7 @@ function MissingPicture({ className }: { readonly className: string }) {
   return (
     <span
       className={cn(
-        'flex items-center justify-center rounded-lg bg-fill text-center text-2xs text-ink-faint',
+        'flex items-center justify-center rounded-lg bg-fill p-1 text-center text-2xs leading-tight whitespace-normal text-ink-faint',
         className,
       )}
     >

@@ -1,18 +1,26 @@
 import { expect, test, vi } from 'vitest';
+import {
+  ExecutorRequestRelayFailure,
+  type ExecutorRequestRelayResult,
+} from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { serverWriteReportingToExecutorOf } from './serverWriteReportingToExecutor.ts';
 
 test('all that is written during one request leads to a single further one', async () => {
-  const requests: PromiseWithResolvers<{ isRelayed: false; reason: 'NOT_ANSWERED' }>[] = [];
-  const sendExecutorRequest = vi.fn(() => {
-    const request = Promise.withResolvers<{ isRelayed: false; reason: 'NOT_ANSWERED' }>();
-    requests.push(request);
-    return request.promise;
-  });
-  const reporting = serverWriteReportingToExecutorOf({ sendExecutorRequest } as never); // its answer isn't read
+  const answers: ((result: ExecutorRequestRelayResult) => void)[] = [];
+  const sendExecutorRequest = () =>
+    new Promise<ExecutorRequestRelayResult>((resolve) => answers.push(resolve));
+  const reporting = serverWriteReportingToExecutorOf({ sendExecutorRequest });
+  const notRelayed = {
+    isRelayed: false,
+    relayFailure: ExecutorRequestRelayFailure.EXECUTOR_WINDOW_GONE,
+  } as const;
   for (let count = 0; count < 5; count += 1) reporting?.reportServerWriteSucceeded();
-  expect(sendExecutorRequest).toHaveBeenCalledOnce();
-  requests[0]?.reject();
-  await vi.waitUntil(() => requests.length === 2);
-  requests[1]?.reject();
-  await vi.waitUntil(() => requests.length === 2);
+  expect(answers).toHaveLength(1);
+  answers[0]?.(notRelayed);
+  await vi.waitUntil(() => answers.length === 2);
+  answers[1]?.(notRelayed);
+  await new Promise(setImmediate);
+  expect(answers).toHaveLength(2);
+  reporting?.reportServerWriteSucceeded();
+  expect(answers).toHaveLength(3);
 });

@@ -7,10 +7,6 @@ export function keepNoticeOverRestart(notice: SelvioLogoutNotice): void {
   sessionStorage.setItem(STORAGE_NAME, JSON.stringify(notice));
 }
 
-export function hasNoticeKeptOverRestart(): boolean {
-  return sessionStorage.getItem(STORAGE_NAME) !== null;
-}
-
 export function takeNoticeKeptOverRestart(): SelvioLogoutNotice | null {
   const text = sessionStorage.getItem(STORAGE_NAME);
   sessionStorage.removeItem(STORAGE_NAME);

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import {
+  noticeOfPlatformLoginOpening,
+  type PlatformLoginOpening,
+} from '#screens/catalogue/platformLogins/platformLoginNotices.ts';
+import {
   PlatformLoginOpeningKind,
   type PlatformLoginPort,
 } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  noticeOfPlatformLoginOpening,
-  type PlatformLoginOpening,
-} from '../platforms/platformLogin.ts';
 
 /** Opens the login of one marketplace, one at a time. Without a port it does nothing. */
 export function useLoginWindowOpening(

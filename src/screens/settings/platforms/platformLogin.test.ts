@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import {
-  PlatformLoginOpeningKind,
-  PlatformLogoutKind,
-} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
-import {
   loginNotConfirmedInVisibleChromeNoticeOf,
   nonStackingLoginFailureNoticeIdOf,
   noticeOfPlatformLoginOpening,
   staleLoginNotClearedNoticeOf,
-} from './platformLogin.ts';
+} from '#screens/catalogue/platformLogins/platformLoginNotices.ts';
+import {
+  PlatformLoginOpeningKind,
+  PlatformLogoutKind,
+} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import {
   loggedOutPlatformOf,
   logoutConfirmationOf,

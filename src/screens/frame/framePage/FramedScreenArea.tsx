@@ -1,0 +1,70 @@
+import { type RefObject, Suspense, useLayoutEffect, useRef } from 'react';
+import { Outlet, useLocation } from 'react-router';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import type { FrameCounts } from '#screens/navigation/frameCounts.ts';
+import {
+  PageColumnWidth,
+  TitleSwitchSize,
+  titleSwitchPageColumnOf,
+} from '#screens/navigation/topBarPolicy.ts';
+import { ProductContentSaveQueuesProvider } from '#screens/product/fields/ProductContentSaveQueuesProvider.tsx';
+import type { FramedScreen } from '../navigation/framedScreen.ts';
+import { ScreenTitleSwitch, useIsTitleSwitchShown } from '../topBar/ScreenTitleSwitch.tsx';
+
+export type FramedScreenAreaInputs = {
+  readonly framedScreens: readonly FramedScreen[];
+  readonly frameCounts: FrameCounts;
+};
+
+/** Scrolls by itself. The screens change their form with its width, not with that of the window. */
+export function FramedScreenArea(inputs: FramedScreenAreaInputs) {
+  const area = useRef<HTMLElement>(null);
+  return (
+    <main
+      ref={area}
+      data-framed-screen-area=""
+      className="@container/screen relative flex min-h-0 flex-1 flex-col overflow-y-auto"
+    >
+      <StartingAtTop area={area} />
+      {!useIsNarrowFrameWidth() && <TitleSwitchColumn {...inputs} />}
+      <ProductContentSaveQueuesProvider>
+        <Suspense fallback={null}>
+          <Outlet />
+        </Suspense>
+      </ProductContentSaveQueuesProvider>
+    </main>
+  );
+}
+
+/** Stands before the screen, so that one which goes back to its place does so afterwards. */
+function StartingAtTop({ area }: { readonly area: RefObject<HTMLElement | null> }) {
+  const { pathname } = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with every path
+  useLayoutEffect(() => void area.current?.scrollTo({ top: 0 }), [area, pathname]);
+  return null;
+}
+
+const CLASS_OF_COLUMN_WIDTH: Readonly<Record<PageColumnWidth, string>> = {
+  [PageColumnWidth.READING]: 'max-w-[800px]',
+  [PageColumnWidth.WIDE]: 'max-w-[1040px]',
+};
+
+function TitleSwitchColumn({ framedScreens, frameCounts }: FramedScreenAreaInputs) {
+  const pageColumn = titleSwitchPageColumnOf(useLocation().pathname, framedScreens);
+  if (!useIsTitleSwitchShown(framedScreens)) return null;
+  return (
+    <div
+      className={cn(
+        'mx-auto w-full shrink-0 px-4 pt-3',
+        pageColumn && CLASS_OF_COLUMN_WIDTH[pageColumn],
+      )}
+    >
+      <ScreenTitleSwitch
+        framedScreens={framedScreens}
+        titleSwitchSize={TitleSwitchSize.SCREEN_TOP}
+        frameCounts={frameCounts}
+      />
+    </div>
+  );
+}

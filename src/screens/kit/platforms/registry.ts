@@ -1,0 +1,285 @@
+import { isSignedInAddress } from '#shared/signedInAddress.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import ebayLogo from './pictures/ebay.svg';
+import mercariMark from './pictures/mercari.svg';
+import rakumaMark from './pictures/rakuma.svg';
+import yahooAuctionMark from './pictures/yahooAuction.svg';
+import yahooFurimaMark from './pictures/yahooFurima.svg';
+
+/** The name of a marketplace among the host process's logins and cookies. */
+export type PlatformKey =
+  'MERCARI' | 'YAHOO' | 'YAHOO_AUCTION' | 'RAKUMA' | 'MERCARI_SHOPS' | 'EBAY';
+
+export type PlatformEntry = {
+  readonly key: PlatformKey;
+  readonly displayName: string;
+  readonly shortLabel: string;
+  readonly iconSrc: string;
+  readonly color: { readonly bg: string; readonly text: string; readonly ring: string };
+  readonly available: boolean;
+  /** In the Chrome that the host process drives, or in a login window of its own. */
+  readonly loginStrategy: 'automated-chrome' | 'webview-in-browser-window';
+  readonly loginUrl: string;
+  /** Whose cookies a logout clears, with all hosts below them. */
+  readonly logoutCookieDomains?: readonly string[];
+  /** Answers in a signed-in session alone. */
+  readonly sessionCheckUrl?: string;
+  readonly isSignedInUrl?: (address: string) => boolean;
+  readonly externalItemUrl: (externalItemId: string) => string;
+  readonly maxImages: number;
+  /** Lengths are in code points; null stands for no limit. */
+  readonly maxTitleLength: number | null;
+  readonly maxDescriptionLength: number | null;
+  /** The part of the price that the marketplace keeps. */
+  readonly feeRate: number | null;
+  readonly feeRateVaries?: boolean;
+  readonly feeRateVariesNote?: string;
+  readonly minPrice: number | null;
+  readonly maxPrice: number | null;
+  readonly supportsImageResearch?: boolean;
+  readonly supportsInbox?: boolean;
+  readonly supportsComments?: boolean;
+  readonly supportsMetrics?: boolean;
+  readonly inboxThreadForEveryItem?: boolean;
+  readonly nativeInventory?: boolean;
+};
+
+export const ALL_PLATFORM_KEYS: readonly PlatformKey[] = [
+  'MERCARI',
+  'YAHOO',
+  'YAHOO_AUCTION',
+  'RAKUMA',
+  'MERCARI_SHOPS',
+  'EBAY',
+];
+
+const ROSE = { bg: 'bg-rose-ground', text: 'text-rose', ring: 'ring-rose-line' };
+const RED = { bg: 'bg-red-ground', text: 'text-red', ring: 'ring-red-line' };
+const VIOLET = { bg: 'bg-violet-ground', text: 'text-violet', ring: 'ring-violet-line' };
+const PINK = { bg: 'bg-pink-ground', text: 'text-pink', ring: 'ring-pink-line' };
+const AMBER = { bg: 'bg-amber-ground', text: 'text-amber', ring: 'ring-amber-line' };
+
+/** The addresses are made when they are read, from the origins that are in force in this window. */
+export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
+  MERCARI: {
+    key: 'MERCARI',
+    displayName: 'メルカリ',
+    shortLabel: 'M',
+    iconSrc: mercariMark,
+    color: ROSE,
+    available: true,
+    loginStrategy: 'automated-chrome',
+    get loginUrl() {
+      return `${marketplaceOrigins().mercariWeb}/`;
+    },
+    get logoutCookieDomains() {
+      const { mercariInterface, mercariWeb } = marketplaceOrigins();
+      return [mercariWeb, mercariInterface].map(domainOf).flatMap((name) => [name, `.${name}`]);
+    },
+    externalItemUrl: (id) => `${marketplaceOrigins().mercariWeb}/item/${encodeURIComponent(id)}`,
+    maxImages: 20,
+    maxTitleLength: 40,
+    maxDescriptionLength: null,
+    feeRate: 0.1,
+    minPrice: 300,
+    maxPrice: null,
+    supportsImageResearch: true,
+    supportsInbox: true,
+    supportsComments: true,
+    supportsMetrics: true,
+  },
+  YAHOO: {
+    key: 'YAHOO',
+    displayName: 'Yahoo!フリマ',
+    shortLabel: 'Y',
+    iconSrc: yahooFurimaMark,
+    color: RED,
+    available: true,
+    loginStrategy: 'webview-in-browser-window',
+    get loginUrl() {
+      const { yahooFurimaWeb, yahooLogin } = marketplaceOrigins();
+      return `${yahooLogin}/config/login?.src=fma&.done=${encodeURIComponent(`${yahooFurimaWeb}/`)}`;
+    },
+    get logoutCookieDomains() {
+      const { yahooFurimaWeb, yahooLogin } = marketplaceOrigins();
+      return [`.${domainOf(yahooLogin)}`, `.${hostOf(yahooFurimaWeb)}`];
+    },
+    get sessionCheckUrl() {
+      return `${marketplaceOrigins().yahooFurimaWeb}/api/user/v1/users/self?_callback=&item_purchase_only=0&user_show_sensitive=0`;
+    },
+    isSignedInUrl: (address) => isSignedInAddress('YAHOO', address, marketplaceOrigins()),
+    externalItemUrl: (id) =>
+      `${marketplaceOrigins().yahooFurimaWeb}/item/${encodeURIComponent(id)}`,
+    maxImages: 20,
+    maxTitleLength: 65,
+    maxDescriptionLength: 1000,
+    feeRate: 0.05,
+    minPrice: 300,
+    maxPrice: 999_999,
+    supportsInbox: true,
+    inboxThreadForEveryItem: true,
+  },
+  YAHOO_AUCTION: {
+    key: 'YAHOO_AUCTION',
+    displayName: 'ヤフオク',
+    shortLabel: 'YA',
+    iconSrc: yahooAuctionMark,
+    color: VIOLET,
+    available: true,
+    loginStrategy: 'webview-in-browser-window',
+    get loginUrl() {
+      return `${marketplaceOrigins().yahooAuction}/`;
+    },
+    get logoutCookieDomains() {
+      const { yahooAuction, yahooLogin } = marketplaceOrigins();
+      return [`.${domainOf(yahooLogin)}`, `.${hostOf(yahooAuction)}`];
+    },
+    get sessionCheckUrl() {
+      return `${marketplaceOrigins().yahooAuction}/api/myauction/v1/myauction/items/selling`;
+    },
+    isSignedInUrl: (address) => isSignedInAddress('YAHOO_AUCTION', address, marketplaceOrigins()),
+    externalItemUrl: (id) =>
+      `${marketplaceOrigins().yahooAuction}/jp/auction/${encodeURIComponent(id)}`,
+    maxImages: 10,
+    maxTitleLength: 65,
+    maxDescriptionLength: null,
+    feeRate: 0.1,
+    minPrice: 300,
+    maxPrice: null,
+    supportsInbox: true,
+  },
+  RAKUMA: {
+    key: 'RAKUMA',
+    displayName: 'ラクマ',
+    shortLabel: 'R',
+    iconSrc: rakumaMark,
+    color: PINK,
+    available: true,
+    loginStrategy: 'webview-in-browser-window',
+    get loginUrl() {
+      return `${marketplaceOrigins().rakumaWeb}/`;
+    },
+    get logoutCookieDomains() {
+      const { rakumaPortal, rakumaWeb } = marketplaceOrigins();
+      return [`.${hostOf(rakumaWeb)}`, `.${hostOf(rakumaPortal)}`];
+    },
+    get sessionCheckUrl() {
+      return `${marketplaceOrigins().rakumaWeb}/mypage`;
+    },
+    isSignedInUrl: (address) => isSignedInAddress('RAKUMA', address, marketplaceOrigins()),
+    externalItemUrl: (id) => `${marketplaceOrigins().rakumaWeb}/item/${encodeURIComponent(id)}`,
+    maxImages: 20,
+    maxTitleLength: 65,
+    maxDescriptionLength: null,
+    feeRate: 0.06,
+    feeRateVaries: true,
+    feeRateVariesNote:
+      '前月26日〜当月25日の販売回数と販売金額で翌月の料率が決まり、人ごとに 4.5%〜10% の6段階で変わります。',
+    minPrice: 300,
+    maxPrice: null,
+    supportsInbox: true,
+  },
+  MERCARI_SHOPS: {
+    key: 'MERCARI_SHOPS',
+    displayName: 'メルカリShops',
+    shortLabel: 'MS',
+    iconSrc: mercariMark,
+    color: RED,
+    available: true,
+    loginStrategy: 'webview-in-browser-window',
+    get loginUrl() {
+      return `${marketplaceOrigins().mercariShops}/signin/seller`;
+    },
+    get logoutCookieDomains() {
+      const { mercariShops, mercariWeb } = marketplaceOrigins();
+      return [`.${hostOf(mercariShops)}`, `.${hostOf(mercariWeb)}`];
+    },
+    get sessionCheckUrl() {
+      return `${marketplaceOrigins().mercariShops}/seller`;
+    },
+    isSignedInUrl: (address) => isSignedInAddress('MERCARI_SHOPS', address, marketplaceOrigins()),
+    externalItemUrl: (id) =>
+      `${marketplaceOrigins().mercariShops}/products/${encodeURIComponent(id)}`,
+    maxImages: 20,
+    maxTitleLength: 130,
+    maxDescriptionLength: 1000,
+    feeRate: 0.1,
+    minPrice: 300,
+    maxPrice: null,
+    supportsInbox: true,
+    nativeInventory: true,
+  },
+  EBAY: {
+    key: 'EBAY',
+    displayName: 'eBay',
+    shortLabel: 'E',
+    iconSrc: ebayLogo,
+    color: AMBER,
+    available: false,
+    loginStrategy: 'webview-in-browser-window',
+    get loginUrl() {
+      return `${marketplaceOrigins().ebay}/`;
+    },
+    externalItemUrl: (id) => `${marketplaceOrigins().ebay}/itm/${encodeURIComponent(id)}`,
+    maxImages: 24,
+    maxTitleLength: 80,
+    maxDescriptionLength: null,
+    feeRate: null,
+    minPrice: null,
+    maxPrice: null,
+  },
+};
+
+export function getPlatform(key: PlatformKey): PlatformEntry {
+  return PLATFORM_REGISTRY[key];
+}
+
+export function tryGetPlatform(key: string | null | undefined): PlatformEntry | null {
+  return isPlatformKey(key) ? PLATFORM_REGISTRY[key] : null;
+}
+
+export function allPlatforms(): readonly PlatformEntry[] {
+  return ALL_PLATFORM_KEYS.map(getPlatform);
+}
+
+export function availablePlatforms(): readonly PlatformEntry[] {
+  return allPlatforms().filter(({ available }) => available);
+}
+
+export function isPlatformKey(value: unknown): value is PlatformKey {
+  return ALL_PLATFORM_KEYS.some((key) => key === value);
+}
+
+export function getMaxImages(key: PlatformKey): number {
+  return PLATFORM_REGISTRY[key].maxImages;
+}
+
+export function getMaxTitleLength(key: PlatformKey): number | null {
+  return PLATFORM_REGISTRY[key].maxTitleLength;
+}
+
+export function getMaxDescriptionLength(key: PlatformKey): number | null {
+  return PLATFORM_REGISTRY[key].maxDescriptionLength;
+}
+
+export function getPlatformFeeRate(key: PlatformKey): number | null {
+  return PLATFORM_REGISTRY[key].feeRate;
+}
+
+export function getPlatformPriceRange(key: PlatformKey): {
+  readonly min: number | null;
+  readonly max: number | null;
+} {
+  const { maxPrice, minPrice } = PLATFORM_REGISTRY[key];
+  return { min: minPrice, max: maxPrice };
+}
+
+/** Of the whole company: its logins leave cookies for all of its hosts. */
+function domainOf(origin: string): string {
+  return hostOf(origin).replace(/^(?:api|jp|login)\./, '');
+}
+
+/** Without the port, which cookies don't know. */
+function hostOf(origin: string): string {
+  return new URL(origin).hostname;
+}

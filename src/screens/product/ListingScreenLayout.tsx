@@ -1,0 +1,99 @@
+import type { ReactNode } from 'react';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
+import {
+  ListingDecidingBandSlot,
+  ListingDecidingBandSlotProvider,
+} from './destinations/ListingDecidingBandSlot.tsx';
+import {
+  TopBandForm,
+  TopBandFormProvider,
+  TopBandHandedToFrameProvider,
+} from './heading/topBandForm.tsx';
+
+type ListingScreenPlaces = {
+  /** Drawn in several forms. */
+  readonly topBand: ReactNode;
+  readonly productStepping: ReactNode;
+  /** Where there is no top band. */
+  readonly heading: ReactNode;
+  readonly notices: ReactNode;
+  readonly productOverview: ReactNode;
+  /** With enough room, it stays in view beside the others. */
+  readonly listingDestinations: ReactNode;
+  readonly productDetails: ReactNode;
+};
+
+/** Where the parts of the product screen stand. A narrow frame takes the top band into its top bar. */
+export function ListingScreenLayout({
+  topBand,
+  productStepping,
+  heading,
+  notices,
+  productOverview,
+  listingDestinations,
+  productDetails,
+}: ListingScreenPlaces) {
+  const bandIn = (form: TopBandForm) =>
+    topBand && <TopBandFormProvider form={form}>{topBand}</TopBandFormProvider>;
+  const steppingAndOperations = (
+    <>
+      {productStepping}
+      {bandIn(TopBandForm.MORE_OPERATIONS)}
+    </>
+  );
+  const isInTopBar = useScreenTopBarSlot({
+    besideTitle: bandIn(TopBandForm.STATUS_BESIDE_FRAME_TITLE),
+    trailingOperation: steppingAndOperations,
+    isScreenTitleHidden: useIsPhoneWidth(),
+  });
+  return (
+    <ListingDecidingBandSlotProvider>
+      <TopBandHandedToFrameProvider isHandedToFrame={isInTopBar}>
+        <div className="flex grow flex-col px-4">
+          {isInTopBar ? (
+            bandIn(TopBandForm.HEADING_READ_ALOUD)
+          ) : (
+            <div
+              data-product-top-band=""
+              className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1"
+            >
+              {bandIn(TopBandForm.HEADING_WITH_STATUS) ?? heading}
+              {steppingAndOperations}
+            </div>
+          )}
+          <div
+            className={cn(
+              'mx-auto flex w-full max-w-[84rem] grow flex-col gap-4 py-4',
+              // What is scrolled to stops below the top band.
+              !isInTopBar && '[&_.scroll-mt-4]:scroll-mt-18',
+            )}
+          >
+            {notices}
+            <div
+              className={cn(
+                'grid grid-cols-[minmax(0,1fr)] grid-rows-[auto_auto_1fr] gap-4',
+                listingDestinations &&
+                  '@min-[62.5rem]/screen:grid-cols-[minmax(0,1fr)_21rem] @min-[62.5rem]/screen:grid-rows-[auto_1fr]',
+              )}
+            >
+              <div className="min-w-0 empty:hidden">{productOverview}</div>
+              {listingDestinations && (
+                <div className="min-w-0 @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-17 @min-[62.5rem]/screen:col-start-2 @min-[62.5rem]/screen:row-span-2 @min-[62.5rem]/screen:row-start-1 @min-[62.5rem]/screen:max-h-[calc(100dvh-6rem)] @min-[62.5rem]/screen:self-start @min-[62.5rem]/screen:overflow-y-auto">
+                  {listingDestinations}
+                </div>
+              )}
+              {productDetails && (
+                <div className="@container/overview flex min-w-0 flex-col gap-4">
+                  {productDetails}
+                </div>
+              )}
+            </div>
+          </div>
+          <ListingDecidingBandSlot />
+        </div>
+      </TopBandHandedToFrameProvider>
+    </ListingDecidingBandSlotProvider>
+  );
+}

@@ -1,0 +1,210 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import {
+  type ProductScreenFocus,
+  ProductScreenFocusKind,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
+import { ProductAttentionSection } from './attentions/ProductAttentionSection.tsx';
+import { ProductNeedsSettingSection } from './attentions/ProductNeedsSettingSection.tsx';
+import { SendingFailureRetriesProvider } from './attentions/SendingFailureRetriesProvider.tsx';
+import { ProductContentEditingProvider } from './content/ProductContentEditingProvider.tsx';
+import { attentionsShownOnProductScreenOf } from './facts/attentionLines.ts';
+import { orderPlatformSections } from './facts/platformCardDisplay.ts';
+import { isOpenedProductBeingRead } from './fields/productReading.ts';
+import {
+  SellerSettingsReadingProvider,
+  useSellerSettingsReading,
+} from './fields/SellerSettingsReadingProvider.tsx';
+import { SellerSettingsReadingKind } from './fields/sellerSettingsReading.ts';
+import { ProductRestoringProvider } from './heading/ProductRestoringProvider.tsx';
+import { ProductScreenLoadingShape } from './heading/ProductScreenLoadingShape.tsx';
+import { TrashedProductBand } from './heading/TrashedProductBand.tsx';
+import { ListingScreenLayout } from './ListingScreenLayout.tsx';
+import { OperatingDeviceBanner } from './OperatingDeviceBanner.tsx';
+import { ProductDetailLinesSection } from './ProductDetailLinesSection.tsx';
+import { bundleProductNoticeOf } from './platforms/bundleProductRules.ts';
+import { PlatformSettingsTable } from './platforms/PlatformSettingsTable.tsx';
+import { createListingScreenPorts } from './ports/createListingScreenPorts.ts';
+import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
+import {
+  scrollToProductScreenAnchor,
+  scrollToProductScreenFocus,
+} from './ports/productScreenScrolling.ts';
+import type { ProductSectionProps } from './ports/productSectionProps.ts';
+import { PriceChangeConfirmingProvider } from './prices/PriceChangeConfirmingProvider.tsx';
+import { PRODUCT_DETAIL_SECTIONS as Sections } from './productDetailSections.tsx';
+import { useOpenedProductReading } from './useOpenedProductReading.ts';
+import { StockRestorationQuestionPlace } from './variations/StockRestorationQuestionPlace.tsx';
+
+type ListingScreenInputs = {
+  readonly openedProductId: number;
+  /** The section to bring into view. */
+  readonly openedFocus?: ProductScreenFocus | null;
+};
+
+/** One product, and everything that can be done with it. Its key is the id of the product. */
+export function ListingScreenPage({
+  ports,
+  ...inputs
+}: ListingScreenInputs & { readonly ports?: ListingScreenPorts }) {
+  return (
+    <ScreenWithPorts ports={ports} createPorts={createListingScreenPorts}>
+      {(usedPorts) => <ListingScreen ports={usedPorts} {...inputs} />}
+    </ScreenWithPorts>
+  );
+}
+
+function ListingScreen({
+  ports,
+  openedProductId: productId,
+  openedFocus = null,
+}: ListingScreenInputs & { readonly ports: ListingScreenPorts }) {
+  const { reread, account, ...latest } = useOpenedProductReading(productId, ports);
+  const { readingNumber, notice } = latest;
+  const product = latest.record?.product ?? null;
+  const record = { ports, readingNumber, account, onChanged: reread, onProductReread: reread };
+  const section = product && {
+    ...record,
+    product,
+    onScrollToFocus: scrollToProductScreenFocus,
+    openedFocus,
+  };
+  const isBeingRead = isOpenedProductBeingRead(latest);
+  const failureNotice = notice ?? latest.record?.absenceNotice;
+  return (
+    <ProductContentEditingProvider {...record} product={product}>
+      <ProductRestoringProvider {...record} product={product}>
+        <SendingFailureRetriesProvider>
+          <SellerSettingsReadingProvider sellerSettingsPort={ports.sellerSettingsPort}>
+            <OpenedFocusScrolling openedFocus={openedFocus} isProductShown={product !== null} />
+            <PriceChangeConfirmingProvider
+              {...record}
+              productOnScreen={product}
+              readingNotice={notice}
+            >
+              <StockRestorationQuestionPlace>
+                <ListingScreenLayout
+                  topBand={section && <Sections.topBand {...section} />}
+                  productStepping={<Sections.productStepping ports={ports} productId={productId} />}
+                  heading={!isBeingRead && <h1 className="text-lg font-semibold">出品</h1>}
+                  notices={
+                    <>
+                      {section && <Sections.draftBand product={section.product} />}
+                      {ports.thisDevice && (
+                        <OperatingDeviceBanner
+                          serverPort={ports.serverPort}
+                          thisDevice={ports.thisDevice}
+                        />
+                      )}
+                      {section && <ProductNotices {...section} />}
+                      {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
+                    </>
+                  }
+                  productOverview={
+                    isBeingRead ? (
+                      <ProductScreenLoadingShape />
+                    ) : (
+                      section && <Sections.productOverview {...section} />
+                    )
+                  }
+                  listingDestinations={section && <Sections.listingDestinations {...section} />}
+                  productDetails={section && <ProductDetails {...section} />}
+                />
+              </StockRestorationQuestionPlace>
+            </PriceChangeConfirmingProvider>
+          </SellerSettingsReadingProvider>
+        </SendingFailureRetriesProvider>
+      </ProductRestoringProvider>
+    </ProductContentEditingProvider>
+  );
+}
+
+/** What is due. */
+function ProductNotices({
+  ports,
+  product,
+  onChanged,
+  onScrollToFocus,
+}: ProductSectionProps): ReactNode {
+  return (
+    <>
+      <ProductAttentionSection
+        product={{ ...product, attentions: attentionsShownOnProductScreenOf(product.attentions) }}
+        onScrollToAnchor={scrollToProductScreenAnchor}
+        answerPorts={ports}
+        onAnswered={onChanged}
+      />
+      <ProductNeedsSettingSection product={product} onScrollToFocus={onScrollToFocus} />
+      <TrashedProductBand ports={ports} product={product} />
+    </>
+  );
+}
+
+function ProductDetails(section: ProductSectionProps) {
+  const { ports, product } = section;
+  const isNarrowFrame = useIsNarrowFrameWidth();
+  return (
+    <>
+      <Sections.productDescriptionLine {...section} />
+      <Sections.productComments {...section} />
+      <Sections.commonSettings {...section} />
+      <BundleProductNotice product={product} />
+      {!isNarrowFrame && (
+        <PlatformSettingsTable
+          {...section}
+          placements={orderPlatformSections(
+            product.platformListingStates,
+            LISTING_SCREEN_PLATFORM_CODES,
+          )}
+          listingPlatformCodes={LISTING_SCREEN_PLATFORM_CODES}
+        />
+      )}
+      <ProductDetailLinesSection
+        product={product}
+        hasProductDetailPort={ports.productDetailServerPort !== undefined}
+      >
+        <Sections.stockPriceVariationSection {...section} />
+        <Sections.organizationSection {...section} />
+      </ProductDetailLinesSection>
+    </>
+  );
+}
+
+function BundleProductNotice({ product: { bundlePage } }: { readonly product: ProductDetail }) {
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const platformCode = bundlePage?.platformCode ?? null;
+  const text = bundleProductNoticeOf(
+    bundlePage,
+    platformCode && platformNameOf(platformCode, declaredPlatforms),
+  );
+  return text && <p className="text-sm leading-6 text-ink-soft">{text}</p>;
+}
+
+/** Once for each focus: the product is read again and again. */
+function OpenedFocusScrolling({
+  openedFocus,
+  isProductShown,
+}: {
+  readonly openedFocus: ProductScreenFocus | null;
+  readonly isProductShown: boolean;
+}) {
+  // They decide what stands in the place of a marketplace's price.
+  const areSettingsBeingRead =
+    useSellerSettingsReading().kind === SellerSettingsReadingKind.BEING_READ;
+  const isReady =
+    isProductShown &&
+    !(openedFocus?.kind === ProductScreenFocusKind.PRICE_SECTION && areSettingsBeingRead);
+  const scrolledTo = useRef<ProductScreenFocus | null>(null);
+  useEffect(() => {
+    if (!isReady || !openedFocus || scrolledTo.current === openedFocus) return;
+    scrolledTo.current = openedFocus;
+    scrollToProductScreenFocus(openedFocus);
+  }, [isReady, openedFocus]);
+  return null;
+}

@@ -1,0 +1,68 @@
+import { useCallback, useEffect, useState } from 'react';
+import {
+  NoticeBandPressingKind,
+  NoticeBandTone,
+} from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
+import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
+import {
+  type DecidedOperatingDeviceView,
+  decideOperatingDeviceView,
+  OperatingDeviceView,
+} from './operatingDeviceView.ts';
+import { callServer } from './ports/callServer.ts';
+import type { ListingScreenServerPort } from './ports/productServerPorts.ts';
+
+/** Tells when another PC works on the marketplaces, and lets this one take over. */
+export function OperatingDeviceBanner({
+  serverPort,
+  thisDevice,
+}: {
+  readonly serverPort: Pick<ListingScreenServerPort, 'switchPlatformOperatingDevice'>;
+  readonly thisDevice: ThisDevice;
+}) {
+  const [decided, setDecided] = useState<DecidedOperatingDeviceView | null>(null);
+  const [isAsking, setIsAsking] = useState(false);
+
+  const ask = useCallback(
+    async (shouldTakeOver: boolean) => {
+      setIsAsking(true);
+      const answer = await callServer('switchPlatformOperatingDevice', () =>
+        serverPort.switchPlatformOperatingDevice(
+          thisDevice,
+          shouldTakeOver,
+          shouldTakeOver
+            ? ScreenOperation.SWITCH_TO_THIS_DEVICE
+            : ScreenOperation.CONFIRM_THIS_DEVICE_ON_LISTING_SCREEN,
+        ),
+      );
+      setDecided(decideOperatingDeviceView(answer));
+      setIsAsking(false);
+    },
+    [serverPort, thisDevice],
+  );
+  useEffect(() => void ask(false), [ask]);
+
+  if (!decided || decided.view === OperatingDeviceView.THIS_DEVICE_OPERATING) return null;
+  const canTakeOver = decided.view === OperatingDeviceView.OTHER_DEVICE_OPERATING;
+  return (
+    <NoticeBand
+      tone={NoticeBandTone.ATTENTION}
+      text={decided.notice.text}
+      errorNumber={decided.notice.errorNumber}
+      pressing={{
+        kind: NoticeBandPressingKind.FOLLOW_UPS,
+        followUps: [
+          {
+            kind: NoticeFollowUpKind.OPERATION,
+            label: canTakeOver ? 'この PC をメイン PC にする' : 'もう一度試す',
+            isInProgress: isAsking,
+            onPress: () => void ask(canTakeOver),
+          },
+        ],
+      }}
+    />
+  );
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { productOrganizationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { organizationSummaryOf } from './facts/detailSummaries.ts';
+import {
+  type OrganizationChange,
+  type OrganizationSectionValues,
+  organizationSectionOf,
+} from './facts/productOrganization.ts';
+import { ORGANIZATION_LANE } from './fields/productSavingPlaces.ts';
+import { OrganizationFields } from './OrganizationFields.tsx';
+import { callServer } from './ports/callServer.ts';
+import type { ProductSectionProps } from './ports/productSectionProps.ts';
+import type { ProductDetailServerPort } from './ports/productServerPorts.ts';
+
+const LABEL = '整理';
+
+type OrganizationInputs = Pick<
+  ProductSectionProps<'productDetailServerPort'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+>;
+
+/** What the seller notes down about the product. No marketplace ever gets it. */
+export function ProductOrganizationSection(inputs: OrganizationInputs) {
+  const values = organizationSectionOf(inputs.product);
+  const { productDetailServerPort: serverPort } = inputs.ports;
+  return values && serverPort && <OrganizationLine {...inputs} {...{ values, serverPort }} />;
+}
+
+type OrganizationLineInputs = OrganizationInputs & {
+  readonly values: OrganizationSectionValues;
+  readonly serverPort: Pick<ProductDetailServerPort, 'organizeProduct'>;
+};
+
+function OrganizationLine(inputs: OrganizationLineInputs) {
+  const { values, readingNumber } = inputs;
+  const [isOpen, setIsOpen] = useState(false);
+  const { isBusy, notice, change } = useOrganizing(inputs);
+  // Apart from the product's account: a memo that is still being written holds no listing back.
+  const memo = useSavedField({
+    read: { value: values.memo, readingNumber },
+    textOf: (text: string) => text,
+    readText: (text) => ({ value: text }),
+    save: (text) => change({ memo: text }),
+    isSavedByButton: true,
+  });
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, memo.isEditing);
+  return (
+    <SummaryLine
+      label={LABEL}
+      summary={organizationSummaryOf(values)}
+      opening={{
+        kind: SummaryOpeningKind.IN_PLACE,
+        isOpen,
+        onOpenChange: setIsOpen,
+        sheetTitle: LABEL,
+      }}
+    >
+      <OrganizationFields
+        values={values}
+        memo={memo}
+        isBusy={isBusy}
+        onChange={(organization) => void change(organization)}
+      />
+      {isBusy && (
+        <p role="status" className="mt-3 text-xs text-ink-faint">
+          反映しています…
+        </p>
+      )}
+      {notice && <ScreenNoticeLine notice={notice} />}
+    </SummaryLine>
+  );
+}
+
+/** One change at a time; the next one builds on what the screen shows after it. */
+function useOrganizing({
+  product: { productId },
+  serverPort,
+  readingNumber,
+  account,
+}: OrganizationLineInputs) {
+  const isShown = useIsShown();
+  const [isSending, setIsSending] = useState(false);
+  const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const isBusy = isSending || readingNumber < awaitedReadingNumber;
+
+  const change = async (organization: OrganizationChange): Promise<SaveEnd> => {
+    if (isBusy) return SaveEnd.NOT_REACHED;
+    setIsSending(true);
+    const answer = await account.enqueue(ORGANIZATION_LANE, async () => {
+      const sent = await callServer('organizeProduct', () =>
+        serverPort.organizeProduct(
+          productId,
+          organization,
+          productOrganizationScreenOperationOf(organization),
+        ),
+      );
+      if (sent.kind === ServerAnswerKind.DONE) setAwaitedReadingNumber(nextReadingNumber());
+      return sent;
+    });
+    setIsSending(false);
+    const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
+    setNotice(failure);
+    if (failure && !isShown.current) account.tellUnsavedChange(failure);
+    return saveEndOfAnswer(answer);
+  };
+  return { isBusy, notice, change };
+}

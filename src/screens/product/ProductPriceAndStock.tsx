@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  type OverviewStock,
+  OverviewStockKind,
+  overviewStockOf,
+  type VariationStock,
+} from './facts/detailSectionValues.ts';
+import { useSellerSettingsReading } from './fields/SellerSettingsReadingProvider.tsx';
+import {
+  platformPriceEnablingOf,
+  SellerSettingsReadingKind,
+} from './fields/sellerSettingsReading.ts';
+import { productReactionLineOf } from './photos/largePhotoView.ts';
+import { scrollToProductScreenAnchor } from './ports/productScreenScrolling.ts';
+import type { ProductSectionProps } from './ports/productSectionProps.ts';
+import { PriceSection } from './prices/PriceSection.tsx';
+import { STOCK_AND_VARIATIONS_ANCHOR_ID } from './stock/ProductDetailStockPriceSection.tsx';
+import { StockAnswerLines } from './variations/StockAnswerLines.tsx';
+import { useStockAnswerHolder } from './variations/useStockAnswerHolder.ts';
+import { useVariationSection, type VariationSection } from './variations/useVariationSection.ts';
+import { VariationStockField } from './variations/VariationStockField.tsx';
+
+type PriceAndStockInputs = Pick<
+  ProductSectionProps<'productDetailServerPort' | 'thisDevice'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+> & {
+  /** After the label of the price. */
+  readonly priceFieldTrailing?: ReactNode;
+};
+
+export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAndStockInputs) {
+  const section = useVariationSection(inputs);
+  const settingsReading = useSellerSettingsReading();
+  const answerHolder = useStockAnswerHolder(inputs);
+  if (!section) return null;
+  const stock = overviewStockOf(section.variationStocks);
+  const reactionLine = productReactionLineOf(inputs.product.reactionTotal);
+  return (
+    <div className="flex flex-col gap-2">
+      <PriceSection
+        {...section}
+        values={section}
+        isPlatformPriceEnabled={platformPriceEnablingOf(settingsReading) === true}
+        basePriceLabelTrailing={priceFieldTrailing}
+        fieldBesideBasePrice={
+          stock.kind !== OverviewStockKind.NONE && (
+            <StockBesidePrice
+              stock={stock}
+              section={section}
+              onNotices={answerHolder.showAnswers}
+            />
+          )
+        }
+      />
+      <StockAnswerLines answers={answerHolder.answers} />
+      {settingsReading.kind === SellerSettingsReadingKind.NOT_READ && settingsReading.notice && (
+        <ScreenNoticeLine notice={settingsReading.notice} />
+      )}
+      {reactionLine && <p className="text-xs text-ink-faint tabular-nums">{reactionLine}</p>}
+    </div>
+  );
+}
+
+function StockBesidePrice({
+  stock,
+  section,
+  onNotices,
+}: {
+  readonly stock: Exclude<OverviewStock<VariationStock>, { readonly kind: OverviewStockKind.NONE }>;
+  readonly section: VariationSection;
+  readonly onNotices: Parameters<typeof VariationStockField>[0]['onNotices'];
+}) {
+  if (stock.kind === OverviewStockKind.STOCK_FIELD) {
+    return (
+      <VariationStockField
+        variation={stock.variation}
+        section={section}
+        onNotices={onNotices}
+        labelClass={cn(fieldLabelClass, 'min-h-5')}
+      />
+    );
+  }
+  const text = `計 ${stock.stockTotal}（種類ごと）`;
+  return (
+    <div className="flex flex-col items-start gap-1">
+      <span aria-hidden="true" className={cn(fieldLabelClass, 'min-h-5')}>
+        在庫
+      </span>
+      <button
+        type="button"
+        aria-label={`在庫 ${text}`}
+        onClick={() => scrollToProductScreenAnchor(STOCK_AND_VARIATIONS_ANCHOR_ID)}
+        className={cn(buttonLinkClass, '-ml-2')}
+      >
+        {text}
+      </button>
+    </div>
+  );
+}

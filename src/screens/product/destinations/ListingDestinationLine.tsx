@@ -1,0 +1,190 @@
+import { useState } from 'react';
+import {
+  ReloginActionKind,
+  reloginActionOf,
+} from '#screens/catalogue/platformLogins/platformAccountSetup.ts';
+import { isWritingRefusedStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
+import { PlatformChoiceLineActionKind } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  type PlatformChoiceDetailOpening,
+  PlatformChoiceLine,
+  type PlatformChoiceLineAction,
+} from '#screens/kit/platforms/PlatformChoiceLine.tsx';
+import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import {
+  DestinationStatusLineKind,
+  DetailOpeningWay,
+  destinationLineActionOf,
+  destinationStatusLineOf,
+  isDestinationRefusalSaidByTrashedBand,
+} from '../facts/destinationDisplay.ts';
+import { destinationStatusWordsOf } from '../facts/destinationStatusWords.ts';
+import { ListingDestinationState } from '../facts/listingDestinationState.ts';
+import type { ListingDestination } from '../facts/listingDestinations.ts';
+import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
+import { isLinkedListingMenuOnLine } from '../linkedListings/listingPageLink.ts';
+import { useLinkedListingMenu } from '../linkedListings/useLinkedListingMenu.tsx';
+import { StartNoticeLines } from '../platformSheet/StartNoticeLines.tsx';
+import { DestinationPlatformMark } from '../platforms/DestinationPlatformMark.tsx';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { destinationStatusTextOf, pageCountNoteOf, pageUnitOf } from '../variations/pageUnits.ts';
+import type { ListingStartNotice } from './listingStartOutcome.ts';
+
+type ListingDestinationLineInputs = Pick<
+  ProductSectionProps,
+  'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged' | 'onScrollToFocus'
+> & {
+  readonly destination: ListingDestination;
+  readonly detailOpeningWay: DetailOpeningWay;
+  /** What became of the last operation on this marketplace. */
+  readonly notice: ListingStartNotice | null;
+  readonly onToggle: () => void;
+  readonly onSheetOpened: () => void;
+};
+
+/** One marketplace: whether the product goes there, how it stands there, and the ways on. */
+export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
+  const { product, destination, detailOpeningWay, notice, onScrollToFocus } = inputs;
+  const { platformCode, toggle, toggleBlockedReason } = destination;
+  const [menuNotice, setMenuNotice] = useState<CustomerNotice | null>(null);
+  const lineAction = useLineAction(inputs);
+  const { lineMenu, openedWindowView } = useLinkedListingMenu({
+    ...inputs,
+    platform: destination,
+    onNotice: setMenuNotice,
+  });
+  const isMenuShown = isLinkedListingMenuOnLine(lineMenu !== null, lineAction?.kind ?? null);
+  const statusText = statusTextOf(inputs);
+  return (
+    <div data-listing-destination={platformCode}>
+      <PlatformChoiceLine
+        choice={{
+          platform: destination,
+          isChosen: destination.isChecked,
+          unavailableReason: toggleBlockedReason ?? undefined,
+        }}
+        onChosenChange={toggle && inputs.onToggle}
+        isCheckboxColumnReserved
+        isUnavailableReasonVisuallyHidden={isDestinationRefusalSaidByTrashedBand(product)}
+        statusText={statusText ?? undefined}
+        statusTone={destinationStatusWordsOf(destination).tone}
+        platformMark={<DestinationPlatformMark destination={destination} stateText={statusText} />}
+        detailOpening={detailOpeningOf(inputs, statusText)}
+        lineAction={lineAction}
+        lineMenu={isMenuShown ? lineMenu : undefined}
+      />
+      <div className="flex flex-col gap-1 pr-3 pb-2 pl-12 empty:hidden">
+        {destination.hasAccountQuestion && (
+          <p className="text-xs text-warning">
+            アカウントの確認があります
+            {detailOpeningWay === DetailOpeningWay.SCROLL_TO_TABLE_LINE && (
+              <button
+                type="button"
+                onClick={() =>
+                  onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
+                }
+                className={buttonLinkClass}
+              >
+                確認する
+              </button>
+            )}
+          </p>
+        )}
+        {notice && <StartNoticeLines notice={notice} />}
+        {menuNotice && <ScreenNoticeLine notice={menuNotice} tone="warning" />}
+      </div>
+      {openedWindowView}
+    </div>
+  );
+}
+
+function statusTextOf({
+  product,
+  destination,
+}: Pick<ListingDestinationLineInputs, 'product' | 'destination'>): string | null {
+  const { platformCode, isChecked } = destination;
+  const detailPlatform = product.detailPlatforms?.find((one) => one.platformCode === platformCode);
+  return destinationStatusTextOf({
+    statusText: destinationStatusWordsOf(destination).text,
+    pageCountNote: pageCountNoteOf(pageUnitOf(detailPlatform), product, platformCode),
+    isChecked,
+    isStatusLabel:
+      destinationStatusLineOf(destination).kind === DestinationStatusLineKind.STATUS_LABEL,
+  });
+}
+
+function detailOpeningOf(
+  { destination, detailOpeningWay, onSheetOpened, onScrollToFocus }: ListingDestinationLineInputs,
+  statusText: string | null,
+): PlatformChoiceDetailOpening | undefined {
+  const { platformCode, platformName, listingSettingId } = destination;
+  const accessibleName = `${platformName}の設定を開く。${statusText ?? ''}`;
+  switch (detailOpeningWay) {
+    case DetailOpeningWay.SHEET: {
+      const hasDetails =
+        listingSettingId !== null ||
+        destination.state === ListingDestinationState.LISTED_ELSEWHERE ||
+        destination.isAwaitingLogin ||
+        destination.hasAccountQuestion;
+      return hasDetails ? { accessibleName, onOpen: onSheetOpened } : undefined;
+    }
+    case DetailOpeningWay.SCROLL_TO_TABLE_LINE: {
+      const focus = { kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode } as const;
+      return listingSettingId === null
+        ? undefined
+        : { accessibleName, onOpen: () => onScrollToFocus(focus) };
+    }
+  }
+}
+
+function useLineAction({
+  ports: { publicPageOpener, platformLoginWindowOpener },
+  product,
+  destination,
+  detailOpeningWay,
+}: ListingDestinationLineInputs): PlatformChoiceLineAction | undefined {
+  const openScreen = useConfirmedScreenOpening();
+  const action = destinationLineActionOf(destination, product, detailOpeningWay);
+  switch (action?.kind) {
+    case PlatformChoiceLineActionKind.OPEN_PRODUCT_PAGE:
+      return (
+        publicPageOpener && {
+          kind: action.kind,
+          onAct: () => publicPageOpener.openPublicPage(action.productPageUrl),
+        }
+      );
+    case PlatformChoiceLineActionKind.LOG_IN:
+      return (
+        platformLoginWindowOpener && {
+          kind: action.kind,
+          onAct: () => logIn(platformLoginWindowOpener, destination, openScreen),
+        }
+      );
+    case undefined:
+      return undefined;
+  }
+}
+
+function logIn(
+  opener: NonNullable<ListingScreenPorts['platformLoginWindowOpener']>,
+  { platformCode, awaitedLoginStanding }: ListingDestination,
+  openScreen: (screenPath: string) => Promise<void>,
+): void {
+  const knownCode = listingPlatformCodeOf(platformCode);
+  const action = reloginActionOf({
+    canOpenLoginWindow: knownCode !== null && opener.canOpenLoginWindow(knownCode),
+    isSelectedPlatform: true,
+    isWritingRefused: isWritingRefusedStanding(awaitedLoginStanding),
+  });
+  if (knownCode !== null && action?.kind === ReloginActionKind.OPEN_LOGIN_WINDOW) {
+    opener.openLoginWindow(knownCode);
+  } else {
+    void openScreen(settingsScreenPathOf(platformCode));
+  }
+}

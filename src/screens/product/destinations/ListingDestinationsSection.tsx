@@ -1,0 +1,265 @@
+import { useId, useState, useSyncExternalStore } from 'react';
+import { useLocation } from 'react-router';
+import { PlatformChoiceListShape } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
+import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  LISTING_SCREEN_PLATFORM_CODES,
+  LISTING_TASK_STATE_BADGES,
+} from '#screens/catalogue/product/productScreenWords.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import {
+  edgeToEdgeSectionClass,
+  edgeToEdgeSectionHeadingClass,
+} from '#screens/kit/basics/edgeToEdgeClasses.ts';
+import type { StatusBadgeRecord } from '#screens/kit/conditions/StatusBadge.tsx';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import { PlatformChoiceLineList } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
+import {
+  ProductScreenFocusKind,
+  platformCodeOpenedOnArrivalOf,
+  productScreenAnchorIdOf,
+  productScreenFocusOfNeedsSetting,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { useOtherProductOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import {
+  DetailOpeningWay,
+  destinationDetailOpeningWayOf,
+  isListingFailed,
+  NeedsSettingPressKind,
+  needsSettingPressOf,
+} from '../facts/destinationDisplay.ts';
+import {
+  destinationStatusWordsOf,
+  NOT_LISTED_YET_BADGE,
+  productScreenListingStateBadgeOf,
+} from '../facts/destinationStatusWords.ts';
+import { isDraftProduct } from '../facts/draftProduct.ts';
+import {
+  type ListingDestination,
+  ListingDestinationStatusKind,
+  listingDestinationsOf,
+} from '../facts/listingDestinations.ts';
+import { PlatformSettingsSheet } from '../platformSheet/PlatformSettingsSheet.tsx';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { ListingDecidingBand } from './ListingDecidingBand.tsx';
+import { ListingDestinationLine } from './ListingDestinationLine.tsx';
+import { listingDecidingBandOf } from './listingDecidingBand.ts';
+import { nextCreatedProductIdOf, productIdAfterListingStartOf } from './listingStartOutcome.ts';
+import {
+  DestinationSendingKind,
+  useListingDestinationActions,
+} from './useListingDestinationActions.ts';
+
+const SECTION_NAME = '出品先';
+
+/** Where the product is sold, and the button that lists it there. Its key is the id of the product. */
+export function ListingDestinationsSection(inputs: ProductSectionProps) {
+  const { ports, product, account, onScrollToFocus, openedFocus } = inputs;
+  const headingId = useId();
+  const isNarrowFrame = useIsNarrowFrameWidth();
+  const detailOpeningWay = destinationDetailOpeningWayOf(isNarrowFrame);
+  const actions = useListingDestinationActions(inputs);
+  const { sendingKind, sectionNotice } = actions;
+  const destinations = useDestinations(inputs, actions.platformCodesChosenOnScreen);
+  const nextProduct = useNextCreatedProduct(inputs);
+  useSyncExternalStore(account.listenForChange, account.changeCount);
+
+  const [sheet, setSheet] = useState(() => ({
+    platformCode: platformCodeOpenedOnArrivalOf(openedFocus),
+    isOpen: true,
+  }));
+  const openSheet = (platformCode: string) => setSheet({ platformCode, isOpen: true });
+  const sheetDestination =
+    detailOpeningWay === DetailOpeningWay.SHEET
+      ? destinations.find((one) => one.platformCode === sheet.platformCode)
+      : undefined;
+
+  const start = async (platformCodes: readonly string[], scheduledAt?: Date) => {
+    const noticeCount = await actions.startListing(platformCodes, scheduledAt);
+    if (noticeCount !== null) nextProduct.openAfterStart(noticeCount);
+  };
+  const linesOf = (shownDestinations: readonly ListingDestination[], groupLabel: string) => (
+    <PlatformChoiceLineList groupLabel={groupLabel} shape={PlatformChoiceListShape.LINED}>
+      {shownDestinations.map((destination) => (
+        <ListingDestinationLine
+          key={destination.platformCode}
+          {...inputs}
+          destination={destination}
+          detailOpeningWay={detailOpeningWay}
+          notice={actions.destinationNoticeOf(destination.platformCode)}
+          onToggle={() => void actions.toggleDestination(destination)}
+          onSheetOpened={() => openSheet(destination.platformCode)}
+        />
+      ))}
+    </PlatformChoiceLineList>
+  );
+  const otherDestinations = destinations.filter((one) => one.isInOtherPlatforms);
+  const otherPlatformsLabel = `ほかのフリマ（${otherDestinations.length}）`;
+  return (
+    <section
+      id={
+        isDraftProduct(product)
+          ? productScreenAnchorIdOf({ kind: ProductScreenFocusKind.NEEDS_SETTINGS })
+          : undefined
+      }
+      aria-labelledby={headingId}
+      className={cn(edgeToEdgeSectionClass, 'scroll-mt-4')}
+    >
+      <div className={cn(edgeToEdgeSectionHeadingClass, 'flex items-center gap-1')}>
+        <h2 id={headingId}>{SECTION_NAME}</h2>
+        <InfoHint label={SECTION_NAME}>
+          出品先にチェックを入れても出品は始まりません。「出品する」で出品します。
+        </InfoHint>
+      </div>
+      {linesOf(
+        destinations.filter((one) => !one.isInOtherPlatforms),
+        SECTION_NAME,
+      )}
+      {otherDestinations.length > 0 && (
+        <div className="px-4">
+          <ContentsFold label={otherPlatformsLabel} contentNames={namesOf(otherDestinations)}>
+            <div className="-mx-4">{linesOf(otherDestinations, 'ほかのフリマ')}</div>
+          </ContentsFold>
+        </div>
+      )}
+      {sectionNotice && (
+        <div data-listing-start-notice="" className="px-4 py-2">
+          <ScreenNoticeLine notice={sectionNotice} />
+        </div>
+      )}
+      <ListingDecidingBand
+        content={listingDecidingBandOf({
+          destinations,
+          product,
+          canStartListing: ports.serverPort.startProductListing !== undefined,
+          hasTextAwaitingButton: account.hasTextAwaitingButton(),
+          isSending: sendingKind === DestinationSendingKind.START,
+          nextCreatedProductId: nextProduct.productId,
+          hasStartedListing: actions.hasStartedListing,
+        })}
+        destinations={destinations}
+        isBusy={sendingKind !== null}
+        clock={ports.clock}
+        onStart={start}
+        onStepToNextProduct={nextProduct.open}
+        onPlatformOpened={(platformCode) =>
+          detailOpeningWay === DetailOpeningWay.SHEET
+            ? openSheet(platformCode)
+            : onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
+        }
+        onNeedsSettingPressed={(needsSettingDestination) => {
+          const press = needsSettingPressOf(needsSettingDestination, detailOpeningWay);
+          if (press.kind === NeedsSettingPressKind.OPEN_PLATFORM_SHEET) {
+            openSheet(press.platformCode);
+          } else {
+            onScrollToFocus(productScreenFocusOfNeedsSetting(press.destination));
+          }
+        }}
+      />
+      {sheetDestination && (
+        <PlatformSettingsSheet
+          key={sheetDestination.platformCode}
+          {...inputs}
+          destination={sheetDestination}
+          statusText={destinationStatusWordsOf(sheetDestination).text}
+          statusBadge={statusBadgeOf(sheetDestination)}
+          startNotice={actions.destinationNoticeOf(sheetDestination.platformCode)}
+          isOpen={sheet.isOpen}
+          onClose={() => setSheet((latest) => ({ ...latest, isOpen: false }))}
+        />
+      )}
+    </section>
+  );
+}
+
+function useDestinations(
+  { ports, product }: Pick<ProductSectionProps, 'ports' | 'product'>,
+  platformCodesChosenOnScreen: readonly string[],
+): readonly ListingDestination[] {
+  const { serverPort, productDetailServerPort, loggedInAccountPort } = ports;
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  return listingDestinationsOf({
+    product,
+    platforms: LISTING_SCREEN_PLATFORM_CODES.map((platformCode) => ({
+      platformCode,
+      platformName: platformNameOf(platformCode, [], declaredPlatforms),
+    })),
+    platformCodesWithAccountQuestion: usePlatformCodesWithAccountQuestion(loggedInAccountPort),
+    reportedLoginByPlatformCode: useReportedPlatformLogins(loggedInAccountPort),
+    platformCodesChosenOnScreen,
+    abilities: {
+      canAddSelectedPlatforms: serverPort.addSelectedPlatforms !== undefined,
+      canRemoveFromDestinations: serverPort.removeListingSetting !== undefined,
+      canWithdraw: productDetailServerPort !== undefined,
+    },
+  });
+}
+
+function usePlatformCodesWithAccountQuestion(
+  port: ListingScreenPorts['loggedInAccountPort'],
+): readonly string[] {
+  const codesText = useSyncExternalStore(
+    (tell) => port?.listenForAccountQuestionChange(tell) ?? (() => {}),
+    () =>
+      LISTING_SCREEN_PLATFORM_CODES.filter(
+        (code) => port && (port.readAccountQuestion(code) ?? port.readReloginRequest(code)),
+      ).join(),
+  );
+  return codesText === '' ? [] : codesText.split(',');
+}
+
+/** The next of the products that were made together with this one. */
+function useNextCreatedProduct({
+  product,
+  account,
+}: Pick<ProductSectionProps, 'product' | 'account'>) {
+  const { state } = useLocation();
+  const openOtherProduct = useOtherProductOpening();
+  const leave = useConfirmedLeaving();
+  const isShown = useIsShown();
+  const productId = nextCreatedProductIdOf(state, product.productId);
+  const hasUnsavedWork = useLatestValue(useUnsavedWorkKinds().length > 0);
+  return {
+    productId,
+    open: () => {
+      if (productId !== null) leave(() => openOtherProduct(productId, state));
+    },
+    /** Moves on by itself, but never away from what the seller is typing. */
+    openAfterStart: (noticeCount: number) => {
+      const openedProductId = productIdAfterListingStartOf(noticeCount, productId);
+      const mayLeave = isShown.current && !hasUnsavedWork.current && !account.hasUnsavedText();
+      if (openedProductId !== null && mayLeave) openOtherProduct(openedProductId, state);
+    },
+  };
+}
+
+function namesOf(destinations: readonly ListingDestination[]): readonly string[] {
+  return destinations.map((one) => one.platformName);
+}
+
+/** A failed listing has a notice of its own. */
+function statusBadgeOf(destination: ListingDestination): StatusBadgeRecord | null {
+  const { status } = destination;
+  switch (status?.kind) {
+    case ListingDestinationStatusKind.LISTING_STATE:
+      return productScreenListingStateBadgeOf(status.listingState);
+    case ListingDestinationStatusKind.LISTING_TASK_STATE:
+      return isListingFailed(destination)
+        ? null
+        : LISTING_TASK_STATE_BADGES[status.listingTaskState];
+    case ListingDestinationStatusKind.NOT_LISTED_YET:
+      return NOT_LISTED_YET_BADGE;
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,201 @@
+import { useState } from 'react';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  type ListingDestination,
+  ListingDestinationToggleKind,
+} from '../facts/listingDestinations.ts';
+import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
+import {
+  platformWithdrawalConfirmationOf,
+  productDeletingPageCountMarkerOf,
+  productDeletingWithdrawalConfirmationOf,
+} from '../facts/withdrawalConfirmations.ts';
+import { useListingOperation } from '../fields/useListingOperation.ts';
+import { callServer } from '../ports/callServer.ts';
+import {
+  chooseListingDestination,
+  removeIfUntouchedAfterWithdrawal,
+} from '../ports/destinationChoosing.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import {
+  type ConfirmedSendingOutcome,
+  outcomeOfAnswer,
+  sendWithRequestedCountConfirmation,
+} from '../ports/requestedConfirmationSending.ts';
+import { type ListingStartNotice, listingStartNoticesOf } from './listingStartOutcome.ts';
+
+export enum DestinationSendingKind {
+  /** A check box was pressed. */
+  TOGGLE = 'TOGGLE',
+  START = 'START',
+}
+
+/** Null stands for all marketplaces together. */
+type Operation = { readonly kind: DestinationSendingKind; readonly platformCode: string | null };
+
+/** They apply until the screen shows what the start made of them. */
+type ChosenOnScreen = {
+  readonly platformCodes: readonly string[];
+  readonly firstReadingNumberWithout: number;
+};
+
+const NOTHING_CHOSEN: ChosenOnScreen = {
+  platformCodes: [],
+  firstReadingNumberWithout: Number.POSITIVE_INFINITY,
+};
+
+/** Chooses, withdraws and lists a product on its marketplaces, one at a time. */
+export function useListingDestinationActions({
+  ports: { serverPort, productDetailServerPort },
+  product,
+  ...record
+}: Pick<
+  ProductSectionProps<'serverPort' | 'productDetailServerPort'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+>) {
+  const { productId } = product;
+  const [chosenOnScreen, setChosenOnScreen] = useState(NOTHING_CHOSEN);
+  const [operation, setOperation] = useState<Operation | null>(null);
+  /** Why the operation failed. */
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [startNotices, setStartNotices] = useState<readonly ListingStartNotice[]>([]);
+  const [hasStartedListing, setHasStartedListing] = useState(false);
+  const { isBusy, run, runListing } = useListingOperation({ ...record, setNotice });
+
+  const platformCodesChosenOnScreen =
+    record.readingNumber < chosenOnScreen.firstReadingNumberWithout
+      ? chosenOnScreen.platformCodes
+      : NOTHING_CHOSEN.platformCodes;
+  const chooseOnScreen = (platformCodes: readonly string[]) =>
+    setChosenOnScreen({ ...NOTHING_CHOSEN, platformCodes });
+
+  const begin = (kind: DestinationSendingKind, platformCode: string | null) => {
+    setOperation({ kind, platformCode });
+    setStartNotices([]);
+  };
+
+  const toggleDestination = async (destination: ListingDestination): Promise<void> => {
+    const { platformCode, platformName, toggle, toggleBlockedReason } = destination;
+    if (!toggle || toggleBlockedReason !== null || isBusy) return;
+    const send = async (callName: string, call: () => Promise<ServerAnswer>) => {
+      begin(DestinationSendingKind.TOGGLE, platformCode);
+      await run(async () => outcomeOfAnswer(await callServer(callName, call), { platformName }));
+    };
+    switch (toggle.kind) {
+      case ListingDestinationToggleKind.CHOOSE_ON_SCREEN:
+        chooseOnScreen([...platformCodesChosenOnScreen, platformCode]);
+        return;
+      case ListingDestinationToggleKind.UNCHOOSE_ON_SCREEN:
+        chooseOnScreen(platformCodesChosenOnScreen.filter((code) => code !== platformCode));
+        return;
+      case ListingDestinationToggleKind.CHOOSE: {
+        if (listingPlatformCodeOf(platformCode) === null) return;
+        const { addsSelectedPlatform } = toggle;
+        await send('chooseListingDestination', () =>
+          chooseListingDestination(serverPort, { productId, platformCode, addsSelectedPlatform }),
+        );
+        return;
+      }
+      case ListingDestinationToggleKind.REMOVE_FROM_DESTINATIONS: {
+        const { removeListingSetting } = serverPort;
+        if (!removeListingSetting) return;
+        await send('removeListingSetting', () => removeListingSetting(toggle.listingSettingId));
+        return;
+      }
+      case ListingDestinationToggleKind.WITHDRAW: {
+        if (!productDetailServerPort) return;
+        const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
+        const question = platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0);
+        if (!(await askConfirmation(question))) return;
+        begin(DestinationSendingKind.TOGGLE, platformCode);
+        const withdrawn = await run(async () => {
+          const outcome = await withdrawFrom(productDetailServerPort, knownPageCount, destination);
+          if (outcome.end !== SaveEnd.SAVED) return outcome;
+          const removal = await callServer(
+            'removeIfUntouchedAfterWithdrawal',
+            async () =>
+              (await removeIfUntouchedAfterWithdrawal(serverPort, productId, destination)) ??
+              NOTHING_TO_REMOVE,
+          );
+          return { ...outcome, doneBody: { removal } };
+        });
+        if (withdrawn && withdrawn.doneBody.removal.kind !== ServerAnswerKind.DONE) {
+          setNotice(noticeOfFailedAnswer(withdrawn.doneBody.removal, { platformName }));
+        }
+      }
+    }
+  };
+
+  const withdrawFrom = (
+    port: ProductDetailServerPort,
+    knownPageCount: number | null,
+    { platformCode, platformName }: ListingDestination,
+  ): Promise<ConfirmedSendingOutcome<unknown>> =>
+    sendWithRequestedCountConfirmation(
+      (confirmedCount) =>
+        callServer('withdrawProduct', () =>
+          port.withdrawProduct(
+            productId,
+            { platformCodes: [platformCode], listingSwitchIds: [] },
+            confirmedCount ?? knownPageCount,
+          ),
+        ),
+      (request) => productDeletingWithdrawalConfirmationOf(request, platformName),
+      { platformName },
+    );
+
+  /** Gives on how many marketplaces not everything was started; null when nothing was. */
+  const startListing = async (
+    platformCodes: readonly string[],
+    scheduledAt?: Date,
+  ): Promise<number | null> => {
+    if (isBusy) return null;
+    begin(DestinationSendingKind.START, null);
+    const started = await runListing(async () =>
+      outcomeOfAnswer(
+        await callServer('startProductListing', () =>
+          serverPort.startProductListing(productId, platformCodes, scheduledAt),
+        ),
+      ),
+    );
+    if (!started) return null;
+    const notices = listingStartNoticesOf(started.doneBody);
+    setStartNotices(notices);
+    setChosenOnScreen((latest) => ({
+      ...latest,
+      firstReadingNumberWithout: nextReadingNumber(),
+    }));
+    setHasStartedListing(true);
+    return notices.length;
+  };
+
+  return {
+    platformCodesChosenOnScreen,
+    /** Null when nothing runs. It runs until the screen shows what came of it. */
+    sendingKind: isBusy ? (operation?.kind ?? null) : null,
+    hasStartedListing,
+    /** About the start as a whole. */
+    sectionNotice: operation?.platformCode === null ? notice : null,
+    destinationNoticeOf: (platformCode: string): ListingStartNotice | null => {
+      if (notice && operation?.platformCode === platformCode) {
+        return { platformCode, texts: [notice.text], errorNumber: notice.errorNumber };
+      }
+      return startNotices.find((one) => one.platformCode === platformCode) ?? null;
+    },
+    toggleDestination,
+    startListing,
+  };
+}
+
+const NOTHING_TO_REMOVE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;

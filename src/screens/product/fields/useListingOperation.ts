@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import type { ConfirmedSendingOutcome } from '../ports/requestedConfirmationSending.ts';
+import { noticeOfInputHoldingListing } from './productInputSaving.ts';
+import { LISTING_OPERATION_LANE } from './productSavingPlaces.ts';
+
+type SendOperation<DoneBody> = () => Promise<ConfirmedSendingOutcome<DoneBody>>;
+
+/**
+ * For what lists or withdraws a product, or settles where it can be listed. The account reads the product
+ * again afterwards.
+ */
+export function useListingOperation({
+  readingNumber,
+  account,
+  setNotice,
+}: Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
+  /** Null when an operation starts. A failure is also told when its view has gone. */
+  readonly setNotice: (notice: CustomerNotice | null) => void;
+}) {
+  const isShown = useIsShown();
+  const [isSending, setIsSending] = useState(false);
+  const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
+
+  /** Gives null when it wasn't done. */
+  const run = async <DoneBody>(
+    send: SendOperation<DoneBody>,
+    saveInput: () => Promise<CustomerNotice | null> = async () => null,
+  ): Promise<{ readonly doneBody: DoneBody } | null> => {
+    setNotice(null);
+    setIsSending(true);
+    const inputNotice = await saveInput();
+    const outcome: ConfirmedSendingOutcome<DoneBody> = inputNotice
+      ? { end: SaveEnd.REFUSED, notice: inputNotice }
+      : await account.enqueue(LISTING_OPERATION_LANE, async () => {
+          const sent = await send();
+          if (sent.end === SaveEnd.SAVED) setAwaitedReadingNumber(nextReadingNumber());
+          return sent;
+        });
+    setIsSending(false);
+    if (outcome.end === SaveEnd.SAVED) return outcome;
+    if (outcome.notice && isShown.current) setNotice(outcome.notice);
+    else if (outcome.notice) account.tellUnsavedChange(outcome.notice);
+    return null;
+  };
+
+  return {
+    /** Until the screen shows what came of it: a second press would do it twice. */
+    isBusy: isSending || readingNumber < awaitedReadingNumber,
+    run,
+    /** Saves first what was typed. */
+    runListing: <DoneBody>(send: SendOperation<DoneBody>) =>
+      run(send, () => noticeOfInputHoldingListing(account)),
+  };
+}

@@ -1,0 +1,147 @@
+import { useCallback, useEffect, useId, useState } from 'react';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
+import {
+  buttonChoiceRowClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { accentSelectedClass, fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { callServer } from '../ports/callServer.ts';
+import type { ListingPageRelinkingServerPort } from '../ports/listingPageServerPorts.ts';
+import { RELINK_TEXTS } from './linkedListingTexts.ts';
+import { useLatestAnswer } from './useLatestAnswer.ts';
+
+type SearchPort = Pick<
+  ListingPageRelinkingServerPort,
+  'searchLinkTargetCandidates' | 'readLinkTargetProduct'
+>;
+type CandidatesAnswer = Awaited<ReturnType<SearchPort['searchLinkTargetCandidates']>>;
+
+/** Finds the product that a listing is linked to from now on. */
+export function LinkTargetSearch({
+  port,
+  excludedProductId,
+  chosenProductId,
+  onChoose,
+}: {
+  readonly port: SearchPort;
+  /** The product that has the listing. */
+  readonly excludedProductId: number;
+  readonly chosenProductId: number | null;
+  readonly onChoose: (product: LinkTargetProduct) => void;
+}) {
+  const inputId = useId();
+  const [searchText, setSearchText] = useState('');
+  const [candidatesAnswer, setCandidatesAnswer] = useState<CandidatesAnswer | null>(null);
+  const [readingNotice, setReadingNotice] = useState<CustomerNotice | null>(null);
+  const askForCandidates = useLatestAnswer();
+  const askForProduct = useLatestAnswer();
+
+  const search = useCallback(
+    (text: string) =>
+      void askForCandidates(
+        () =>
+          callServer('searchLinkTargetCandidates', () =>
+            port.searchLinkTargetCandidates(text.trim()),
+          ),
+        setCandidatesAnswer,
+      ),
+    [port, askForCandidates],
+  );
+  useEffect(() => search(''), [search]);
+
+  const choose = (productId: number) =>
+    void askForProduct(
+      () => callServer('readLinkTargetProduct', () => port.readLinkTargetProduct(productId)),
+      (answer) => {
+        const isRead = answer.kind === ServerAnswerKind.DONE;
+        setReadingNotice(isRead ? null : noticeOfFailedAnswer(answer));
+        if (isRead) onChoose(answer.doneBody);
+      },
+    );
+
+  return (
+    <div className="flex flex-col gap-2">
+      <label htmlFor={inputId} className={fieldLabelClass}>
+        {RELINK_TEXTS.targetProductLegend}
+      </label>
+      <div className="flex gap-2">
+        <Input
+          id={inputId}
+          placeholder="商品名"
+          value={searchText}
+          onChange={(event) => setSearchText(event.target.value)}
+          onKeyDown={(event) => keepEnterInsideField(event, () => search(searchText))}
+        />
+        <button
+          type="button"
+          onClick={() => search(searchText)}
+          className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+        >
+          探す
+        </button>
+      </div>
+      {readingNotice && <ScreenNoticeLine notice={readingNotice} />}
+      <Candidates
+        answer={candidatesAnswer}
+        excludedProductId={excludedProductId}
+        chosenProductId={chosenProductId}
+        onChoose={choose}
+      />
+    </div>
+  );
+}
+
+function Candidates({
+  answer,
+  excludedProductId,
+  chosenProductId,
+  onChoose,
+}: {
+  readonly answer: CandidatesAnswer | null;
+  readonly excludedProductId: number;
+  readonly chosenProductId: number | null;
+  readonly onChoose: (productId: number) => void;
+}) {
+  if (!answer) return <p className="text-xs text-ink-faint">商品を読み込み中…</p>;
+  if (answer.kind !== ServerAnswerKind.DONE) {
+    return <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />;
+  }
+  const candidates = answer.doneBody.filter(({ productId }) => productId !== excludedProductId);
+  if (candidates.length === 0) {
+    return <p className="text-xs text-ink-faint">当てはまる商品がありません。</p>;
+  }
+  return (
+    <ul className="-m-1 flex max-h-56 flex-col gap-1 overflow-y-auto p-1">
+      {candidates.map(({ productId, productName }) => {
+        const isChosen = productId === chosenProductId;
+        return (
+          <li key={productId}>
+            <button
+              type="button"
+              aria-pressed={isChosen}
+              onClick={() => onChoose(productId)}
+              className={cn(
+                buttonChoiceRowClass,
+                buttonSizeClass.medium,
+                'w-full',
+                isChosen && [accentSelectedClass, 'bg-accent-ground'],
+              )}
+            >
+              {productName}
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,298 @@
+import { type ReactNode, useId, useRef, useState } from 'react';
+import { platformNamesWithDeclaredOf } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
+import {
+  ConfirmedSendingEnd,
+  sendWithConfirmation,
+} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ChoiceRadio, RestockQuestion } from '#screens/import/confirmations/RestockQuestion.tsx';
+import {
+  EMPTY_RESTOCK_INPUT,
+  type RestockInput,
+} from '#screens/import/confirmations/zeroStockQuestions.ts';
+import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { SelectField } from '#screens/kit/fields/SelectField.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { callServer } from '../ports/callServer.ts';
+import type { ListingPageRelinkingServerPort } from '../ports/listingPageServerPorts.ts';
+import { LinkTargetSearch } from './LinkTargetSearch.tsx';
+import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
+import {
+  initialRelinkChoicesOf,
+  isSourceListingQuestionAsked,
+  listedVariationLabelOf,
+  type RelinkChoices,
+  type RelinkEnd,
+  type RelinkedListing,
+  RelinkingAnswerOutcomeKind,
+  relinkChoiceNoticeOf,
+  relinkDescriptionOf,
+  relinkingAnswerOutcomeOf,
+  relinkTargetsOf,
+  SOURCE_LISTING_CHOICE_LABELS,
+  SourceListingChoice,
+  shouldTurnOffSourceListingSwitchesOf,
+  sourceListingQuestionTextOf,
+  zeroStockChoicesOf,
+} from './listingPageRelinking.ts';
+
+type RelinkWindowInputs = {
+  readonly port: ListingPageRelinkingServerPort;
+  readonly deviceId: string | null;
+  readonly relinkedListing: RelinkedListing;
+  readonly title: string;
+  /** Null when the seller looks for it in the window. */
+  readonly fixedTargetProduct: LinkTargetProduct | null;
+  readonly excludedProductId: number;
+  readonly onClose: () => void;
+  readonly onEnded: (relinkEnd: RelinkEnd) => void;
+};
+
+/** Links a listing, as it stands on its marketplace, to another product. Open while it is drawn. */
+export function ListingPageRelinkWindow({
+  port,
+  deviceId,
+  relinkedListing,
+  title,
+  fixedTargetProduct,
+  excludedProductId,
+  onClose,
+  onEnded,
+}: RelinkWindowInputs) {
+  const { listingPageId, platformName, linkedProductName, listedVariations } = relinkedListing;
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const [targetProduct, setTargetProduct] = useState(fixedTargetProduct);
+  const [choices, setChoices] = useState<RelinkChoices>(() =>
+    initialRelinkChoicesOf(listedVariations, fixedTargetProduct?.variations ?? []),
+  );
+  const [sourceListingChoice, setSourceListingChoice] = useState<SourceListingChoice | null>(null);
+  const [zeroStockVariationIds, setZeroStockVariationIds] = useState<readonly number[]>([]);
+  const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [isSending, setIsSending] = useState(false);
+  const isUnderWay = useRef(false);
+
+  const chooseTarget = (product: LinkTargetProduct) => {
+    // A product that is read only now isn't the one that is being sent.
+    if (isUnderWay.current) return;
+    setTargetProduct(product);
+    setChoices(initialRelinkChoicesOf(listedVariations, product.variations));
+    setZeroStockVariationIds([]);
+    setNotice(null);
+  };
+
+  const relink = async () => {
+    if (!targetProduct || isUnderWay.current) return;
+    const zeroStock = zeroStockChoicesOf(zeroStockVariationIds, restockInputs);
+    const choiceNotice = relinkChoiceNoticeOf(listedVariations, choices, sourceListingChoice);
+    if (choiceNotice || !zeroStock.isSettled) {
+      setNotice(choiceNotice ?? (zeroStock.isSettled ? null : zeroStock.notice));
+      return;
+    }
+    setNotice(null);
+    isUnderWay.current = true;
+    setIsSending(true);
+    const { end, answer } = await sendWithConfirmation({
+      send: (isPageEndingConfirmed) =>
+        callServer('relinkListingPage', () =>
+          port.relinkListingPage(listingPageId, {
+            linkTargetProductId: targetProduct.productId,
+            linkTargets: relinkTargetsOf(listedVariations, choices),
+            zeroStockChoices: zeroStock.zeroStockChoices,
+            isPageEndingConfirmed,
+            shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
+              listedVariations,
+              sourceListingChoice,
+            ),
+            shouldTrashEmptiedSourceProduct: true,
+            deviceId,
+          }),
+        ),
+      requestedConfirmationOf: requestedConfirmationOfAnswer,
+      askUser: askConfirmation,
+      platformNames: platformNamesWithDeclaredOf([], declaredPlatforms),
+    });
+    isUnderWay.current = false;
+    setIsSending(false);
+    if (end === ConfirmedSendingEnd.DECLINED) return;
+    const outcome = relinkingAnswerOutcomeOf(answer);
+    switch (outcome.kind) {
+      case RelinkingAnswerOutcomeKind.DONE:
+        onEnded({
+          isRelinked: true,
+          isSourceProductTrashed: outcome.isSourceProductTrashed,
+          linkTargetProduct: targetProduct,
+        });
+        return;
+      case RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED:
+        onEnded({ isRelinked: false, notice: outcome.notice });
+        return;
+      case RelinkingAnswerOutcomeKind.ZERO_STOCK_CHOICES_NEEDED:
+        setZeroStockVariationIds(outcome.zeroStockVariationIds);
+        return;
+      case RelinkingAnswerOutcomeKind.FAILED:
+        setNotice(outcome.notice);
+    }
+  };
+
+  return (
+    <OperationWindow
+      isOpen
+      onClose={onClose}
+      title={title}
+      {...(targetProduct && {
+        description: relinkDescriptionOf(platformName, linkedProductName, targetProduct.name),
+      })}
+    >
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          void relink();
+        }}
+      >
+        <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
+          <p className="text-sm leading-6 text-ink-soft">
+            {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
+          </p>
+          {!fixedTargetProduct && (
+            <LinkTargetSearch
+              port={port}
+              excludedProductId={excludedProductId}
+              chosenProductId={targetProduct?.productId ?? null}
+              onChoose={chooseTarget}
+            />
+          )}
+          {targetProduct && (
+            <VariationTargets
+              listedVariations={listedVariations}
+              targetVariations={targetProduct.variations}
+              choices={choices}
+              onChange={(changed) => {
+                setChoices(changed);
+                setZeroStockVariationIds([]);
+              }}
+            />
+          )}
+          {isSourceListingQuestionAsked(listedVariations) && (
+            <SourceListingQuestion
+              questionText={sourceListingQuestionTextOf(linkedProductName, platformName)}
+              choice={sourceListingChoice}
+              onChoose={setSourceListingChoice}
+            />
+          )}
+          {targetProduct && zeroStockVariationIds.length > 0 && (
+            <div className="flex flex-col gap-3">
+              <p className="text-sm leading-6">{RELINK_TEXTS.zeroStockQuestion}</p>
+              {zeroStockVariationIds.map((variationId) => (
+                <RestockQuestion
+                  key={variationId}
+                  questionText={`「${variationNameOf(targetProduct, variationId)}」`}
+                  input={restockInputs.get(variationId) ?? EMPTY_RESTOCK_INPUT}
+                  onChange={(input) =>
+                    setRestockInputs((inputs) => new Map(inputs).set(variationId, input))
+                  }
+                />
+              ))}
+            </div>
+          )}
+          {notice && <ScreenNoticeLine notice={notice} />}
+        </fieldset>
+        <OperationWindowActions
+          confirmLabel={isSending ? '送信中…' : RELINK_TEXTS.confirmLabel}
+          isConfirmable={targetProduct !== null}
+          isSending={isSending}
+          onCancel={onClose}
+        />
+      </form>
+    </OperationWindow>
+  );
+}
+
+function VariationTargets({
+  listedVariations,
+  targetVariations,
+  choices,
+  onChange,
+}: {
+  readonly listedVariations: RelinkedListing['listedVariations'];
+  readonly targetVariations: LinkTargetProduct['variations'];
+  readonly choices: RelinkChoices;
+  readonly onChange: (choices: RelinkChoices) => void;
+}) {
+  const options = targetVariations.map(({ variationId, name }) => ({
+    value: String(variationId),
+    label: name ?? SPLIT_CONFIRMATION_TEXTS.unnamedVariation,
+  }));
+  return (
+    <QuestionGroup legend={RELINK_TEXTS.variationTargetLegend}>
+      {listedVariations.map((row) => {
+        const label = listedVariationLabelOf(row);
+        return (
+          <SelectField
+            key={row.listedVariationId}
+            label={label}
+            accessibleName={RELINK_TEXTS.variationTargetOf(label)}
+            placeholder="選んでください"
+            options={options}
+            value={String(choices.get(row.listedVariationId) ?? '')}
+            onChange={(value) =>
+              onChange(new Map(choices).set(row.listedVariationId, value ? Number(value) : null))
+            }
+          />
+        );
+      })}
+    </QuestionGroup>
+  );
+}
+
+function SourceListingQuestion({
+  questionText,
+  choice: chosen,
+  onChoose,
+}: {
+  readonly questionText: string;
+  readonly choice: SourceListingChoice | null;
+  readonly onChoose: (choice: SourceListingChoice) => void;
+}) {
+  const groupName = useId();
+  return (
+    <QuestionGroup legend={questionText}>
+      {Object.values(SourceListingChoice).map((choice) => (
+        <ChoiceRadio
+          key={choice}
+          groupName={groupName}
+          label={SOURCE_LISTING_CHOICE_LABELS[choice]}
+          isChecked={choice === chosen}
+          onChoose={() => onChoose(choice)}
+        />
+      ))}
+    </QuestionGroup>
+  );
+}
+
+function QuestionGroup({
+  legend,
+  children,
+}: {
+  readonly legend: string;
+  readonly children: ReactNode;
+}) {
+  return (
+    <fieldset className="flex min-w-0 flex-col gap-2">
+      <legend className="mb-2 text-sm font-medium">{legend}</legend>
+      {children}
+    </fieldset>
+  );
+}
+
+function variationNameOf({ variations }: LinkTargetProduct, variationId: number): string {
+  return (
+    variations.find((variation) => variation.variationId === variationId)?.name ??
+    SPLIT_CONFIRMATION_TEXTS.unnamedVariation
+  );
+}

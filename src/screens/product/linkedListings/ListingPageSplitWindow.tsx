@@ -1,0 +1,214 @@
+import { useId, useRef, useState } from 'react';
+import { platformNamesWithDeclaredOf } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
+import {
+  ConfirmedSendingEnd,
+  sendWithConfirmation,
+} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
+import { SnapshotListingLine } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
+import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { callServer } from '../ports/callServer.ts';
+import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import type { ListingPageSplittingServerPort } from '../ports/listingPageServerPorts.ts';
+import { SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
+import {
+  initialStockTextsOf,
+  isPrefilledStockHintShown,
+  type SplitConfirmationFacts,
+  type SplitEnd,
+  SplittingOutcomeKind,
+  type StockTextField,
+  type StockTexts,
+  shouldReuseSplittingRequestId,
+  shownLinesOf,
+  splitConfirmationOf,
+  splitStocksOf,
+  splittingOutcomeOf,
+} from './listingPageSplitting.ts';
+
+/** The listing that becomes a product of its own. */
+export type SplitListing = {
+  readonly listingPageId: number;
+  /** The product that has it, as the screen read it. */
+  readonly seenProductId: number;
+  readonly productName: string;
+  readonly imageUrl: string | null;
+  readonly price: number;
+  readonly platform: PicturedPlatform;
+  readonly externalItemId: string;
+};
+
+type SplitWindowInputs = {
+  readonly port: ListingPageSplittingServerPort;
+  readonly splitListing: SplitListing;
+  readonly confirmationFacts: SplitConfirmationFacts;
+  readonly onClose: () => void;
+  readonly onEnded: (splitEnd: SplitEnd) => void;
+};
+
+/** Makes a listing, as it stands on its marketplace, a product of its own. Open while it is drawn. */
+export function ListingPageSplitWindow({
+  port,
+  splitListing,
+  confirmationFacts,
+  onClose,
+  onEnded,
+}: SplitWindowInputs) {
+  const { platform, externalItemId } = splitListing;
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const [confirmation] = useState(() => splitConfirmationOf(confirmationFacts));
+  const { newProductStockFields, sourceProductStockFields } = confirmation;
+  const [newProductStockTexts, setNewProductStockTexts] = useState(() =>
+    initialStockTextsOf(newProductStockFields),
+  );
+  const [sourceProductStockTexts, setSourceProductStockTexts] = useState(() =>
+    initialStockTextsOf(sourceProductStockFields),
+  );
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [isSending, setIsSending] = useState(false);
+  const isUnderWay = useRef(false);
+  const [creatingRequestId, setCreatingRequestId] = useState(newCreatingRequestId);
+
+  const split = async () => {
+    if (isUnderWay.current) return;
+    const stocks = splitStocksOf(confirmation, { newProductStockTexts, sourceProductStockTexts });
+    setNotice(stocks.isSettled ? null : stocks.notice);
+    if (!stocks.isSettled) return;
+    const { newProductStocks, sourceProductStocks } = stocks;
+    isUnderWay.current = true;
+    setIsSending(true);
+    const { end, answer } = await sendWithConfirmation({
+      send: (isSourceStockPageEndingConfirmed) =>
+        callServer('splitListingPage', () =>
+          port.splitListingPage(splitListing.listingPageId, {
+            seenProductId: splitListing.seenProductId,
+            creatingRequestId,
+            newProductStocks,
+            sourceProductStocks,
+            isSourceStockPageEndingConfirmed,
+          }),
+        ),
+      requestedConfirmationOf: requestedConfirmationOfAnswer,
+      askUser: askConfirmation,
+      platformNames: platformNamesWithDeclaredOf([], declaredPlatforms),
+    });
+    isUnderWay.current = false;
+    setIsSending(false);
+    if (end === ConfirmedSendingEnd.DECLINED) return;
+    if (!shouldReuseSplittingRequestId(answer)) setCreatingRequestId(newCreatingRequestId());
+    const outcome = splittingOutcomeOf(answer);
+    if (outcome.kind === SplittingOutcomeKind.FAILED) setNotice(outcome.notice);
+    else onEnded(outcome);
+  };
+
+  return (
+    <OperationWindow isOpen onClose={onClose} title={confirmation.title}>
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          void split();
+        }}
+      >
+        <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
+          <ul className="flex list-disc flex-col gap-1.5 pl-5 text-sm leading-6 marker:text-mark">
+            {shownLinesOf(confirmation, newProductStockTexts).map(({ text, hint }) => (
+              <li key={text}>
+                {text}
+                {hint !== null && <InfoHint label={text}>{hint}</InfoHint>}
+              </li>
+            ))}
+          </ul>
+          <ul className="rounded-xl border border-line">
+            <SnapshotListingLine
+              title={splitListing.productName}
+              imageUrl={splitListing.imageUrl}
+              priceElement={<YenAmount amount={splitListing.price} />}
+              platform={platform}
+              caption={`${platform.platformName}の出品・${externalItemId}`}
+              remarkTexts={[]}
+            />
+          </ul>
+          <StockGroup
+            legend={SPLIT_CONFIRMATION_TEXTS.newProductStockLegend}
+            hint={SPLIT_CONFIRMATION_TEXTS.newProductStockHintOf(platform.platformName)}
+            fields={newProductStockFields}
+            texts={newProductStockTexts}
+            onChange={setNewProductStockTexts}
+          />
+          <StockGroup
+            legend={SPLIT_CONFIRMATION_TEXTS.sourceProductStockLegend}
+            hint={SPLIT_CONFIRMATION_TEXTS.sourceProductStockHint}
+            fields={sourceProductStockFields}
+            texts={sourceProductStockTexts}
+            onChange={setSourceProductStockTexts}
+          />
+          {notice && <ScreenNoticeLine notice={notice} />}
+        </fieldset>
+        <OperationWindowActions
+          confirmLabel={
+            isSending
+              ? SPLIT_CONFIRMATION_TEXTS.sendingLabel
+              : SPLIT_CONFIRMATION_TEXTS.confirmLabel
+          }
+          isConfirmable
+          isSending={isSending}
+          onCancel={onClose}
+        />
+      </form>
+    </OperationWindow>
+  );
+}
+
+function StockGroup({
+  legend,
+  hint,
+  fields,
+  texts,
+  onChange,
+}: {
+  readonly legend: string;
+  readonly hint: string;
+  readonly fields: readonly StockTextField[];
+  readonly texts: StockTexts;
+  readonly onChange: (texts: StockTexts) => void;
+}) {
+  const hintId = useId();
+  if (fields.length === 0) return null;
+  const isHintShown = isPrefilledStockHintShown(fields, texts);
+  return (
+    <fieldset
+      aria-describedby={isHintShown ? hintId : undefined}
+      className="flex min-w-0 flex-col gap-2"
+    >
+      <legend className="mb-2 text-sm font-medium">{legend}</legend>
+      {fields.map(({ fieldId, variationLabel }) => (
+        <div key={fieldId} className="flex items-center gap-3 text-sm">
+          <Input
+            inputMode="numeric"
+            aria-label={fields.length > 1 ? `${legend}（${variationLabel}）` : legend}
+            value={texts.get(fieldId) ?? ''}
+            onChange={({ target }) => onChange(new Map(texts).set(fieldId, target.value))}
+            onKeyDown={(event) => keepEnterInsideField(event)}
+            className="w-24 shrink-0 text-right tabular-nums"
+          />
+          {fields.length > 1 && <span className="min-w-0 wrap-anywhere">{variationLabel}</span>}
+        </div>
+      ))}
+      {isHintShown && (
+        <p id={hintId} className="text-xs text-ink-faint">
+          {hint}
+        </p>
+      )}
+    </fieldset>
+  );
+}

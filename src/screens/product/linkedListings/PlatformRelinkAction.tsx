@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { choosePageToShow } from '#screens/catalogue/product/listingQueries.ts';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLastingProductOpening } from '../fields/ProductContentSaveQueuesProvider.tsx';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { ListingPageRelinkWindow } from './ListingPageRelinkWindow.tsx';
+import { RELINK_TEXTS } from './linkedListingTexts.ts';
+import { isRelinkOffered, type RelinkEnd, type RelinkedListing } from './listingPageRelinking.ts';
+import { showRelinkEnd } from './showRelinkEnd.ts';
+
+type PlatformRelinkInputs = Pick<
+  ProductSectionProps<'listingPageRelinkingServerPort' | 'thisDevice'>,
+  'ports' | 'product' | 'onChanged'
+> & {
+  readonly listingSetting: Pick<ListingSetting, 'releaseCause' | 'listingPages'>;
+  /** Of the marketplace. */
+  readonly displayName: string;
+};
+
+/** For a listing that was linked to the wrong product. */
+export function PlatformRelinkAction({
+  ports: { listingPageRelinkingServerPort: port, thisDevice },
+  product,
+  listingSetting,
+  displayName,
+  onChanged,
+}: PlatformRelinkInputs) {
+  const openProduct = useLastingProductOpening();
+  const isShown = useIsShown();
+  /** Null while the window is closed. */
+  const [relinkedListing, setRelinkedListing] = useState<RelinkedListing | null>(null);
+  const [relinkedText, setRelinkedText] = useState<string | null>(null);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+  const page = choosePageToShow(listingSetting.listingPages);
+  const isOffered =
+    page !== null && isRelinkOffered(product, listingSetting, page, port !== undefined);
+
+  const showEnd = (relinkEnd: RelinkEnd) => {
+    setRelinkedListing(null);
+    if (relinkEnd.isRelinked && !relinkEnd.isSourceProductTrashed) {
+      setRelinkedText(RELINK_TEXTS.relinkedOf(displayName, relinkEnd.linkTargetProduct.name));
+      void onChanged();
+      return;
+    }
+    showRelinkEnd(relinkEnd, {
+      productName: product.name,
+      platformName: displayName,
+      openProduct: isShown.current ? openProduct : null,
+      onChanged,
+      onNotice: setNotice,
+    });
+  };
+
+  return (
+    <>
+      {isOffered && (
+        <button
+          type="button"
+          onClick={() => {
+            setRelinkedText(null);
+            setNotice(null);
+            setRelinkedListing({
+              listingPageId: page.listingPageId,
+              platformName: displayName,
+              linkedProductName: product.name,
+              listedVariations: page.listedVariations ?? [],
+            });
+          }}
+          className={buttonQuietClass}
+        >
+          {RELINK_TEXTS.windowTitle}
+        </button>
+      )}
+      {relinkedText !== null && (
+        <p role="status" className="text-xs text-success">
+          {relinkedText}
+        </p>
+      )}
+      {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
+      {port && relinkedListing && (
+        <ListingPageRelinkWindow
+          port={port}
+          deviceId={thisDevice?.deviceId ?? null}
+          relinkedListing={relinkedListing}
+          title={RELINK_TEXTS.windowTitle}
+          fixedTargetProduct={null}
+          excludedProductId={product.productId}
+          onClose={() => setRelinkedListing(null)}
+          onEnded={showEnd}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useListingOperation } from '../fields/useListingOperation.ts';
+import { callServer } from '../ports/callServer.ts';
+import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
+import {
+  canSendRelistingAgainAfter,
+  productRelistingAnswerNoticeOf,
+  relistButtonLabelOf,
+  relistConfirmationOf,
+  relistOfferOf,
+  relistUnavailableNoticeOf,
+} from './relisting.ts';
+
+type PlatformRelistInputs = Pick<
+  ProductSectionProps<'productDetailServerPort'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+> & {
+  readonly platformCode: string;
+  /** Of the marketplace. */
+  readonly displayName: string;
+  /** What the marketplace refused to change on the open listing. */
+  readonly itemNamesNotReflected: readonly string[];
+};
+
+/** Ends a listing and lists the product again as a new one. */
+export function PlatformRelistAction({
+  ports: { productDetailServerPort: serverPort },
+  product: { productId, relistOffers },
+  platformCode,
+  displayName,
+  itemNamesNotReflected,
+  ...record
+}: PlatformRelistInputs) {
+  const [startedText, setStartedText] = useState<string | null>(null);
+  const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
+  const [creatingRequestId, setCreatingRequestId] = useState(newCreatingRequestId);
+  const { isBusy, runListing } = useListingOperation({ ...record, setNotice: setFailureNotice });
+  const offer = relistOfferOf(relistOffers, platformCode);
+  if (!offer || !serverPort) return null;
+
+  const relist = async () => {
+    if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
+    setStartedText(null);
+    await runListing(async () => {
+      const answer = await callServer('startProductRelisting', () =>
+        serverPort.startProductRelisting(productId, {
+          platformCode,
+          creatingRequestId,
+          isDrawbackConfirmed: true,
+        }),
+      );
+      if (!canSendRelistingAgainAfter(answer)) setCreatingRequestId(newCreatingRequestId());
+      const notices = productRelistingAnswerNoticeOf(answer, displayName);
+      setStartedText(notices.startedText);
+      const outcome = outcomeOfAnswer(answer);
+      return outcome.end === SaveEnd.SAVED
+        ? outcome
+        : { ...outcome, notice: notices.failureNotice };
+    });
+  };
+
+  const unavailableNotice = relistUnavailableNoticeOf(offer);
+  return (
+    <div className="flex flex-col items-start gap-1">
+      <button
+        type="button"
+        disabled={isBusy || !offer.isRelistable}
+        onClick={() => void relist()}
+        className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+      >
+        {isBusy ? '送信中…' : relistButtonLabelOf(itemNamesNotReflected.length > 0)}
+      </button>
+      {unavailableNotice && <ScreenNoticeLine notice={unavailableNotice} tone="warning" />}
+      {startedText !== null && (
+        <p role="status" className="text-xs text-success">
+          {startedText}
+        </p>
+      )}
+      {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
+    </div>
+  );
+}

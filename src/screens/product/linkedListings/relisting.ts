@@ -1,0 +1,106 @@
+import { canSendAgainAfter } from '#screens/bulkOperations/preview/bulkStart.ts';
+import { relistExclusionTextOf } from '#screens/bulkOperations/relisting.ts';
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type CustomerNotice,
+  failureNoticeOf,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+
+/** Why the server doesn't relist one marketplace's listing of a product. */
+export enum ProductRelistingRefusalReason {
+  PRODUCT_ABSENT = 'PRODUCT_ABSENT',
+  PRODUCT_WAITING_IN_OTHER_BULK_OPERATION = 'PRODUCT_WAITING_IN_OTHER_BULK_OPERATION',
+  NOTHING_TO_RELIST_ON_PLATFORM = 'NOTHING_TO_RELIST_ON_PLATFORM',
+  DRAWBACK_NOT_CONFIRMED = 'DRAWBACK_NOT_CONFIRMED',
+}
+
+export type RelistOffer = NonNullable<ProductDetail['relistOffers']>[number];
+
+export const RELIST_BUTTON_LABEL = '再出品';
+export const RELIST_TO_REFLECT_BUTTON_LABEL = '再出品して反映する';
+
+export function relistOfferOf(
+  relistOffers: readonly RelistOffer[] | null | undefined,
+  platformCode: string,
+): RelistOffer | null {
+  return relistOffers?.find((offer) => offer.platformCode === platformCode) ?? null;
+}
+
+/** The marketplace refuses some changes on an open listing; a new one brings them. */
+export function relistButtonLabelOf(hasItemsToReflect: boolean): string {
+  return hasItemsToReflect ? RELIST_TO_REFLECT_BUTTON_LABEL : RELIST_BUTTON_LABEL;
+}
+
+export function relistUnavailableNoticeOf({
+  isRelistable,
+  refusalReason,
+  declinedReason,
+  errorNumber,
+}: RelistOffer): CustomerNotice | null {
+  if (isRelistable) return null;
+  const text =
+    declinedReason === null
+      ? refusalReason && reasonTextOf(TEXT_BY_REFUSAL_REASON, refusalReason)
+      : relistExclusionTextOf(declinedReason, []);
+  return { text: text || '今は再出品できません。', errorNumber: errorNumber ?? '' };
+}
+
+export function relistConfirmationOf(
+  platformName: string,
+  reflectedItemNames: readonly string[],
+): Confirmation {
+  const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
+  return {
+    title: `${platformName}の出品を再出品しますか？`,
+    description: '今の出品をいったん終えてから、新しい出品として再出品します。',
+    sections: [
+      {
+        heading: '再出品で変わること',
+        lines: ['いいね・ウォッチ・閲覧の数は 0 に戻ります。'],
+      },
+      ...(reflectedItemNames.length > 0 ? [reflected] : []),
+    ],
+    confirmLabel: '再出品する',
+  };
+}
+
+export function productRelistingAnswerNoticeOf(
+  answer: ServerAnswer,
+  platformName: string,
+): { readonly startedText: string | null; readonly failureNotice: CustomerNotice | null } {
+  if (answer.kind === ServerAnswerKind.DONE) {
+    const startedText = '再出品を始めました。終わったら通知でお知らせします。';
+    return { startedText, failureNotice: null };
+  }
+  const text =
+    answer.kind === ServerAnswerKind.REFUSED
+      ? reasonTextOf(TEXT_BY_REFUSAL_REASON, answer.refusalReason)
+      : null;
+  return {
+    startedText: null,
+    failureNotice:
+      answer.kind === ServerAnswerKind.REFUSED && text !== null
+        ? { text, errorNumber: answer.errorNumber }
+        : failureNoticeOf(answer, { platformName }),
+  };
+}
+
+/** The server may have started it: under the same id it starts nothing twice. */
+export function canSendRelistingAgainAfter(answer: ServerAnswer): boolean {
+  return canSendAgainAfter(answer);
+}
+
+const TEXT_BY_REFUSAL_REASON: Readonly<Record<ProductRelistingRefusalReason, string>> = {
+  PRODUCT_ABSENT: 'この商品は見つかりませんでした。商品を開き直してください。',
+  PRODUCT_WAITING_IN_OTHER_BULK_OPERATION:
+    'この商品はほかの一括操作の途中です。終わってから、再度お試しください。',
+  NOTHING_TO_RELIST_ON_PLATFORM: 'このフリマの出品は、今は再出品できません。',
+  DRAWBACK_NOT_CONFIRMED:
+    '再出品すると、いいね・閲覧の数は 0 に戻ります。よろしければ、再度お試しください。',
+};

@@ -1,0 +1,97 @@
+import { Route, Routes, useLocation, useNavigate } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { readProductSteppingOrder } from '../facts/productStepping.ts';
+import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { PhotoUploadPage } from './PhotoUploadPage.tsx';
+
+const photo = (name: string) => new File([name], name, { type: 'image/jpeg' });
+
+function Opened() {
+  const { state } = useLocation();
+  const navigate = useNavigate();
+  return (
+    <button type="button" onClick={() => navigate('/')}>
+      {readProductSteppingOrder(state)?.productIds.join(' → ')}
+    </button>
+  );
+}
+
+function drawPage() {
+  let productId = 0;
+  const createProduct = vi.fn<ListingScreenServerPort['createProduct']>(async () => {
+    productId += 1;
+    return { kind: ServerAnswerKind.DONE, doneBody: { productId } };
+  });
+  const serverPort = {
+    createProduct,
+    readProduct: async (readId: number) => ({
+      kind: ServerAnswerKind.DONE,
+      doneBody: { name: `商品の名前 ${readId}`, images: [] },
+    }),
+  } as unknown as ListingScreenServerPort; // no more is called
+  const ports: ListingScreenPorts = { serverPort, photoPostingSession: new PhotoPostingSession() };
+  draw(
+    <Routes>
+      <Route index element={<PhotoUploadPage ports={ports} />} />
+      <Route path={productScreenPathOf(1)} element={<Opened />} />
+      <Route path={productScreenPathOf(2)} element={<Opened />} />
+    </Routes>,
+  );
+  return {
+    select: (...names: readonly string[]) =>
+      userEvent.upload(page.getByLabelText('写真', { exact: true }), names.map(photo)),
+    photosSent: () =>
+      createProduct.mock.calls.map(([{ photos }]) =>
+        photos.map((sent) => (sent instanceof File ? sent.name : '')),
+      ),
+    skuCodesSent: () => createProduct.mock.calls.map(([asked]) => asked.productToCreate.skuCode),
+  };
+}
+
+const card = (position: number) => page.getByRole('region', { name: `商品 ${position}` });
+const tile = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}（`) });
+
+test('photos are divided into products, moved between them and posted', async () => {
+  const { select, photosSent, skuCodesSent } = drawPage();
+  await select('a', 'b', 'c', 'd');
+  await card(1).getByRole('button', { name: 'ここで分ける' }).nth(1).click();
+  await expect.element(card(2)).toBeVisible();
+  await tile('d').dropTo(tile('a'), { steps: 5 });
+  await expect.element(card(2).getByText('1 枚', { exact: true })).toBeVisible();
+  await page.getByRole('textbox', { name: '商品 2 の SKU' }).fill('S-1');
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+
+  const created = page.getByRole('button', { name: /^商品の名前 2/ });
+  await expect.element(created).toBeVisible();
+  expect(photosSent()).toEqual([['d', 'a', 'b'], ['c']]);
+  expect(skuCodesSent()).toEqual([null, 'S-1']);
+  await created.click();
+  await expect.element(page.getByRole('button', { name: '1 → 2' })).toBeVisible();
+});
+
+test('the one product that was made opens, and the screen is empty afterwards', async () => {
+  const { select } = drawPage();
+  await select('a');
+  await page.getByRole('button', { name: '1 件を投稿する' }).click();
+  await page.getByRole('button', { name: '1', exact: true }).click();
+  await expect.element(page.getByRole('region', { name: '写真の置き場' })).toBeVisible();
+});
+
+test('photos are moved with the keyboard too', async () => {
+  const { select } = drawPage();
+  await select('a', 'b', 'c');
+  await expect.element(tile('c')).toBeVisible();
+  (tile('a').element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(page.getByText('a を持ち上げました。')).toBeInTheDocument();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByText('a は b の所にあります。')).toBeInTheDocument();
+  await userEvent.keyboard(' ');
+  await expect.element(page.getByRole('button', { name: 'a（2 枚目）' })).toBeVisible();
+});

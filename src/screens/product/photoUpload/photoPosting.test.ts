@@ -1,0 +1,185 @@
+import { expect, test, vi } from 'vitest';
+import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { checkPhotoBatch } from './photoBatch.ts';
+import { divideIntoProducts, lineupOfProducts } from './photoLineup.ts';
+import { startPhotoPosting } from './photoPostingRun.ts';
+import { PhotoUploadScreenStore } from './photoUploadScreenStore.ts';
+import { resumeInterruptedPhotoPostings } from './postingResumption.ts';
+
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const done = <DoneBody>(doneBody: DoneBody): ServerAnswer<DoneBody> => ({
+  kind: ServerAnswerKind.DONE,
+  doneBody,
+});
+
+/** The screen with a server that makes one product for each request id. */
+function openScreen() {
+  const productIdByRequest = new Map<string, number>();
+  const server = {
+    createProduct: vi.fn<ListingScreenServerPort['createProduct']>(
+      async ({ creatingRequestId }) => {
+        const productId = productIdByRequest.get(creatingRequestId) ?? productIdByRequest.size + 1;
+        productIdByRequest.set(creatingRequestId, productId);
+        return done({ productId });
+      },
+    ),
+    readSelectedPlatforms: async () =>
+      done(
+        [true, false].map((isLaunched) => ({
+          platformCode: isLaunched ? 'MERCARI' : 'RAKUMA',
+          platformName: '',
+          isLaunched,
+        })),
+      ),
+    createListingSetting: vi.fn<ListingScreenServerPort['createListingSetting']>(async () =>
+      done({ listingSettingId: 1 }),
+    ),
+    readProduct: async () =>
+      done({
+        name: '',
+        description: '',
+        aiGenerationState: AiGenerationState.NOT_REQUESTED,
+      } as ProductDetail), // no more is read
+  };
+  const ai = {
+    generateProductContent: vi.fn(async () =>
+      done({ generationOutcome: AiGenerationOutcome.GENERATED, failureErrorNumber: null }),
+    ),
+  };
+  const memory = heldPhotoPostingMemory();
+  const store = new PhotoUploadScreenStore();
+  const session = new PhotoPostingSession();
+  const openCreatedProducts = vi.fn();
+  const tellFinishedAway = vi.fn();
+  const closeScreen = session.openScreen();
+  let isShown = true;
+  return {
+    server,
+    ai,
+    memory,
+    store,
+    session,
+    openCreatedProducts,
+    tellFinishedAway,
+    productCount: () => productIdByRequest.size,
+    leave: () => {
+      closeScreen();
+      isShown = false;
+    },
+    post: (...products: readonly string[]) => {
+      const photoLineup = lineupOfProducts(products.map((photos) => [...photos]));
+      const check = checkPhotoBatch(photoLineup, {});
+      store.setterOf('photoLineup')(photoLineup);
+      return startPhotoPosting(
+        {
+          serverPort: server,
+          aiGenerationServerPort: ai,
+          memory,
+          store,
+          choices: { contentTemplateId: null, shouldGenerateWithAi: true },
+          productsToPost: check.isReady ? check.productsToPost : [],
+          now: () => new Date(0),
+          whenContentTemplateAbsent: () => {},
+        },
+        {
+          session,
+          isSessionShared: false,
+          isShown: () => isShown,
+          openCreatedProducts,
+          tellFinishedAway,
+        },
+      );
+    },
+  };
+}
+
+test('the one product that was made opens by itself', async () => {
+  const screen = openScreen();
+  await screen.post('ab');
+  expect(screen.openCreatedProducts).toHaveBeenCalledWith([1]);
+  expect(screen.server.createListingSetting.mock.calls).toEqual([[1, 'MERCARI']]);
+  expect(screen.memory.readStartedPhotoPostings()).toEqual([]);
+});
+
+test('it doesn’t open over photos that were lined up while the AI wrote', async () => {
+  const screen = openScreen();
+  screen.ai.generateProductContent.mockImplementationOnce(async () => {
+    screen.store.setterOf('photoLineup')(lineupOfProducts([['c']]));
+    return done({ generationOutcome: AiGenerationOutcome.GENERATED, failureErrorNumber: null });
+  });
+  await screen.post('ab');
+  expect(screen.openCreatedProducts).not.toHaveBeenCalled();
+});
+
+test('a product whose answer got lost is sent again under its id, and made once', async () => {
+  const screen = openScreen();
+  const create = screen.server.createProduct.getMockImplementation();
+  screen.server.createProduct.mockImplementationOnce(async (...asked) => {
+    await create?.(...asked);
+    return NOT_REACHED;
+  });
+  await screen.post('ab', 'c');
+  expect(divideIntoProducts(screen.store.readState().photoLineup)).toEqual([['a', 'b']]);
+  expect(screen.store.readState().failureNoticeByFirstPhoto).toHaveProperty('a');
+
+  await screen.post('ab');
+  expect(screen.productCount()).toBe(2);
+  expect(screen.store.readState().createdProductIds).toEqual([2, 1]);
+
+  await screen.post('ab');
+  // Made before, so it stands in the list once and gets nothing more.
+  expect(screen.store.readState().createdProductIds).toEqual([2, 1]);
+  expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
+});
+
+test('a posting that breaks off unlocks the screen', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const screen = openScreen();
+  vi.spyOn(screen.memory, 'writeUnansweredCreations').mockImplementation(() => {
+    throw new Error('a fault of ours');
+  });
+  await screen.post('a');
+  expect(screen.store.readState().postingProgress).toBeNull();
+  expect(screen.session.readRunningPostingIds()).toEqual([]);
+});
+
+test('who has left hears how it ended; what was cut off is finished later, once', async () => {
+  const screen = openScreen();
+  screen.leave();
+  screen.server.createProduct.mockResolvedValueOnce(NOT_REACHED);
+  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
+  await screen.post('a', 'b');
+  expect(screen.openCreatedProducts).not.toHaveBeenCalled();
+  expect(screen.tellFinishedAway.mock.calls[0]?.[0].text).toMatch(/1 件.*E-SCREEN-610/);
+
+  const [posting] = screen.memory.readStartedPhotoPostings();
+  if (!posting) throw new Error('no posting is stored');
+  // As if Selvio had ended before the AI was asked.
+  const products = posting.products.map((one) => ({ ...one, isAiGenerationRequested: false }));
+  screen.memory.writeStartedPhotoPostings([{ ...posting, products }]);
+  screen.ai.generateProductContent.mockClear();
+  const ports = {
+    serverPort: screen.server,
+    aiGenerationServerPort: screen.ai,
+    photoPostingMemory: screen.memory,
+    photoPostingSession: screen.session,
+  };
+  const [resumption, second] = await Promise.all([
+    resumeInterruptedPhotoPostings(ports),
+    resumeInterruptedPhotoPostings(ports),
+  ]);
+  expect(resumption?.aiGenerationAnswers).toHaveLength(1);
+  expect(second).toBeNull();
+  await resumeInterruptedPhotoPostings(ports);
+  expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(1);
+  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,232 @@
+import { expect, test } from 'vitest';
+import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type CreatedProduct,
+  CreatedProductReadingStage,
+  createdProductSummaryOf,
+  productReadingRequestsOf,
+  readingAfterAnswerOf,
+} from './createdProductReadings.ts';
+import { creationMethodSummaryOf } from './creationMethodSummary.ts';
+import {
+  AiGenerationResumption,
+  aiGenerationResumptionOf,
+  noticesOfInterruptedPhotoPostings,
+  postingsAfterNoticesShown,
+} from './interruptedPostings.ts';
+import { checkPhotoBatch, settlePhotoBatchPosting } from './photoBatch.ts';
+import {
+  divideIntoProducts,
+  linePhotosUp,
+  lineupOfProducts,
+  MAX_LINED_UP_PHOTO_COUNT,
+  movePhoto,
+  type PhotoLineup,
+  removePhoto,
+  toggleProductDivider,
+} from './photoLineup.ts';
+import { PhotoUploadBandShape, photoUploadBandOf } from './photoUploadBand.ts';
+import { PhotoUploadScene, photoUploadSceneOf, selectedPhotoOf } from './photoUploadScene.ts';
+
+/** Products are divided by "|", and each letter is a photo. */
+const lineupOf = (text: string) => lineupOfProducts(text.split('|').map((photos) => [...photos]));
+const textOf = (lineup: PhotoLineup) =>
+  divideIntoProducts(lineup)
+    .map((photos) => photos.join(''))
+    .join('|');
+
+test.each([
+  ['a divider after b', 'abc', (lineup: PhotoLineup) => toggleProductDivider(lineup, 'b'), 'ab|c'],
+  ['the divider taken away', 'ab|c', (lineup) => toggleProductDivider(lineup, 'b'), 'abc'],
+  ['none after the last photo', 'abc', (lineup) => toggleProductDivider(lineup, 'c'), 'abc'],
+  ['a product without photos is gone', 'a|b|c', (lineup) => removePhoto(lineup, 'b'), 'a|c'],
+  ['moved forward', 'abc|d', (lineup) => movePhoto(lineup, 'a', 'c'), 'bca|d'],
+  ['moved back over a divider', 'ab|cd', (lineup) => movePhoto(lineup, 'd', 'a'), 'dab|c'],
+  [
+    'the only photo moved into another product',
+    'ab|c',
+    (lineup) => movePhoto(lineup, 'c', 'a'),
+    'cab',
+  ],
+])('lineup: %s', (_case, before, change, after) => {
+  expect(textOf(change(lineupOf(before)))).toBe(after);
+});
+
+test('photos are lined up once, and 200 of them', () => {
+  const twice = linePhotosUp(lineupOf('a'), ['a', 'b', 'b']);
+  expect(textOf(twice.photoLineup)).toBe('ab');
+  expect(twice.problems.map(({ messageValues }) => messageValues)).toEqual([{ duplicateCount: 2 }]);
+
+  const many = Array.from({ length: MAX_LINED_UP_PHOTO_COUNT - 1 }, (_, index) => `${index}`);
+  const full = linePhotosUp(lineupOfProducts([many]), ['v', 'w', 'x', 'y', 'z']);
+  expect(full.photoLineup).toHaveLength(MAX_LINED_UP_PHOTO_COUNT);
+  expect(full.problems).toMatchObject([{ messageValues: { overflowCount: 4 } }]);
+  // Photos that are there already need no room.
+  expect(linePhotosUp(full.photoLineup, ['v']).problems).toHaveLength(1);
+});
+
+test('a batch is ready when each product has 20 photos at most and a short SKU', () => {
+  const photos = Array.from({ length: 21 }, (_, index) => `${index}`);
+  const lineup = lineupOfProducts([photos, ['a']]);
+  const check = checkPhotoBatch(lineup, { a: `　${'🎽'.repeat(65)}` });
+  expect(check.isReady ? [] : check.problems.map(({ messageValues }) => messageValues)).toEqual([
+    { productPosition: 1, photoCount: 21 },
+    { productPosition: 2, skuLength: 65 },
+  ]);
+  expect(checkPhotoBatch(lineupOf('a|b'), { a: ' S-1 ', b: '　' })).toMatchObject({
+    productsToPost: [
+      { productToCreate: { skuCode: 'S-1' } },
+      { productToCreate: { skuCode: null } },
+    ],
+  });
+  expect(checkPhotoBatch([], {})).toMatchObject({
+    problems: [{ messageValues: { photoCount: 0 } }],
+  });
+});
+
+test('what was not created stays lined up', () => {
+  const check = checkPhotoBatch(lineupOf('ab|cd|e'), {});
+  const posted = (check.isReady ? check.productsToPost : []).map((productToPost, index) => ({
+    productToPost,
+    creatingRequestId: '',
+    answerKind: index === 1 ? ServerAnswerKind.NOT_REACHED : ServerAnswerKind.DONE,
+    createdProductId: index === 1 ? null : index,
+    wasCreatedBefore: index === 2,
+  }));
+  const settlement = settlePhotoBatchPosting(posted.toReversed());
+  expect(settlement).toMatchObject({ createdProductIds: [0], previouslyCreatedProductIds: [2] });
+  expect(textOf(settlement.lineupLeft)).toBe('cd');
+});
+
+const startedProduct = {
+  photoIdentities: ['1'],
+  firstPhotoName: 'a.jpg',
+  skuCode: null,
+  createdProductId: null,
+  areDestinationsChosen: false,
+  isAiGenerationRequested: false,
+};
+const postingOf = (postingId: string, products: readonly (typeof startedProduct | object)[]) => ({
+  postingId,
+  contentTemplateId: null,
+  shouldGenerateWithAi: true,
+  wasInterruptionTold: false,
+  products: products.map((product) => ({ ...startedProduct, ...product })),
+});
+
+test('an interrupted posting is told by its first photos', () => {
+  const [notice] = noticesOfInterruptedPhotoPostings([
+    postingOf('1', [{ photoIdentities: ['1', '2', '3'] }, {}, {}, {}, {}, { createdProductId: 7 }]),
+  ]);
+  expect(notice?.text).toContain('商品 5 件（a.jpg ほか 2 枚、a.jpg、a.jpg、ほか 2 件）');
+});
+
+test('a posting that was told is forgotten, unless something can still be resumed', () => {
+  const created = { createdProductId: 7, areDestinationsChosen: true };
+  const postings = [
+    postingOf('not created', [{}]),
+    postingOf('without its text', [created]),
+    postingOf('without destinations', [{ createdProductId: 7, isAiGenerationRequested: true }]),
+    postingOf('complete', [{ ...created, isAiGenerationRequested: true }]),
+    postingOf('not told', [{}]),
+  ];
+  const toldIds = postings.slice(0, 4).map(({ postingId }) => postingId);
+  expect(postingsAfterNoticesShown(postings, toldIds).map(({ postingId }) => postingId)).toEqual([
+    'without its text',
+    'without destinations',
+    'not told',
+  ]);
+});
+
+test.each([
+  [{ name: '', aiGenerationState: AiGenerationState.FAILED }, AiGenerationResumption.REQUEST],
+  [{ name: '靴', aiGenerationState: AiGenerationState.FAILED }, AiGenerationResumption.LEAVE],
+  [{ name: '', aiGenerationState: AiGenerationState.DONE }, AiGenerationResumption.LEAVE],
+])('the AI is asked again for %o: %s', (product, resumption) => {
+  const doneBody = { description: '', ...product };
+  expect(aiGenerationResumptionOf({ kind: ServerAnswerKind.DONE, doneBody })).toBe(resumption);
+});
+
+test('created products are read three at a time, and again when the AI has written', () => {
+  const products = [1, 2, 3, 4].map(
+    (productId): CreatedProduct => ({
+      productId,
+      photoCount: 2,
+      isAiGenerationAwaited: productId === 1,
+      wasCreatedBefore: false,
+    }),
+  );
+  const { BEFORE_AI_GENERATION, SETTLED } = CreatedProductReadingStage;
+  const idsOf = (
+    requested: readonly (readonly [number, CreatedProductReadingStage])[],
+    count = 0,
+  ) =>
+    productReadingRequestsOf(products, new Map(requested), count).map(({ productId }) => productId);
+  expect(idsOf([])).toEqual([1, 2, 3]);
+  expect(idsOf([[1, BEFORE_AI_GENERATION]], 2)).toEqual([2]);
+
+  const [awaited] = products;
+  if (!awaited) throw new Error('no product');
+  const nameRead = (productName: string) =>
+    ({ isRead: true, productName, coverPhotoUrl: 'cover' }) as const;
+  const late = readingAfterAnswerOf(
+    readingAfterAnswerOf(undefined, SETTLED, nameRead('靴')),
+    BEFORE_AI_GENERATION,
+    nameRead(''),
+  );
+  expect(createdProductSummaryOf(awaited, late)).toMatchObject({
+    productNameText: null,
+    coverPhotoUrl: 'cover',
+    detailText: 'AI で作っています…・写真 2 枚',
+  });
+  const written = { ...awaited, isAiGenerationAwaited: false };
+  expect(createdProductSummaryOf(written, late).productNameText).toBe('靴');
+});
+
+test('the band offers what a chosen photo allows', () => {
+  const products = [['a', 'b'], ['c']];
+  const reasonsOf = (photo: string) => {
+    const band = photoUploadBandOf({
+      isTouchScreen: true,
+      products,
+      postButton: { isEnabled: true, label: '' },
+      problemCount: 0,
+      problemProductCount: 0,
+      postingProgress: null,
+      selectedPhoto: selectedPhotoOf(products, photo),
+      scene: PhotoUploadScene.LINEUP,
+    });
+    return band?.shape === PhotoUploadBandShape.SELECTED_PHOTO
+      ? band.operations.map(({ unavailableReason }) => unavailableReason !== null)
+      : null;
+  };
+  expect(reasonsOf('b')).toEqual([false, false, false]);
+  expect(reasonsOf('c')).toEqual([true, true, false]);
+  expect(reasonsOf('gone')).toBeNull();
+});
+
+test('created products give way to new photos until more are made', () => {
+  const sceneOf = (createdProductCount: number, continuedCreatedProductCount: number | null) =>
+    photoUploadSceneOf({ productCount: 0, createdProductCount, continuedCreatedProductCount });
+  expect(sceneOf(2, null)).toBe(PhotoUploadScene.CREATED_PRODUCTS);
+  expect(sceneOf(2, 2)).toBe(PhotoUploadScene.EMPTY);
+  expect(sceneOf(3, 2)).toBe(PhotoUploadScene.CREATED_PRODUCTS);
+});
+
+test('how products are made is told in one phrase', () => {
+  const choice = {
+    isContentTemplateAvailable: true,
+    chosenContentTemplateName: null,
+    isAiGenerationAvailable: true,
+    isAiGenerationChosen: true,
+  };
+  expect(creationMethodSummaryOf(choice)).toBe('商品テンプレートなし・AI で作る');
+  expect(
+    creationMethodSummaryOf({
+      ...choice,
+      isContentTemplateAvailable: false,
+      isAiGenerationAvailable: false,
+    }),
+  ).toBeNull();
+});

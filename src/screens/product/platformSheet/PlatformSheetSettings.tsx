@@ -1,0 +1,186 @@
+import { CircleAlertIcon } from 'lucide-react';
+import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { choosePageToShow, findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
+import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
+import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
+import { isRelinkOffered } from '../linkedListings/listingPageRelinking.ts';
+import { PlatformRelinkAction } from '../linkedListings/PlatformRelinkAction.tsx';
+import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx';
+import { relistOfferOf } from '../linkedListings/relisting.ts';
+import { CategoryAttributeFieldsSection } from '../listingFields/CategoryAttributeFieldsSection.tsx';
+import { ListingFieldsSection } from '../listingFields/ListingFieldsSection.tsx';
+import { listingSwitchOffersForBundleProduct } from '../platforms/bundleProductRules.ts';
+import { ListingFailureRetryLine } from '../platforms/ListingFailureRetryLine.tsx';
+import { ListingSettingEditPanel } from '../platforms/ListingSettingEditPanel.tsx';
+import { ListingSwitchRow } from '../platforms/ListingSwitchRow.tsx';
+import { ListingTaskFailureNotice, ListingTaskLine } from '../platforms/ListingTaskLine.tsx';
+import { ListingTaskScheduleActions } from '../platforms/ListingTaskScheduleActions.tsx';
+import { listingSwitchOffersOf } from '../platforms/listingSwitchOffers.ts';
+import { NotReflectedNotice, PageMismatchSection } from '../platforms/PageMismatchSection.tsx';
+import { PlatformWithdrawalAction } from '../platforms/PlatformWithdrawalAction.tsx';
+import {
+  detailedSettingNamesOf,
+  isWithdrawalZoneShownOf,
+  otherOperationNamesOf,
+  platformOnlyContentsOf,
+} from '../platforms/platformSettingSheetContents.ts';
+import type { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts';
+import { WarningConsentLine } from '../platforms/WarningConsentLine.tsx';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { PlatformShippingSection } from '../shipping/PlatformShippingSection.tsx';
+import { PlatformSheetFieldLines, SheetFieldOptionsReading } from './PlatformSheetFieldLines.tsx';
+import { detailedFieldNamesOf } from './platformSettingSheetFields.ts';
+import { SheetCallout, SheetCalloutTone } from './SheetCallout.tsx';
+
+type PlatformSheetSettingsInputs = Pick<
+  ProductSectionProps,
+  'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged' | 'onProductReread'
+> & {
+  readonly platformCode: string;
+  /** Of the marketplace. */
+  readonly displayName: string;
+  readonly listingSetting: ListingSetting;
+  readonly switchActions: ReturnType<typeof useListingSwitchActions>;
+  /** Where the price isn't changed here. */
+  readonly onPricePressed: () => void;
+};
+
+/** Everything that the seller sets and does for the product on one marketplace. */
+export function PlatformSheetSettings(inputs: PlatformSheetSettingsInputs) {
+  const { ports, product, platformCode, displayName, listingSetting } = inputs;
+  const { listingFieldOptionsPort } = ports;
+  const canRelist =
+    ports.productDetailServerPort !== undefined &&
+    relistOfferOf(product.relistOffers, platformCode)?.isRelistable === true;
+  return (
+    <>
+      <SheetListingTaskLine listingSetting={listingSetting} platformName={displayName} />
+      <ListingTaskScheduleActions
+        {...inputs}
+        serverPort={ports.listingTaskScheduleServerPort}
+        platformName={displayName}
+        clock={ports.clock}
+      />
+      <PageMismatchSection {...inputs} />
+      <NotReflectedNotice listingSetting={listingSetting} isRelistable={canRelist} />
+      <WarningConsentLine {...inputs} serverPort={ports.warningConsentServerPort} />
+      {listingFieldOptionsPort ? (
+        <SheetFieldOptionsReading {...inputs} optionsPort={listingFieldOptionsPort} />
+      ) : (
+        <PlatformSheetFieldLines {...inputs} optionsDisplays={null} />
+      )}
+      <CategoryAttributeFieldsSection key={listingSetting.listingSettingId} {...inputs} />
+      <DetailedSettingsFold {...inputs} />
+      <OtherOperationsFold {...inputs} />
+      {isWithdrawalZoneShownOf(listingSetting, product.variations.length) && (
+        <SheetWithdrawalZone {...inputs} />
+      )}
+      <ListingFailureRetryLine {...inputs} place="sheet" />
+    </>
+  );
+}
+
+function SheetListingTaskLine(
+  inputs: Pick<PlatformSheetSettingsInputs, 'listingSetting'> & { readonly platformName: string },
+) {
+  if (findListingTaskOf(inputs.listingSetting)?.state !== ListingTaskState.FAILED) {
+    return <ListingTaskLine {...inputs} />;
+  }
+  return (
+    <SheetCallout
+      tone={SheetCalloutTone.DANGER}
+      icon={<CircleAlertIcon />}
+      title={`${inputs.platformName}に出品できませんでした。`}
+    >
+      <ListingTaskFailureNotice {...inputs} isPlatformResponse />
+    </SheetCallout>
+  );
+}
+
+function DetailedSettingsFold(inputs: PlatformSheetSettingsInputs) {
+  const { ports, product, platformCode, listingSetting } = inputs;
+  const detailedFieldNames = detailedFieldNamesOf(platformCode);
+  const contents = platformOnlyContentsOf(
+    listingSetting,
+    product,
+    ports.productDetailServerPort !== undefined,
+  );
+  return (
+    <ContentsFold
+      label="詳しい設定"
+      contentNames={detailedSettingNamesOf({
+        platformCode,
+        hasShippingSettings: listingSetting.shippingSettings !== null,
+        ...contents,
+      })}
+    >
+      <div className="flex flex-col gap-4 py-2">
+        {detailedFieldNames.length > 0 && (
+          <ListingFieldsSection
+            key={listingSetting.listingSettingId}
+            {...inputs}
+            isProductActive={product.state === ProductState.ACTIVE}
+            fieldListFrame={SummaryListFrame.PANEL}
+            shownFieldNames={detailedFieldNames}
+          />
+        )}
+        <PlatformShippingSection {...inputs} />
+        <ListingSettingEditPanel {...inputs} />
+      </div>
+    </ContentsFold>
+  );
+}
+
+function OtherOperationsFold(inputs: PlatformSheetSettingsInputs) {
+  const { ports, product, platformCode, listingSetting } = inputs;
+  const page = choosePageToShow(listingSetting.listingPages);
+  const hasRelinkingPort = ports.listingPageRelinkingServerPort !== undefined;
+  return (
+    <ContentsFold
+      label="ほかの操作"
+      contentNames={otherOperationNamesOf({
+        isRelistOffered:
+          ports.productDetailServerPort !== undefined &&
+          relistOfferOf(product.relistOffers, platformCode) !== null,
+        isRelinkOffered:
+          page !== null && isRelinkOffered(product, listingSetting, page, hasRelinkingPort),
+      })}
+    >
+      <div className="flex flex-col items-start gap-3 py-2">
+        <PlatformRelistAction
+          {...inputs}
+          itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}
+        />
+        <PlatformRelinkAction {...inputs} />
+      </div>
+    </ContentsFold>
+  );
+}
+
+/** The seller's ways to take single variations, or all of them, off the marketplace. */
+function SheetWithdrawalZone(inputs: PlatformSheetSettingsInputs) {
+  const { ports, product, listingSetting, switchActions } = inputs;
+  const { variations, bundlePage } = product;
+  const offers = listingSwitchOffersOf(listingSetting, {
+    variations,
+    canWithdraw: ports.productDetailServerPort !== undefined,
+  });
+  return (
+    <div className="flex flex-col gap-2 border-t border-line pt-4">
+      {listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
+        <ListingSwitchRow
+          key={offer.listingSwitchId}
+          offer={offer}
+          listingSetting={listingSetting}
+          variations={variations}
+          isSending={switchActions.isSending}
+          onTurnOn={switchActions.turnOnListing}
+          onTurnOff={switchActions.turnOffListing}
+        />
+      ))}
+      <PlatformWithdrawalAction {...inputs} />
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { AttentionFailureRetryOutcomeLine } from '../attentions/AttentionFailureRetryAction.tsx';
+import { FAILURE_RETRY_ACTION_LABEL } from '../attentions/failureRetries.ts';
+import { useAttentionFailureRetry } from '../attentions/SendingFailureRetriesProvider.tsx';
+import { noticeOfInputHoldingListing } from '../fields/productInputSaving.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import {
+  sheetFailureRetryTargetsOf,
+  sheetRetryBlockedReasonOf,
+} from './platformSettingSheetContents.ts';
+
+/** Lists again what failed on one marketplace, once nothing is missing. */
+export function ListingFailureRetryLine({
+  ports: { failureRetryServerPort },
+  product,
+  account,
+  onChanged,
+  displayName,
+  listingSetting,
+  place,
+}: Pick<
+  ProductSectionProps<'failureRetryServerPort'>,
+  'ports' | 'product' | 'account' | 'onChanged'
+> & {
+  /** Of the marketplace. */
+  readonly displayName: string;
+  readonly listingSetting: ListingSetting;
+  /** Where the line stands, such as "opened-line". */
+  readonly place: string;
+}) {
+  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
+  const { retryLine, isSendingAny, outcome } = useAttentionFailureRetry(
+    failureRetryServerPort,
+    onChanged,
+  );
+  const { platformCode } = listingSetting;
+  const targets = sheetFailureRetryTargetsOf(product.attentions, listingSetting);
+  if (!failureRetryServerPort || targets.length === 0) return null;
+  const isSending = isSendingAny(targets);
+  const blockedReason = sheetRetryBlockedReasonOf(platformCode, listingSetting);
+
+  const retry = async () => {
+    const notice = await noticeOfInputHoldingListing(account);
+    setInputNotice(notice);
+    if (notice) return;
+    await retryLine(
+      {
+        lineIdentity: `${place}-retry:${platformCode}`,
+        text: `${displayName}に出品できませんでした`,
+      },
+      targets,
+    );
+  };
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <button
+          type="button"
+          disabled={isSending || blockedReason !== null}
+          onClick={retry}
+          className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
+        >
+          {isSending ? '送っています…' : FAILURE_RETRY_ACTION_LABEL}
+        </button>
+        {blockedReason !== null && <p className="text-xs text-ink-soft">{blockedReason}</p>}
+      </div>
+      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
+      {outcome && <AttentionFailureRetryOutcomeLine outcome={outcome} />}
+    </div>
+  );
+}

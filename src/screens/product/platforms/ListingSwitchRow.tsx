@@ -1,0 +1,97 @@
+import { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ListingSetting, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
+import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
+import {
+  buttonQuietClass,
+  buttonQuietDangerClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { NOT_LISTED_YET_BADGE } from '../facts/destinationStatusWords.ts';
+import {
+  type ListingSwitchOffer,
+  ListingSwitchTurnOffWording,
+  listingSwitchTurnOffLabelOf,
+  listingSwitchTurnOffWordingOf,
+  type StoppedVariation,
+  stoppedVariationOf,
+} from './listingSwitchOffers.ts';
+import { isListingSwitchLineShownOf } from './openedLine.ts';
+
+type ListingSwitchRowInputs = {
+  readonly offer: ListingSwitchOffer;
+  readonly listingSetting: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>;
+  readonly variations: readonly Pick<ProductVariation, 'variationId' | 'name'>[];
+  /** Also while another row of the marketplace does something. */
+  readonly isSending: boolean;
+  readonly onTurnOn: (listingSwitchId: number) => void;
+  readonly onTurnOff: (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => void;
+};
+
+/** One variation on one marketplace. */
+export function ListingSwitchRow({
+  offer,
+  listingSetting,
+  variations,
+  isSending,
+  onTurnOn,
+  onTurnOff,
+}: ListingSwitchRowInputs) {
+  const { listingSwitchId, variationName, canTurnOn, canTurnOff } = offer;
+  const listingSwitch = listingSetting.listingSwitches.find(
+    (one) => one.listingSwitchId === listingSwitchId,
+  );
+  if (!listingSwitch || !isListingSwitchLineShownOf(offer)) return null;
+  const { switchListingState } = listingSwitch;
+  const wording = listingSwitchTurnOffWordingOf(listingSetting, listingSwitch, variations);
+  const turnOffLabel = listingSwitchTurnOffLabelOf(wording, variationName);
+  return (
+    <div
+      data-listing-switch={listingSwitchId}
+      className="flex flex-wrap items-center gap-2 text-sm"
+    >
+      {variationName !== null && (
+        <span className="min-w-0 flex-1 font-medium">{variationName}</span>
+      )}
+      {switchListingState?.isAwaitingStock && (
+        <StatusBadge {...LISTING_STATE_BADGES[ListingState.AWAITING_STOCK]} />
+      )}
+      {switchListingState?.isNeverListed && <StatusBadge {...NOT_LISTED_YET_BADGE} />}
+      {canTurnOn && (
+        <button
+          type="button"
+          disabled={isSending}
+          onClick={() => onTurnOn(listingSwitchId)}
+          className={cn(buttonSecondaryClass, buttonSizeClass.small)}
+        >
+          {isSending ? '送信中…' : '出品する'}
+        </button>
+      )}
+      {canTurnOff && (
+        <button
+          type="button"
+          disabled={isSending}
+          aria-label={turnOffLabel.fullText}
+          title={
+            turnOffLabel.fullText === turnOffLabel.shownText ? undefined : turnOffLabel.fullText
+          }
+          onClick={() =>
+            onTurnOff(
+              listingSwitchId,
+              stoppedVariationOf(listingSetting, listingSwitch, variations),
+            )
+          }
+          className={
+            wording === ListingSwitchTurnOffWording.WITHDRAW
+              ? buttonQuietDangerClass
+              : buttonQuietClass
+          }
+        >
+          {turnOffLabel.shownText}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { useSummaryLineFrameLook } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
+import { platformLinePriceAnchorIdOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvider.tsx';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { PlatformLinePriceFields } from '../prices/PlatformLinePriceFields.tsx';
+import { PlatformPriceSettingLink } from '../prices/PlatformPriceSettingLink.tsx';
+import { PlatformLinePriceLook, platformLinePriceOf } from '../prices/platformLinePrice.ts';
+import { OPENED_LINE_PRICE_LABEL } from './openedLine.ts';
+
+type OpenedLinePriceInputs = Pick<
+  ProductSectionProps<'productDetailServerPort'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+> & {
+  readonly listingSetting: ListingSetting;
+  /** Of the marketplace. */
+  readonly displayName: string;
+};
+
+/** A line among the listing fields of an opened marketplace. */
+export function OpenedLinePriceLine({
+  ports: { productDetailServerPort: serverPort },
+  product,
+  listingSetting,
+  displayName,
+  ...record
+}: OpenedLinePriceInputs) {
+  const { lineItemClass, unpressableLineClass } = useSummaryLineFrameLook();
+  const sellerSettingsReading = useSellerSettingsReading();
+  const { platformCode } = listingSetting;
+  const { look, fields, readOnlyText } = platformLinePriceOf({
+    listingSetting,
+    product,
+    sellerSettingsReading,
+  });
+  const hasFields = look === PlatformLinePriceLook.PRICE_FIELDS;
+  return (
+    <li
+      id={hasFields ? platformLinePriceAnchorIdOf(platformCode) : undefined}
+      className={cn(lineItemClass, 'scroll-mt-4')}
+    >
+      <div className={cn(unpressableLineClass, 'flex-wrap gap-y-1')}>
+        <span className="w-35 shrink-0">{OPENED_LINE_PRICE_LABEL}</span>
+        <div className="min-w-0 flex-1">
+          {hasFields && serverPort ? (
+            <PlatformLinePriceFields
+              {...record}
+              product={product}
+              fields={fields}
+              platformName={displayName}
+              serverPort={serverPort}
+            />
+          ) : (
+            <span className="text-ink-faint tabular-nums">{readOnlyText}</span>
+          )}
+        </div>
+        {look === PlatformLinePriceLook.PLATFORM_PRICE_SETTING_LINK && (
+          <div className="basis-full">
+            <PlatformPriceSettingLink productId={product.productId} platformCode={platformCode} />
+          </div>
+        )}
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  isPlatformWithdrawalOffered,
+  PLATFORM_WITHDRAWAL_BUTTON_LABEL,
+  platformWithdrawalConfirmationOf,
+  productDeletingPageCountMarkerOf,
+  productDeletingWithdrawalConfirmationOf,
+  withdrawalExclusionNoticesOf,
+} from '../facts/withdrawalConfirmations.ts';
+import { useListingOperation } from '../fields/useListingOperation.ts';
+import { callServer } from '../ports/callServer.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { sendWithRequestedCountConfirmation } from '../ports/requestedConfirmationSending.ts';
+
+type Result = {
+  readonly notices: readonly CustomerNotice[];
+  readonly tone: 'warning' | 'danger';
+};
+
+const NO_RESULT: Result = { notices: [], tone: 'warning' };
+
+type PlatformWithdrawalInputs = Pick<
+  ProductSectionProps<'productDetailServerPort'>,
+  'ports' | 'product' | 'readingNumber' | 'account'
+> & {
+  readonly platformCode: string;
+  /** Of the marketplace. */
+  readonly displayName: string;
+};
+
+/** Withdraws all variations from one marketplace at once. */
+export function PlatformWithdrawalAction({
+  ports: { productDetailServerPort: serverPort },
+  product,
+  platformCode,
+  displayName,
+  ...record
+}: PlatformWithdrawalInputs) {
+  const [{ notices, tone }, setResult] = useState(NO_RESULT);
+  const { isBusy, run } = useListingOperation({
+    ...record,
+    setNotice: (notice) => setResult(notice ? { notices: [notice], tone: 'danger' } : NO_RESULT),
+  });
+
+  const withdraw = async () => {
+    const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
+    const question = platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0);
+    if (!serverPort || !(await askConfirmation(question))) return;
+    const withdrawn = await run(() =>
+      sendWithRequestedCountConfirmation(
+        (confirmedCount) =>
+          callServer('withdrawProduct', () =>
+            serverPort.withdrawProduct(
+              product.productId,
+              { platformCodes: [platformCode], listingSwitchIds: [] },
+              confirmedCount ?? knownPageCount,
+            ),
+          ),
+        (request) => productDeletingWithdrawalConfirmationOf(request, displayName),
+        { platformName: displayName },
+      ),
+    );
+    if (withdrawn) {
+      setResult({ notices: withdrawalExclusionNoticesOf(withdrawn.doneBody), tone: 'warning' });
+    }
+  };
+
+  const isOffered = isPlatformWithdrawalOffered(product, platformCode, serverPort !== undefined);
+  return (
+    <>
+      {isOffered && (
+        <button
+          type="button"
+          disabled={isBusy}
+          onClick={withdraw}
+          className={buttonQuietDangerClass}
+        >
+          {isBusy ? '送信中…' : PLATFORM_WITHDRAWAL_BUTTON_LABEL}
+        </button>
+      )}
+      {notices.map((notice) => (
+        <ScreenNoticeLine key={notice.text} notice={notice} tone={tone} />
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,338 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+import { sampleDuplicatePair } from './duplicatePairs/sampleDuplicatePair.ts';
+import { forgetDuplicateProductPairsReading } from './duplicatePairs/useDuplicateProductPairs.ts';
+import { ProductListScreenPage } from './ProductListScreenPage.tsx';
+import type {
+  PhoneSelection,
+  ProductListContext,
+  ProductListExtension,
+} from './reading/productListExtension.ts';
+import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
+import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from './sampleProductList.ts';
+import { ProductListSortField, ProductListTab } from './state/productListConditions.ts';
+import type { ProductListPageContent, ProductRow } from './state/productListPage.ts';
+import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from './state/productListScreenState.ts';
+
+const PRODUCTS = Array.from({ length: 120 }, (_, index) => sampleProduct(index + 1));
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+});
+
+/** A list whose readings are seen. What it answers can be changed. */
+function listOf(products: readonly ProductRow[] = PRODUCTS) {
+  const readProductList = vi.fn<ProductListScreenPorts['productListPort']['readProductList']>(
+    sampleProductListPorts(products).productListPort.readProductList,
+  );
+  return {
+    readProductList,
+    answerWith: (answered: readonly ProductRow[]) =>
+      readProductList.mockImplementation(
+        sampleProductListPorts(answered).productListPort.readProductList,
+      ),
+    lastQuery: () => readProductList.mock.lastCall?.[0],
+    lastOffset: () => readProductList.mock.lastCall?.[1].offset,
+  };
+}
+
+function drawList(
+  ports: ProductListScreenPorts,
+  extensions?: readonly ProductListExtension[],
+): (element: React.ReactNode) => void {
+  return draw(
+    <>
+      <ProductListScreenPage ports={ports} extensions={extensions} />
+      <ConfirmDialogHost />
+    </>,
+  );
+}
+
+const linkOf = (name: string) => page.getByRole('link', { name, exact: true });
+
+test('a search is read on Enter, not while it is typed, and ends with the emptied field', async () => {
+  const list = listOf();
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  const field = page.getByRole('searchbox', { name: '検索' });
+  await field.fill('コート');
+  expect(list.readProductList).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => list.lastQuery()?.conditions.search)
+    .toEqual({ words: 'コート', scope: 'ALL' });
+  await page.getByRole('button', { name: '検索の文字を消す' }).click();
+  await expect.poll(() => list.lastQuery()?.conditions.search).toBeNull();
+});
+
+test('a price that can’t be right filters nothing, and says why', async () => {
+  const list = listOf();
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
+  await page.getByRole('button', { name: '絞り込み' }).click();
+  await page.getByRole('textbox', { name: '円以上' }).fill('5000');
+  await page.getByRole('textbox', { name: '円以下' }).fill('1000');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-302/);
+  expect(list.lastQuery()?.conditions.priceFilter).toBeNull();
+  await page.getByRole('textbox', { name: '円以下' }).fill('9000');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => list.lastQuery()?.conditions.priceFilter)
+    .toEqual({ lowestPrice: 5000, highestPrice: 9000 });
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('the list that got shorter moves to its last page, and a failed reading keeps what is shown', async () => {
+  const list = listOf();
+  const ports = sampleProductListPorts(PRODUCTS, { productListPort: list });
+  ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, offset: 100 });
+  drawList(ports);
+  await expect.element(linkOf('商品 101')).toBeVisible();
+  list.answerWith(PRODUCTS.slice(0, 60));
+  const rereading = page.getByRole('button', { name: '再読み込み' });
+  await rereading.click();
+  await expect.element(linkOf('商品 51')).toBeVisible();
+  expect(ports.stateMemory.recall().offset).toBe(50);
+
+  list.readProductList.mockReturnValue(NOT_REACHED);
+  await rereading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect.element(linkOf('商品 51')).toBeVisible();
+});
+
+test('a sort that the server refuses goes back to the newest first, and says so', async () => {
+  const list = listOf();
+  const readSorted = list.readProductList.getMockImplementation();
+  list.readProductList.mockImplementation(async (query, ...rest) =>
+    query.sort.sortField === ProductListSortField.TOTAL_STOCK
+      ? {
+          kind: ServerAnswerKind.MALFORMED,
+          errorNumber: 'E-API-001',
+          malformedParameters: ['sort_field'],
+        }
+      : (readSorted?.(query, ...rest) ?? NOT_REACHED),
+  );
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
+  const sort = page.getByRole('combobox', { name: '並び順' });
+  await sort.selectOptions('在庫が多い順');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-311/);
+  await expect.element(sort).toHaveValue('newest');
+  await sort.selectOptions('商品名順');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('the executor hears when its trigger could not be followed', async () => {
+  const list = listOf();
+  const triggers = new Map<string, () => void>();
+  const reportRereadNotFinished = vi.fn();
+  drawList(
+    sampleProductListPorts(PRODUCTS, {
+      productListPort: list,
+      rereadTriggers: {
+        listenForRereadTrigger: (kind, reread) => {
+          triggers.set(kind, reread);
+          return () => {};
+        },
+        reportRereadNotFinished,
+      },
+    }),
+  );
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  list.answerWith(PRODUCTS.slice(1));
+  triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
+  await expect.element(linkOf('商品 1')).not.toBeInTheDocument();
+  expect(reportRereadNotFinished).not.toHaveBeenCalled();
+  list.readProductList.mockReturnValue(NOT_REACHED);
+  triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
+  await expect
+    .poll(() => reportRereadNotFinished.mock.calls)
+    .toEqual([[ScreenRereadTriggerKind.PRODUCT_LIST]]);
+});
+
+test('a pin shows at once, and goes back when it is refused', async () => {
+  const answers = [Promise.withResolvers<ServerAnswer<null>>(), NOT_REACHED];
+  const organizeProduct = vi.fn(async () => {
+    const answer = answers[organizeProduct.mock.calls.length - 1];
+    return answer && 'promise' in answer ? answer.promise : NOT_REACHED;
+  });
+  const list = listOf();
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: { ...list, organizeProduct } }));
+  await page.getByRole('button', { name: '商品 1をピン留めする' }).click();
+  const pinned = page.getByRole('button', { name: '商品 1のピン留めを外す' });
+  await expect.element(pinned).toBeDisabled();
+  list.answerWith([sampleProduct(1, { isPinned: true })]);
+  const [firstAnswer] = answers;
+  if (firstAnswer && 'resolve' in firstAnswer) {
+    firstAnswer.resolve({ kind: ServerAnswerKind.DONE, doneBody: null });
+  }
+  await expect.element(pinned).toBeEnabled();
+  await pinned.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect.element(pinned).toBeEnabled();
+});
+
+test('a product leaves the trash for good only after the seller agreed to what goes with it', async () => {
+  const trashed = [sampleProduct(1, { name: '', tabs: [ProductListTab.TRASH] })];
+  const list = listOf(trashed);
+  const deleteProduct = vi.fn(async (_productId: number, confirmedCount: number | null) =>
+    confirmedCount === null
+      ? {
+          kind: ServerAnswerKind.REFUSED as const,
+          refusalReason: 'DELETION_NOT_CONFIRMED',
+          errorNumber: 'E-API-1',
+          requestedCountConfirmation: { stage: CountConfirmationStage.NOT_CONFIRMED, count: 3 },
+        }
+      : done({ deletionMethod: 'PURGE' as never }),
+  );
+  const ports = sampleProductListPorts(trashed, { productListPort: { ...list, deleteProduct } });
+  ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, tab: ProductListTab.TRASH });
+  drawList(ports);
+  const deletion = page.getByRole('button', { name: '（商品名なし）を削除する' });
+  await deletion.click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toMatchTextContent(/3 件のコメントの送信も一緒に取り消されます。/);
+  await page.getByRole('button', { name: 'やめる' }).click();
+  await expect.element(deletion).toBeEnabled();
+  expect(list.readProductList).toHaveBeenCalledTimes(1);
+
+  await deletion.click();
+  await expect.element(dialog).toBeVisible();
+  await vi.waitFor(async () => {
+    await page.getByRole('button', { name: '削除する', exact: true }).click();
+    expect(deleteProduct).toHaveBeenLastCalledWith(1, 3);
+  });
+  await expect.element(page.getByText('「（商品名なし）」を削除しました。')).toBeVisible();
+  expect(list.readProductList).toHaveBeenCalledTimes(2);
+});
+
+test('the list opens where the seller left it for a product', async () => {
+  const ports = sampleProductListPorts(PRODUCTS);
+  const drawAnew = drawList(ports);
+  await linkOf('商品 30').click();
+  const topOf = (name: string) => linkOf(name).element().getBoundingClientRect().top;
+  const topBefore = topOf('商品 30');
+  drawAnew(null);
+  drawAnew(<ProductListScreenPage ports={ports} />);
+  await expect.element(linkOf('商品 30')).toBeInViewport();
+  expect(Math.abs(topOf('商品 30') - topBefore)).toBeLessThan(1);
+});
+
+test('two products become one, and the pair that is left is declared different', async () => {
+  forgetDuplicateProductPairsReading();
+  onTestFinished(forgetDuplicateProductPairsReading);
+  let pairs = [sampleDuplicatePair(1, 2), sampleDuplicatePair(3, 4)];
+  const hidden = new Set<string>();
+  const list = listOf();
+  const trashProduct = vi.fn(async () => {
+    pairs = pairs.slice(1);
+    return done(null);
+  });
+  drawList(
+    sampleProductListPorts(PRODUCTS, {
+      productListPort: list,
+      duplicateProductPairsPorts: {
+        readingPort: {
+          readDuplicateProductPairs: () => done({ pairs, nextAfterProductId: null }),
+        },
+        mergingPorts: {
+          relinkListingPage: () => done({ isSourceProductTrashed: false }),
+          trashProduct,
+        },
+        hidingMemory: {
+          recall: () => new Set(hidden),
+          hide: (identity) => void hidden.add(identity),
+          restoreAll: () => hidden.clear(),
+        },
+        deviceId: null,
+      },
+    }),
+  );
+  await page.getByRole('button', { name: /同じ品物かもしれない商品が 2 組あります/ }).click();
+  await page.getByRole('button', { name: '確かめる' }).click();
+  await page.getByRole('button', { name: '「商品 1」に 1 つにする' }).click();
+  await vi.waitFor(async () => {
+    await page.getByRole('button', { name: '1 つにする', exact: true }).click();
+    expect(trashProduct).toHaveBeenCalledExactlyOnceWith(2, false, 1);
+  });
+  await expect.element(page.getByText('1 つにしました')).toBeVisible();
+  await expect.poll(() => list.readProductList.mock.calls.length).toBe(2);
+  await page.getByRole('button', { name: '別の品物です' }).click();
+  await expect.element(page.getByText('確かめ終わりました')).toBeVisible();
+  expect([...hidden]).toEqual(['3-4']);
+});
+
+const pressProduct = vi.fn();
+const tellPhoneSelection = vi.fn<(selection: PhoneSelection) => void>();
+
+function SelectionMark({
+  product,
+  context,
+}: {
+  readonly product: ProductRow;
+  readonly context: ProductListContext;
+}) {
+  return (
+    context.phoneSelection.isSelecting && (
+      <Checkbox
+        aria-label={`${product.name}を選ぶ`}
+        onCheckedChange={() => pressProduct(product.productId)}
+      />
+    )
+  );
+}
+
+function SelectionListener({ context }: { readonly context: ProductListContext }) {
+  tellPhoneSelection(context.phoneSelection);
+  return null;
+}
+
+test('on a phone the seller starts selecting, and an extension hears of the end', async () => {
+  await page.viewport(375, 700);
+  drawList(sampleProductListPorts(PRODUCTS), [
+    {
+      extensionName: 'selection',
+      BandAtPageEnd: SelectionListener,
+      selectionColumn: {
+        HeaderCell: SelectionListener,
+        RowCell: SelectionMark,
+        isOfferedIn: () => true,
+      },
+    },
+  ]);
+  await page.getByRole('button', { name: '選択' }).click();
+  await expect.element(page.getByRole('tablist')).not.toBeInTheDocument();
+  await page.getByText('商品 2', { exact: true }).click({ force: true });
+  expect(pressProduct.mock.calls).toEqual([[2]]);
+  await page.getByRole('button', { name: 'やめる' }).click();
+  await expect.element(linkOf('商品 2')).toBeVisible();
+  expect(tellPhoneSelection).toHaveBeenLastCalledWith(
+    expect.objectContaining({ isSelecting: false, finishedRound: 1 }),
+  );
+});
+
+test('an answer that was overtaken is not shown', async () => {
+  const slow = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
+  const list = listOf();
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  list.readProductList.mockReturnValueOnce(slow.promise);
+  await page.getByRole('tab', { name: /未出品/ }).click();
+  list.answerWith([sampleProduct(7)]);
+  await page.getByRole('tab', { name: /販売中/ }).click();
+  await expect.element(linkOf('商品 1')).not.toBeInTheDocument();
+  slow.resolve({
+    kind: ServerAnswerKind.DONE,
+    doneBody: { products: [sampleProduct(8)], totalCount: 1, priceColumnPlatformCode: null },
+  });
+  await slow.promise;
+  await expect.element(linkOf('商品 7')).toBeVisible();
+});

@@ -1,0 +1,90 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { newTryOutState } from '#local/selvioServer/startContent/tryOutState.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+const SIDE_BAR = 'nav[aria-label=新しい画面]';
+const TABS = 'nav[aria-label=画面のタブ]';
+const SCREEN_TITLES = [
+  '商品一覧',
+  '出品',
+  '通知',
+  '売却',
+  'メッセージ',
+  '会計',
+  '取り込み',
+  '設定',
+  '問い合わせ',
+];
+
+let server: SelvioServer;
+let selvio: RunningSelvio;
+let page: Page;
+
+// One seller's road: each test goes on where the one before has ended.
+beforeAll(async () => {
+  server = await startSelvioServer({ newState: newTryOutState });
+  selvio = await startSelvio({ apiBaseUrl: server.address });
+  page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+});
+
+afterAll(async () => {
+  await selvio?.stop();
+  await server.close();
+});
+
+test('the login leads to the products, with what the seller should know around them', async () => {
+  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+  await page.locator('button').click();
+  await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
+  await expect.poll(() => textOf(SIDE_BAR)).toMatch(/未解消の通知 \d+ 件/);
+  await expect.poll(() => textOf('body')).toContain('Selvio へようこそ');
+  await page.waitForSelector('header [aria-label^="ラクマ: "]');
+});
+
+test('every screen opens by mouse, and by keyboard', async () => {
+  for (const title of SCREEN_TITLES.toReversed()) {
+    await page.locator(`${SIDE_BAR} a ::-p-text(${title})`).click();
+    await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toContain(title);
+  }
+  await page.focus(`${SIDE_BAR} a`);
+  for (const title of SCREEN_TITLES) {
+    await page.keyboard.press('Enter');
+    await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]:focus`)).toContain(title);
+    await page.keyboard.press('Tab');
+  }
+});
+
+test('the keyboard goes back, and the menu of the application leads on', async () => {
+  await expect.poll(() => textOf('main h1')).toBe('お問い合わせ');
+  await page.keyboard.down('Alt');
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.up('Alt');
+  await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toBe('設定');
+});
+
+test('a narrow window has tabs, and everything else behind them', async () => {
+  await page.setViewport({ width: 375, height: 800 });
+  await page.locator(`${TABS} ::-p-text(その他)`).click();
+  await page.locator('[role=dialog] ::-p-text(一括の履歴を見る)').click();
+  await expect.poll(() => textOf('header h1')).toBe('一括の履歴');
+  await page.locator(`${TABS} ::-p-text(商品一覧)`).click();
+  await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
+});
+
+test('the logout is there too, and ends at the login', async () => {
+  await page.locator(`${TABS} ::-p-text(その他)`).click();
+  await page.locator('[role=dialog] ::-p-text(ログアウト)').click();
+  // A question can't be confirmed before it could have been read.
+  await page.locator('[role=dialog] button[aria-disabled=false]').click();
+  await expect.poll(() => textOf('h1')).toBe('Selvio にログイン');
+});
+
+/** Empty while there is no such element. */
+function textOf(selector: string): Promise<string> {
+  return page.evaluate((sought) => document.querySelector(sought)?.textContent ?? '', selector);
+}
