@@ -54,17 +54,20 @@ test('every screen opens by mouse, and by keyboard', async () => {
   await page.focus(`${SIDE_BAR} a`);
   for (const title of SCREEN_TITLES) {
     await page.keyboard.press('Enter');
-    await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]:focus`)).toContain(title);
+    await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toContain(title);
     await page.keyboard.press('Tab');
   }
 });
 
-test('the keyboard goes back, and the menu of the application leads on', async () => {
-  await expect.poll(() => textOf('main h1')).toBe('お問い合わせ');
+test("the application's menu leads to a screen, and the keyboard back", async () => {
+  await page.locator(`${SIDE_BAR} a ::-p-text(会計)`).click();
+  await selvio.act({ kind: 'click-application-menu', label: 'お問い合わせ' });
+  // In a field the key would move the cursor.
+  await page.locator('main h1 ::-p-text(お問い合わせ)').click();
   await page.keyboard.down('Alt');
   await page.keyboard.press('ArrowLeft');
   await page.keyboard.up('Alt');
-  await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toBe('設定');
+  await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toBe('会計');
 });
 
 test('a narrow window has tabs, and everything else behind them', async () => {

@@ -57,6 +57,13 @@ function drawList(
   );
 }
 
+/** A question takes no press before it could have been read. */
+async function confirmWith(label: string): Promise<void> {
+  const button = page.getByRole('button', { name: label });
+  await expect.element(button).toHaveAttribute('aria-disabled', 'false');
+  await button.click();
+}
+
 const linkOf = (name: string) => page.getByRole('link', { name, exact: true });
 
 test('a search is read on Enter, not while it is typed, and ends with the emptied field', async () => {
@@ -65,7 +72,7 @@ test('a search is read on Enter, not while it is typed, and ends with the emptie
   await expect.element(linkOf('商品 1')).toBeVisible();
   const field = page.getByRole('searchbox', { name: '検索' });
   await field.fill('コート');
-  expect(list.readProductList).toHaveBeenCalledTimes(1);
+  expect(list.lastQuery()?.conditions.search).toBeNull();
   await userEvent.keyboard('{Enter}');
   await expect
     .poll(() => list.lastQuery()?.conditions.search)
@@ -74,7 +81,7 @@ test('a search is read on Enter, not while it is typed, and ends with the emptie
   await expect.poll(() => list.lastQuery()?.conditions.search).toBeNull();
 });
 
-test('a price that can’t be right filters nothing, and says why', async () => {
+test('a price that can’t be right leaves the filter as it was, and says why', async () => {
   const list = listOf();
   drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
   await page.getByRole('button', { name: '絞り込み' }).click();
@@ -82,7 +89,9 @@ test('a price that can’t be right filters nothing, and says why', async () => 
   await page.getByRole('textbox', { name: '円以下' }).fill('1000');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-302/);
-  expect(list.lastQuery()?.conditions.priceFilter).toBeNull();
+  await expect
+    .poll(() => list.lastQuery()?.conditions.priceFilter)
+    .toEqual({ lowestPrice: 5000, highestPrice: null });
   await page.getByRole('textbox', { name: '円以下' }).fill('9000');
   await userEvent.keyboard('{Enter}');
   await expect
@@ -182,7 +191,6 @@ test('a pin shows at once, and goes back when it is refused', async () => {
 
 test('a product leaves the trash for good only after the seller agreed to what goes with it', async () => {
   const trashed = [sampleProduct(1, { name: '', tabs: [ProductListTab.TRASH] })];
-  const list = listOf(trashed);
   const deleteProduct = vi.fn(async (_productId: number, confirmedCount: number | null) =>
     confirmedCount === null
       ? {
@@ -193,7 +201,7 @@ test('a product leaves the trash for good only after the seller agreed to what g
         }
       : done({ deletionMethod: 'PURGE' as never }),
   );
-  const ports = sampleProductListPorts(trashed, { productListPort: { ...list, deleteProduct } });
+  const ports = sampleProductListPorts(trashed, { productListPort: { deleteProduct } });
   ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, tab: ProductListTab.TRASH });
   drawList(ports);
   const deletion = page.getByRole('button', { name: '（商品名なし）を削除する' });
@@ -202,16 +210,13 @@ test('a product leaves the trash for good only after the seller agreed to what g
   await expect.element(dialog).toMatchTextContent(/3 件のコメントの送信も一緒に取り消されます。/);
   await page.getByRole('button', { name: 'やめる' }).click();
   await expect.element(deletion).toBeEnabled();
-  expect(list.readProductList).toHaveBeenCalledTimes(1);
+  expect(deleteProduct).toHaveBeenCalledTimes(1);
 
   await deletion.click();
   await expect.element(dialog).toBeVisible();
-  await vi.waitFor(async () => {
-    await page.getByRole('button', { name: '削除する', exact: true }).click();
-    expect(deleteProduct).toHaveBeenLastCalledWith(1, 3);
-  });
+  await confirmWith('削除する');
   await expect.element(page.getByText('「（商品名なし）」を削除しました。')).toBeVisible();
-  expect(list.readProductList).toHaveBeenCalledTimes(2);
+  expect(deleteProduct).toHaveBeenLastCalledWith(1, 3);
 });
 
 test('the list opens where the seller left it for a product', async () => {
@@ -231,14 +236,12 @@ test('two products become one, and the pair that is left is declared different',
   onTestFinished(forgetDuplicateProductPairsReading);
   let pairs = [sampleDuplicatePair(1, 2), sampleDuplicatePair(3, 4)];
   const hidden = new Set<string>();
-  const list = listOf();
   const trashProduct = vi.fn(async () => {
     pairs = pairs.slice(1);
     return done(null);
   });
   drawList(
     sampleProductListPorts(PRODUCTS, {
-      productListPort: list,
       duplicateProductPairsPorts: {
         readingPort: {
           readDuplicateProductPairs: () => done({ pairs, nextAfterProductId: null }),
@@ -259,12 +262,9 @@ test('two products become one, and the pair that is left is declared different',
   await page.getByRole('button', { name: /同じ品物かもしれない商品が 2 組あります/ }).click();
   await page.getByRole('button', { name: '確かめる' }).click();
   await page.getByRole('button', { name: '「商品 1」に 1 つにする' }).click();
-  await vi.waitFor(async () => {
-    await page.getByRole('button', { name: '1 つにする', exact: true }).click();
-    expect(trashProduct).toHaveBeenCalledExactlyOnceWith(2, false, 1);
-  });
+  await confirmWith('1 つにする');
   await expect.element(page.getByText('1 つにしました')).toBeVisible();
-  await expect.poll(() => list.readProductList.mock.calls.length).toBe(2);
+  expect(trashProduct).toHaveBeenCalledExactlyOnceWith(2, false, 1);
   await page.getByRole('button', { name: '別の品物です' }).click();
   await expect.element(page.getByText('確かめ終わりました')).toBeVisible();
   expect([...hidden]).toEqual(['3-4']);

@@ -61,6 +61,7 @@ export function ChoicePickerField({
         opening={opening}
         onOpenChange={setIsOpen}
         isUndecided={isUndecided}
+        data-required-missing={isRequiredMissing ? '' : undefined}
         aria-label={`${accessibleName}：${shownText}`}
         disabled={isDisabled}
         className={cn(

@@ -84,6 +84,7 @@ export function ChoicePickerLineContent({
         opening={opening}
         onOpenChange={setIsOpen}
         isUndecided={isUndecided}
+        data-required-missing={isRequiredMissing ? '' : undefined}
         aria-label={`${accessibleName}：${shownValue.parts.map((part) => part.text).join('')}`}
         aria-describedby={hasNote ? noteId : undefined}
         disabled={isDisabled}

@@ -15,6 +15,7 @@ type ChoiceSelectFieldInputs<Value extends string | number> = {
   readonly accessibleName?: string;
   readonly field: SettingChoiceField<Value>;
   readonly isUndecided?: boolean;
+  readonly isRequiredMissing?: boolean;
   readonly isDisabled?: boolean;
   readonly note?: ReactNode;
   /** Called when the value changes, with the value in its own type. */
@@ -27,6 +28,7 @@ export function ChoiceSelectField<Value extends string | number>({
   accessibleName = label,
   field,
   isUndecided,
+  isRequiredMissing,
   isDisabled = false,
   note,
   onChoose,
@@ -40,6 +42,7 @@ export function ChoiceSelectField<Value extends string | number>({
       accessibleName={accessibleName}
       shownValue={shownChoiceValueOfSettingChoiceField(field, label)}
       isUndecided={isUndecided}
+      isRequiredMissing={isRequiredMissing}
       isDisabled={isDisabled}
       note={note}
     >

@@ -37,7 +37,7 @@ export type ExpandableLineInputs = {
 };
 
 const lineGridClass =
-  'grid grid-cols-[minmax(0,1fr)_1rem] items-center gap-x-3 px-4 @min-[40rem]/line-table:grid-cols-[9.5rem_minmax(0,1fr)_10.5rem_5rem_1.25rem]';
+  'grid grid-cols-[minmax(0,1fr)_1rem] items-center gap-x-3 px-4 @min-[40rem]/line-table:grid-cols-[11.5rem_minmax(0,1fr)_10.5rem_5rem_1.25rem]';
 
 /** A table whose lines open in place. */
 export function ExpandableLineTable({

@@ -7,6 +7,7 @@ import { isWritingRefusedStanding } from '#screens/catalogue/platformLogins/plat
 import { PlatformChoiceLineActionKind } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import {
   type PlatformChoiceDetailOpening,
@@ -62,7 +63,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
   const isMenuShown = isLinkedListingMenuOnLine(lineMenu !== null, lineAction?.kind ?? null);
   const statusText = statusTextOf(inputs);
   return (
-    <div data-listing-destination={platformCode}>
+    <div data-listing-destination={platformCode} className="border-line not-first:border-t">
       <PlatformChoiceLine
         choice={{
           platform: destination,
@@ -79,7 +80,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
         lineAction={lineAction}
         lineMenu={isMenuShown ? lineMenu : undefined}
       />
-      <div className="flex flex-col gap-1 pr-3 pb-2 pl-12 empty:hidden">
+      <div className="flex flex-col gap-1 pr-3 pb-2 pl-22 empty:hidden pointer-coarse:pl-24.5">
         {destination.hasAccountQuestion && (
           <p className="text-xs text-warning">
             アカウントの確認があります
@@ -89,7 +90,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
                 onClick={() =>
                   onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
                 }
-                className={buttonLinkClass}
+                className={cn(buttonLinkClass, 'text-xs')}
               >
                 確認する
               </button>

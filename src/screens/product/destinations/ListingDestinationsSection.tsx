@@ -1,4 +1,4 @@
-import { useId, useState, useSyncExternalStore } from 'react';
+import { useCallback, useId, useState, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
 import { PlatformChoiceListShape } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
@@ -113,7 +113,7 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
           : undefined
       }
       aria-labelledby={headingId}
-      className={cn(edgeToEdgeSectionClass, 'scroll-mt-4')}
+      className={cn(edgeToEdgeSectionClass, 'scroll-mt-4 overflow-clip')}
     >
       <div className={cn(edgeToEdgeSectionHeadingClass, 'flex items-center gap-1')}>
         <h2 id={headingId}>{SECTION_NAME}</h2>
@@ -208,12 +208,14 @@ function useDestinations(
 function usePlatformCodesWithAccountQuestion(
   port: ListingScreenPorts['loggedInAccountPort'],
 ): readonly string[] {
-  const codesText = useSyncExternalStore(
-    (tell) => port?.listenForAccountQuestionChange(tell) ?? (() => {}),
-    () =>
-      LISTING_SCREEN_PLATFORM_CODES.filter(
-        (code) => port && (port.readAccountQuestion(code) ?? port.readReloginRequest(code)),
-      ).join(),
+  const listen = useCallback(
+    (tell: () => void) => port?.listenForAccountQuestionChange(tell) ?? (() => {}),
+    [port],
+  );
+  const codesText = useSyncExternalStore(listen, () =>
+    LISTING_SCREEN_PLATFORM_CODES.filter(
+      (code) => port && (port.readAccountQuestion(code) ?? port.readReloginRequest(code)),
+    ).join(),
   );
   return codesText === '' ? [] : codesText.split(',');
 }

@@ -19,6 +19,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import {
   SAMPLE_PLATFORMS,
@@ -38,6 +39,10 @@ import {
 } from './ListingDecidingBandSlot.tsx';
 import { ListingDestinationsSection } from './ListingDestinationsSection.tsx';
 
+const DECLARED_PLATFORMS = [
+  ...SAMPLE_PLATFORMS,
+  { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
+];
 const NOT_REACHED = async () => ({ kind: ServerAnswerKind.NOT_REACHED }) as const;
 
 function answered<Body>(doneBody: Body) {
@@ -82,13 +87,16 @@ const PORTS: ListingScreenPorts = {
 function Screen({
   product,
   ports = PORTS,
+  openedPlatformCode,
 }: {
   readonly product: ProductDetail;
   readonly ports?: ListingScreenPorts;
+  /** In a narrow window its sheet is open. */
+  readonly openedPlatformCode?: string;
 }): ReactNode {
   const [account] = useState(() => new SavingAccount({ tellUnsaved: () => {} }));
   return (
-    <DeclaredPlatformNamesProvider declaredPlatforms={SAMPLE_PLATFORMS}>
+    <DeclaredPlatformNamesProvider declaredPlatforms={DECLARED_PLATFORMS}>
       <SellerSettingsReadingProvider
         sellerSettingsPort={{ readSellerSettings: answered(sampleSellerSettingsWith({})) }}
       >
@@ -103,7 +111,14 @@ function Screen({
                 onChanged={async () => {}}
                 onProductReread={async () => {}}
                 onScrollToFocus={() => {}}
-                openedFocus={null}
+                openedFocus={
+                  openedPlatformCode === undefined
+                    ? null
+                    : {
+                        kind: ProductScreenFocusKind.PRICE_SECTION,
+                        platformCode: openedPlatformCode,
+                      }
+                }
               />
               <ListingDecidingBandSlot />
             </div>
@@ -179,5 +194,14 @@ export const samples = declareScreenSamples('product-destinations', '出品先',
   sampleScene(StandardSampleScene.TYPICAL, '出品中と予約', () => <Screen product={LISTED} />),
   sampleScene(StandardSampleScene.EDGE, '失敗・ログイン・ほかの出品', () => (
     <Screen product={TROUBLED} ports={ACCOUNT_QUESTION_PORTS} />
+  )),
+  sampleScene('sheet', '出品先の設定（狭い画面）', () => (
+    <Screen product={LISTED} openedPlatformCode="MERCARI" />
+  )),
+  sampleScene('sheet-edge', '出品の失敗（狭い画面）', () => (
+    <Screen product={TROUBLED} openedPlatformCode="MERCARI" />
+  )),
+  sampleScene('sheet-login', 'ログイン待ち（狭い画面）', () => (
+    <Screen product={TROUBLED} ports={ACCOUNT_QUESTION_PORTS} openedPlatformCode="RAKUMA" />
   )),
 ]);

@@ -227,6 +227,7 @@ function productPageUrlOf(
 function markStateOf(destination: ListingDestination): PlatformMarkState {
   const { state, status } = destination;
   if (isStartCandidate(destination)) {
+    if (hasListingState(status, ListingState.SOLD_OUT)) return PlatformMarkState.SOLD_OUT;
     return hasListingState(status, ListingState.AWAITING_STOCK)
       ? PlatformMarkState.AWAITING_STOCK
       : PlatformMarkState.LISTING_CANDIDATE;

@@ -310,7 +310,7 @@ function statusOf(
       );
     }
     case ListingDestinationState.CHOSEN:
-      return listingState === ListingState.AWAITING_STOCK
+      return listingState === ListingState.AWAITING_STOCK || listingState === ListingState.SOLD_OUT
         ? { kind: ListingDestinationStatusKind.LISTING_STATE, listingState }
         : { kind: ListingDestinationStatusKind.NOT_LISTED_YET };
     case ListingDestinationState.LISTED:

@@ -15,6 +15,7 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
 import { SnapshotListingLine } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { callServer } from '../ports/callServer.ts';
 import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
@@ -111,7 +112,13 @@ export function ListingPageSplitWindow({
   };
 
   return (
-    <OperationWindow isOpen onClose={onClose} title={confirmation.title}>
+    <OperationWindow
+      isOpen
+      onClose={onClose}
+      title={confirmation.title}
+      // The first control is a hint, which would open over the lines to be read.
+      initialFocus={WindowInitialFocus.TITLE}
+    >
       <form
         noValidate
         onSubmit={(event) => {

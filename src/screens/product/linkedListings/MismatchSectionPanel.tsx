@@ -1,6 +1,10 @@
 import { useMemo, useState } from 'react';
 import { priceRangeProblemsInSellerOrder } from '#screens/catalogue/fields/priceFieldPolicy.ts';
-import { CardTablePlace, CardTableSwitchWidth } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import {
+  CardTableDensity,
+  CardTablePlace,
+  CardTableSwitchWidth,
+} from '#screens/catalogue/lists/cardTablePolicy.ts';
 import {
   LISTING_FIELD_MISMATCH_SCREEN_OPERATIONS,
   PRICE_MISMATCH_SCREEN_OPERATIONS,
@@ -209,7 +213,14 @@ function MismatchBox<Choice extends string>({
   readonly isBusy: boolean;
   readonly onChoose: ((choice: Choice) => Promise<void>) | undefined;
 }) {
-  const columns = useMemo(() => columnsOf(platformName), [platformName]);
+  const hasLabels = mismatchedItems.some(({ label }) => label !== null);
+  const hasAmounts = mismatchedItems.some(
+    ({ selvioValue }) => selvioValue.kind === MismatchValueKind.YEN,
+  );
+  const columns = useMemo(
+    () => columnsOf(platformName, hasLabels, hasAmounts),
+    [platformName, hasLabels, hasAmounts],
+  );
   return (
     <div
       data-mismatch-section=""
@@ -224,6 +235,7 @@ function MismatchBox<Choice extends string>({
         subjectIdentityOf={({ identity }) => identity}
         columns={columns}
         switchWidth={CardTableSwitchWidth.NARROW}
+        density={CardTableDensity.COMPACT}
         hasItemLines={false}
       />
       <p className="text-xs text-ink-soft">
@@ -251,30 +263,34 @@ function MismatchBox<Choice extends string>({
   );
 }
 
-function columnsOf(platformName: string): readonly CardTableColumn<MismatchRow>[] {
+function columnsOf(
+  platformName: string,
+  hasLabels: boolean,
+  hasAmounts: boolean,
+): readonly CardTableColumn<MismatchRow>[] {
+  const valueColumnOf = (
+    columnName: 'selvioValue' | 'platformValue',
+    heading: string,
+  ): CardTableColumn<MismatchRow> => ({
+    columnName,
+    heading,
+    cardLabel: heading,
+    place: CardTablePlace.BODY,
+    valueOf: (row) => <MismatchValueText value={row[columnName]} />,
+    ...(hasAmounts && { headClassName: 'text-right', cellClassName: 'text-right' }),
+  });
+  const labelColumn: CardTableColumn<MismatchRow> = {
+    columnName: 'label',
+    heading: '',
+    cardLabel: '項目',
+    place: CardTablePlace.HEADING,
+    isSubjectHeading: true,
+    valueOf: ({ label }) => label,
+  };
   return [
-    {
-      columnName: 'label',
-      heading: '',
-      cardLabel: '項目',
-      place: CardTablePlace.HEADING,
-      isSubjectHeading: true,
-      valueOf: ({ label }) => label,
-    },
-    {
-      columnName: 'selvioValue',
-      heading: 'Selvio',
-      cardLabel: 'Selvio',
-      place: CardTablePlace.BODY,
-      valueOf: ({ selvioValue }) => <MismatchValueText value={selvioValue} />,
-    },
-    {
-      columnName: 'platformValue',
-      heading: platformName,
-      cardLabel: platformName,
-      place: CardTablePlace.BODY,
-      valueOf: ({ platformValue }) => <MismatchValueText value={platformValue} />,
-    },
+    ...(hasLabels ? [labelColumn] : []),
+    valueColumnOf('selvioValue', 'Selvio'),
+    valueColumnOf('platformValue', platformName),
   ];
 }
 

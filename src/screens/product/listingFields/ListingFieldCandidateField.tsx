@@ -285,6 +285,7 @@ function TypedField({
         ref={input}
         type={isDate ? 'date' : 'text'}
         aria-label={label}
+        data-required-missing={isRequiredMissing ? '' : undefined}
         autoComplete="off"
         value={enteredText}
         disabled={isDisabled}

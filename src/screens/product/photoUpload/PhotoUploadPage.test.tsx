@@ -1,5 +1,5 @@
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -94,4 +94,33 @@ test('photos are moved with the keyboard too', async () => {
   await expect.element(page.getByText('a は b の所にあります。')).toBeInTheDocument();
   await userEvent.keyboard(' ');
   await expect.element(page.getByRole('button', { name: 'a（2 枚目）' })).toBeVisible();
+});
+
+test('with a finger, a photo is chosen first and the band acts on it', async () => {
+  const { matchMedia } = globalThis;
+  vi.spyOn(globalThis, 'matchMedia').mockImplementation((condition) =>
+    matchMedia(condition === '(pointer: coarse)' ? 'all' : condition),
+  );
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { select } = drawPage();
+  await select('a', 'b', 'c');
+  const photoCounts = () =>
+    page
+      .getByRole('region', { name: /^商品 / })
+      .elements()
+      .map((product) => product.querySelectorAll('[data-photo-tile]').length);
+  const band = page.getByRole('group', { name: '選んだ写真の操作' });
+
+  await tile('b').click();
+  await band.getByRole('button', { name: 'ここから分ける' }).click();
+  await expect.poll(photoCounts).toEqual([1, 2]);
+  await expect.element(band).not.toBeInTheDocument();
+
+  await tile('c').click();
+  await band.getByRole('button', { name: '1 枚目にする' }).click();
+  await expect.element(page.getByRole('button', { name: 'c（1 枚目）' })).toBeVisible();
+
+  await tile('a').click();
+  await band.getByRole('button', { name: '外す' }).click();
+  await expect.poll(photoCounts).toEqual([2]);
 });

@@ -50,11 +50,9 @@ export function ListingSwitchRow({
   return (
     <div
       data-listing-switch={listingSwitchId}
-      className="flex flex-wrap items-center gap-2 text-sm"
+      className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 text-sm"
     >
-      {variationName !== null && (
-        <span className="min-w-0 flex-1 font-medium">{variationName}</span>
-      )}
+      {variationName !== null && <span className="font-medium">{variationName}</span>}
       {switchListingState?.isAwaitingStock && (
         <StatusBadge {...LISTING_STATE_BADGES[ListingState.AWAITING_STOCK]} />
       )}

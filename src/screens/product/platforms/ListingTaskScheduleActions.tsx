@@ -171,7 +171,7 @@ function ScheduleActions({
             <ActionButton
               busy={isBusy}
               onClick={() => void cancel(offer.cancelableListingTaskIds)}
-              className={buttonQuietDangerClass}
+              className={cn(buttonQuietDangerClass, 'first:-ml-2')}
             >
               {CANCEL_BUTTON_LABEL}
             </ActionButton>

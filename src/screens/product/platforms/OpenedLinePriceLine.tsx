@@ -42,7 +42,7 @@ export function OpenedLinePriceLine({
     >
       <div className={cn(unpressableLineClass, 'flex-wrap gap-y-1')}>
         <span className="w-35 shrink-0">{OPENED_LINE_PRICE_LABEL}</span>
-        <div className="min-w-0 flex-1">
+        <div className={cn('min-w-0 flex-1', hasFields && 'max-w-xl basis-56')}>
           {hasFields && serverPort ? (
             <PlatformLinePriceFields
               {...record}

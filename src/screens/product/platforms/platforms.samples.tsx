@@ -5,6 +5,7 @@ import {
   AttentionSubjectKind,
   PlatformAccountQuestion,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import {
   ContentItem,
@@ -15,6 +16,8 @@ import {
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -30,6 +33,7 @@ import type {
   ProductDetailServerPort,
 } from '../ports/productServerPorts.ts';
 import { sampleSellerSettingsWith } from '../prices/samplePricedProduct.ts';
+import { ListingSettingEditPanel } from './ListingSettingEditPanel.tsx';
 import { PlatformSettingsTable } from './PlatformSettingsTable.tsx';
 import {
   SAMPLE_PLATFORMS,
@@ -64,6 +68,22 @@ const PORTS: ListingScreenPorts = {
       { shippingMethod: 'easy', shippingMethodName: 'らくらく便', shippingPayers: ['SELLER'] },
     ]),
   },
+  listingFieldChoicesPort: {
+    readListingFieldChoices: answered(
+      ['ship_class', 'size', 'brand'].map((fieldName) => ({
+        fieldName,
+        choiceState: ListingFieldChoiceState.CHOOSABLE,
+        dependsOnFieldName: null,
+        choices: ['10', '11', '12'].map((name) => ({
+          listingFieldValue: name,
+          name,
+          groupName: null,
+          shippingPayers: null,
+        })),
+        platformAppOnlyChoices: [],
+      })),
+    ),
+  },
   listingTaskScheduleServerPort: {
     cancelListingTask: NOT_REACHED,
     rescheduleListingTask: NOT_REACHED,
@@ -79,6 +99,25 @@ const PORTS: ListingScreenPorts = {
 };
 
 const FIELDS = { category_id: '1', ship_method: 'easy', delivery_method: 'easy', size: '10' };
+
+function DetailedSettings({ product }: { readonly product: ProductDetail }) {
+  const [account] = useState(() => new SavingAccount({ tellUnsaved: () => {} }));
+  const [listingSetting] = product.listingSettings;
+  return (
+    listingSetting && (
+      <div className={cn(surfaceClass, 'p-4')}>
+        <ListingSettingEditPanel
+          ports={PORTS}
+          product={product}
+          readingNumber={1}
+          account={account}
+          displayName="メルカリ"
+          listingSetting={listingSetting}
+        />
+      </div>
+    )
+  );
+}
 
 function Table({
   product,
@@ -122,6 +161,7 @@ const LISTED = samplePlatformProductOf(
       ],
       listingSwitches: [{}, { platformPrice: 5200 }],
       titleOverride: '【美品】デニムジャケット',
+      selectedProductImageIds: [3],
       warningConsent: { warningKindCode: '911', consentedAt: '' },
     },
     RAKUMA: {
@@ -187,4 +227,5 @@ export const samples = declareScreenSamples('product-platforms', 'フリマご�
   sampleScene(StandardSampleScene.EDGE, '出品の失敗と、アカウントの問い', () => (
     <Table product={FAILED} ports={ACCOUNT_QUESTION_PORTS} />
   )),
+  sampleScene('detailed-settings', '詳しい設定', () => <DetailedSettings product={LISTED} />),
 ]);

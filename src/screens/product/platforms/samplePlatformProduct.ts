@@ -17,6 +17,7 @@ import type {
   ListingTask,
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
+import { isLivePage } from '../facts/listingDestinationState.ts';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
 
 // For samples and tests.
@@ -85,7 +86,9 @@ export function samplePlatformProductOf(
     platformListingStates: listingSettings.map(({ platformCode, listingPages }) => ({
       platformCode,
       isOn: true,
-      listingState: listingPages.length > 0 ? ListingState.ON_SALE : ListingState.LISTING_CANDIDATE,
+      listingState: listingPages.some(isLivePage)
+        ? ListingState.ON_SALE
+        : ListingState.LISTING_CANDIDATE,
       hasNeverListedSwitch: false,
       hasSaleAfterWithdrawal: false,
     })),

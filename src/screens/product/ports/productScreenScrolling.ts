@@ -5,7 +5,7 @@ import {
   productScreenAnchorOrderOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 
-/** Scrolls to the first of these places that the page has. */
+/** Scrolls to the first of these places that the page has, and stands in what is still missing there. */
 export function scrollToFirstProductScreenAnchor(anchorIds: readonly string[]): void {
   const anchor = anchorIds.map((id) => document.getElementById(id)).find((element) => element);
   if (!anchor) return;
@@ -13,6 +13,11 @@ export function scrollToFirstProductScreenAnchor(anchorIds: readonly string[]): 
   if (fold) fold.open = true;
   const isMotionReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
   anchor.scrollIntoView({ block: 'start', behavior: isMotionReduced ? 'auto' : 'smooth' });
+  const fields = anchor.querySelectorAll<HTMLElement>('[data-required-missing], textarea');
+  const missingField = [...fields].find(
+    (field) => !(field instanceof HTMLTextAreaElement) || field.value === '',
+  );
+  missingField?.focus({ preventScroll: true });
 }
 
 export function scrollToProductScreenAnchor(anchorId: string): void {

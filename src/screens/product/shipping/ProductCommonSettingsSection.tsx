@@ -128,6 +128,7 @@ function CommonSettingsEditor({
         <ChoiceSelectField
           label="商品の状態"
           field={editing.condition}
+          isRequiredMissing={editing.conditionRequirementText !== null}
           note={editing.conditionRequirementText}
           onChoose={(condition) => choose('condition', condition)}
         />

@@ -1,0 +1,138 @@
+import { useLocation } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import {
+  useCanLogInToPlatformsHere,
+  useFrameBandsReadingRequest,
+} from '#screens/navigation/frameBandsHandedDown.tsx';
+import { FrameBands } from './FrameBands.tsx';
+import type { RunningBulkOperation } from './frameBandsPolicy.ts';
+import type { FrameBandsPorts } from './useFrameBands.ts';
+
+const RELISTING: RunningBulkOperation = {
+  bulkOperationId: '9',
+  operationKind: BulkOperationKind.RELIST,
+  createdAt: new Date(),
+  totalItemCount: 10,
+  decidedItemCount: 4,
+  pendingItemCount: 6,
+  awaitingResultItemCount: 0,
+  isAwaitingOperatingDevice: false,
+  wasAborted: false,
+  isAbortable: true,
+  isAwaitingResumeAnswer: false,
+  excludedPlatformCounts: [],
+};
+const workLine = page.getByRole('region', { name: '一括の進み具合' });
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+});
+
+test('a bulk operation is aborted from its line, and its end leads to the result', async () => {
+  const { port, state } = serverWith([RELISTING]);
+  drawBands(port);
+  await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
+  await workLine.getByRole('button', { name: '中止' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '残りを中止する' }).click();
+  await expect.element(workLine).toMatchTextContent(/中止しました/);
+  expect(port.abortBulkOperation).toHaveBeenCalledExactlyOnceWith('9');
+
+  state.running = [];
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await workLine.getByRole('link', { name: /できなかった 2 件を見る/ }).click();
+  await expect.element(page.getByText('/screens/bulk-history/9')).toBeVisible();
+  await expect.element(workLine).not.toBeInTheDocument();
+});
+
+test('several operations open as a list, where a stopped one is answered', async () => {
+  const stopped = { ...RELISTING, bulkOperationId: '10', isAwaitingResumeAnswer: true };
+  const { port, state } = serverWith([RELISTING, stopped]);
+  drawBands(port);
+  await workLine.getByRole('button', { name: /詳しく/ }).click();
+  const list = page.getByRole('dialog', { name: '終わっていない一括' });
+  state.running = [RELISTING];
+  await list.getByRole('button', { name: '続きを送る' }).click();
+  await expect.element(list.getByText('止まっています')).not.toBeInTheDocument();
+  expect(port.answerResumeQuestion.mock.lastCall?.slice(0, 3)).toEqual([
+    '10',
+    'CONTINUE_SENDING',
+    'this',
+  ]);
+  state.running = [];
+  await list.getByRole('button', { name: '閉じる' }).click();
+});
+
+test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {
+  const { port } = serverWith([], {
+    deviceId: 'other',
+    deviceName: '事務所',
+    lastContactedAt: new Date(),
+    isStopped: true,
+  });
+  drawBands(port);
+  const bands = page.getByRole('group', { name: 'お知らせの帯' });
+  await expect.element(bands).toMatchTextContent(/メイン PC『事務所』の Selvio が止まっています/);
+  await bands.getByRole('button', { name: '詳しく' }).click();
+  const detail = page.getByRole('dialog', { name: 'メイン PC が止まっているとき' });
+  await expect.element(detail.getByText(/^メイン PC で Selvio を開いてください/)).toBeVisible();
+  await expect.element(page.getByText('ログイン: いいえ')).toBeInTheDocument();
+});
+
+type OperatingDevice = {
+  readonly deviceId: string;
+  readonly deviceName: string;
+  readonly lastContactedAt: Date;
+  readonly isStopped: boolean;
+};
+
+function serverWith(
+  running: readonly RunningBulkOperation[],
+  operatingDevice: OperatingDevice | null = null,
+) {
+  const state = { running };
+  const done = <Body,>(doneBody: Body) => ({ kind: ServerAnswerKind.DONE as const, doneBody });
+  const port = {
+    readPlatformOperatingDevice: async () => done(operatingDevice),
+    readRunningBulkOperations: async () => done(state.running),
+    abortBulkOperation: vi.fn(async (_id: string) => done(undefined)),
+    answerResumeQuestion: vi.fn(async (..._answer: unknown[]) => done(undefined)),
+    readFinishedBulkOperationOutcome: async () => done({ failedItemCount: 2, wasAborted: true }),
+    readFinishedItemStateCounts: async () => done(null),
+  };
+  return { port, state };
+}
+
+function drawBands(serverPort: unknown): void {
+  const ports = {
+    serverPort: serverPort as FrameBandsPorts['serverPort'], // the answers that the bands read
+    thisDeviceId: 'this',
+    clock: { now: () => new Date() },
+  };
+  draw(
+    <>
+      <FrameBands ports={ports} historyPath="/screens/bulk-history">
+        <Screen />
+      </FrameBands>
+      <ConfirmDialogHost />
+    </>,
+  );
+}
+
+function Screen() {
+  const readBands = useFrameBandsReadingRequest();
+  const canLogIn = useCanLogInToPlatformsHere();
+  return (
+    <>
+      <p>{useLocation().pathname}</p>
+      <p>{`ログイン: ${canLogIn ? 'はい' : 'いいえ'}`}</p>
+      <button type="button" onClick={readBands}>
+        読み直す
+      </button>
+    </>
+  );
+}

@@ -1,0 +1,72 @@
+import { Route, Routes } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import {
+  type ScreenHost,
+  UNCONNECTED_SELVIO_APP_SCREEN_HOST,
+} from '#screens/session/screenHost/screenHost.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
+import { ServerContractAgreementKind } from '#shared/serverClient/serverContractAgreement.ts';
+import { ScreenFramePage } from './ScreenFramePage.tsx';
+
+const sideBar = page.getByRole('navigation', { name: '新しい画面' });
+const tabs = page.getByRole('navigation', { name: '画面のタブ' });
+
+beforeEach(async () => {
+  await page.viewport(1024, 700);
+});
+
+test('a server of another contract hides every screen but the one that asks for help', async () => {
+  drawFrame({
+    readServerContractAgreement: async () => ({
+      kind: ServerContractAgreementKind.NOT_DECLARED,
+      errorNumber: 'E-SERVERPORT-104',
+    }),
+  });
+  await sideBar.getByRole('link', { name: '会計' }).click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SERVERPORT-104/);
+  await expect.element(page.getByText('画面の中身')).not.toBeInTheDocument();
+  await sideBar.getByRole('link', { name: '問い合わせ' }).click();
+  await expect.element(page.getByText('画面の中身')).toBeVisible();
+});
+
+test('the frame fits the window, and the screen scrolls in it', async () => {
+  drawFrame({});
+  const screen = page.getByRole('main').element();
+  expect(screen.getBoundingClientRect()).toMatchObject({ left: 192, bottom: 700 });
+  screen.scrollTo({ top: 500 });
+  expect(screen.scrollTop).toBe(500);
+  await sideBar.getByRole('link', { name: '売却' }).click();
+  await expect.poll(() => screen.scrollTop).toBe(0);
+  await expect.element(tabs).not.toBeInTheDocument();
+
+  await page.viewport(1023, 700);
+  await expect.element(tabs).toBeVisible();
+  await expect.element(sideBar).not.toBeInTheDocument();
+});
+
+test('a page in a browser offers nothing that needs the PC', async () => {
+  drawFrame({ hostKind: ScreenHostKind.WEB_SCREEN });
+  await expect.element(sideBar.getByRole('link', { name: '会計' })).toBeVisible();
+  expect(sideBar.getByText('メッセージ').elements()).toEqual([]);
+  expect(sideBar.getByText('スマホで開く').elements()).toEqual([]);
+  await expect
+    .element(sideBar.getByRole('link', { name: '問い合わせ' }))
+    .toHaveAttribute('target', '_blank');
+});
+
+function drawFrame(host: Partial<ScreenHost>): void {
+  draw(
+    <ScreenHostProvider screenHost={{ ...UNCONNECTED_SELVIO_APP_SCREEN_HOST, ...host }}>
+      <div className="flex h-dvh flex-col">
+        <Routes>
+          <Route element={<ScreenFramePage />}>
+            <Route path="*" element={<p className="min-h-[2000px]">画面の中身</p>} />
+          </Route>
+        </Routes>
+      </div>
+    </ScreenHostProvider>,
+  );
+}

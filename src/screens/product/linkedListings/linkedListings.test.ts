@@ -1,0 +1,213 @@
+import { expect, test } from 'vitest';
+import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageStopCause, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listingPageLinkOf } from './listingPageLink.ts';
+import {
+  initialRelinkChoicesOf,
+  isRelinkOffered,
+  isSourceListingQuestionAsked,
+  relinkChoiceNoticeOf,
+  relinkingAnswerOutcomeOf,
+} from './listingPageRelinking.ts';
+import {
+  initialStockTextsOf,
+  isPrefilledStockHintShown,
+  isSplitOffered,
+  SplittingOutcomeKind,
+  shownLinesOf,
+  splitConfirmationOf,
+  splitStocksOf,
+  splittingOutcomeOf,
+} from './listingPageSplitting.ts';
+import {
+  productRelistingAnswerNoticeOf,
+  relistConfirmationOf,
+  relistUnavailableNoticeOf,
+} from './relisting.ts';
+import { sampleListedVariationOf as rowOf } from './sampleLinkedProduct.ts';
+
+const REFUSED = {
+  kind: ServerAnswerKind.REFUSED,
+  refusalReason: 'SOMETHING',
+  errorNumber: 'E-SERVER-001',
+} as const;
+
+test.each([
+  ['MERCARI', 'https://example.test/1', 'https://example.test/1'],
+  ['MERCARI', null, undefined],
+  ['RAKUMA', null, expect.stringMatching(/^https:\/\/[^/]+\/draft$/)],
+  ['RAKUMA', '', undefined],
+])('an item on %s with the address %j is opened at %j', (platformCode, publicUrl, url) => {
+  expect(listingPageLinkOf({ publicUrl, platformCode, platformName: 'フリマ' })?.url).toEqual(url);
+});
+
+test.each([
+  { canRelink: true, canSplit: true },
+  { row: { isListingSwitchOn: false }, canRelink: true, canSplit: false },
+  { row: { variationStock: 0 }, canRelink: true, canSplit: false },
+  { row: { variationStock: 0 }, platformHasQuantity: true, canRelink: true, canSplit: true },
+  { row: { variationStock: 0, isRemoved: true }, canRelink: true, canSplit: true },
+  { platformHasQuantity: null, canRelink: true, canSplit: false },
+  { page: { state: PageState.ENDED }, canRelink: true, canSplit: false },
+  { page: { state: PageState.PAUSED }, canRelink: true, canSplit: false },
+  {
+    page: { state: PageState.PAUSED, stopCause: PageStopCause.EXTERNAL },
+    canRelink: true,
+    canSplit: true,
+  },
+  { page: { listedVariations: [] }, canRelink: false, canSplit: false },
+  { product: { state: ProductState.TRASHED }, canRelink: false, canSplit: false },
+  {
+    product: { bundlePage: { listingPageId: 1, platformCode: 'MERCARI', components: [] } },
+    canRelink: false,
+    canSplit: false,
+  },
+])('what can be done with a listing: %j', ({ canRelink, canSplit, ...facts }) => {
+  const product = { state: ProductState.ACTIVE, bundlePage: null, ...facts.product };
+  const listingSetting = { releaseCause: null };
+  const page = {
+    state: PageState.OPEN,
+    stopCause: PageStopCause.NONE,
+    listedVariations: [rowOf(facts.row)],
+    ...facts.page,
+  };
+  const { platformHasQuantity = false } = facts;
+  expect(isRelinkOffered(product, listingSetting, page, true)).toBe(canRelink);
+  expect(isSplitOffered({ product, listingSetting, page, platformHasQuantity }, true)).toBe(
+    canSplit,
+  );
+});
+
+test('the only row is linked to the only variation by itself', () => {
+  const row = rowOf({ isRemoved: true });
+  expect([...initialRelinkChoicesOf([row], [{ variationId: 8 }])]).toEqual([[51, 8]]);
+  expect([...initialRelinkChoicesOf([row], [{ variationId: 8 }, { variationId: 9 }])]).toEqual([
+    [51, null],
+  ]);
+});
+
+test.each([
+  { chosen: [8, null], isSecondRemoved: true, errorNumber: 'E-SCREEN-741' },
+  { chosen: [8, 8], isSecondRemoved: false, errorNumber: 'E-SCREEN-742' },
+  { chosen: [8, 8], isSecondRemoved: true, errorNumber: undefined },
+  { chosen: [8, 9], isSecondRemoved: false, errorNumber: undefined },
+])('rows linked to $chosen give $errorNumber', ({ chosen, isSecondRemoved, errorNumber }) => {
+  const rows = [
+    rowOf({ variationStock: 0 }),
+    rowOf({ listedVariationId: 52, isRemoved: isSecondRemoved, variationStock: 0 }),
+  ];
+  const choices = new Map(rows.map((row, index) => [row.listedVariationId, chosen[index] ?? null]));
+  expect(relinkChoiceNoticeOf(rows, choices)?.errorNumber).toBe(errorNumber);
+});
+
+test('a product that would be listed again needs an answer, also for a removed row', () => {
+  const rows = [rowOf({ isRemoved: true })];
+  expect(isSourceListingQuestionAsked(rows)).toBe(true);
+  expect(relinkChoiceNoticeOf(rows, new Map([[51, 8]]))?.errorNumber).toBe('E-SCREEN-743');
+});
+
+test.each([
+  [[8], [{ listedVariationId: 51, variationId: 1 }], 'ZERO_STOCK_CHOICES_NEEDED'],
+  [[], [{ listedVariationId: 51, variationId: 1 }], 'LINK_TARGETS_CHANGED'],
+  [[], [], 'FAILED'],
+])('a refusal with zero stock of %j and targets %j means %s', (...refusal) => {
+  const [zeroStockVariationIds, currentLinkTargets, kind] = refusal;
+  const details = { zeroStockVariationIds, currentLinkTargets, mergeBlockers: [] };
+  expect(relinkingAnswerOutcomeOf({ ...REFUSED, ...details }).kind).toBe(kind);
+});
+
+const FACTS = {
+  platformName: 'メルカリShops',
+  platformHasQuantity: true,
+  crossListedPlatformName: null,
+  listedVariations: [
+    rowOf({ splitStock: 0, hasSale: true, variationStock: 3 }),
+    rowOf({ listedVariationId: 52, isRemoved: true }),
+  ],
+};
+const SOLD_OUT = expect.objectContaining({ text: expect.stringContaining('売り切れのため') });
+
+test('the sold-out line follows the stock that is entered', () => {
+  const confirmation = splitConfirmationOf(FACTS);
+  const { newProductStockFields } = confirmation;
+  const prefilled = initialStockTextsOf(newProductStockFields);
+  expect(shownLinesOf(confirmation, prefilled)).toContainEqual(SOLD_OUT);
+  expect(isPrefilledStockHintShown(newProductStockFields, prefilled)).toBe(true);
+  for (const text of ['2', 'x', '']) {
+    const entered = new Map([[51, text]]);
+    expect(shownLinesOf(confirmation, entered)).not.toContainEqual(SOLD_OUT);
+    expect(isPrefilledStockHintShown(newProductStockFields, entered)).toBe(false);
+  }
+});
+
+test('without quantity the new product has one item, and nothing is entered', () => {
+  const confirmation = splitConfirmationOf({ ...FACTS, platformHasQuantity: false });
+  const texts = { newProductStockTexts: new Map(), sourceProductStockTexts: new Map() };
+  expect(splitStocksOf(confirmation, texts)).toEqual({
+    isSettled: true,
+    newProductStocks: [],
+    sourceProductStocks: [],
+  });
+  expect(shownLinesOf(confirmation, new Map()).map(({ text }) => text)).toContainEqual(
+    expect.stringContaining('在庫は 1 です。'),
+  );
+});
+
+test.each([
+  ['１，２００', '3', 1200],
+  ['', '3', 'E-SCREEN-873'],
+  ['2147483648', '3', 'E-SCREEN-874'],
+  ['1', '三', 'E-SCREEN-875'],
+  ['1', '2147483648', 'E-SCREEN-876'],
+])('stocks of "%s" and "%s" give %s', (newStock, sourceStock, result) => {
+  const stocks = splitStocksOf(splitConfirmationOf(FACTS), {
+    newProductStockTexts: new Map([[51, newStock]]),
+    sourceProductStockTexts: new Map([[1, sourceStock]]),
+  });
+  expect(stocks.isSettled ? stocks.newProductStocks[0]?.stock : stocks.notice.errorNumber).toBe(
+    result,
+  );
+});
+
+test('a refused split says what the stock of the source product was refused for', () => {
+  const stockRefusal = {
+    ...REFUSED,
+    currentProductId: null,
+    sourceStockRefusalReason: 'PRODUCT_NOT_ACTIVE',
+    sourceStockErrorNumber: 'E-STOCK-001',
+  };
+  const notice = { text: 'ゴミ箱にある商品は操作できません。', errorNumber: 'E-STOCK-001' };
+  expect(splittingOutcomeOf(stockRefusal)).toEqual({
+    kind: SplittingOutcomeKind.FAILED,
+    openedProductId: null,
+    notice,
+  });
+  expect(splittingOutcomeOf({ ...stockRefusal, currentProductId: 9 })).toEqual({
+    kind: SplittingOutcomeKind.MOVED_ELSEWHERE,
+    openedProductId: 9,
+    notice,
+  });
+});
+
+test.each([
+  ['LISTING_IN_PROGRESS', 'PRODUCT_ABSENT', /^出品の処理中のため/],
+  [null, 'PRODUCT_WAITING_IN_OTHER_BULK_OPERATION', /^この商品はほかの一括操作の途中です/],
+  [null, null, /^今は再出品できません。$/],
+])('a listing declined for %s and refused for %s says why', (declined, refusalReason, text) => {
+  const offer = { platformCode: 'MERCARI', isRelistable: false, errorNumber: null };
+  const notice = relistUnavailableNoticeOf({ ...offer, declinedReason: declined, refusalReason });
+  expect(notice).toEqual({ text: expect.stringMatching(text), errorNumber: '' });
+});
+
+test('relisting tells what it resets, what it reflects, and why it was refused', () => {
+  expect(relistConfirmationOf('メルカリ', ['商品名', '画像']).sections).toMatchObject([
+    { heading: '再出品で変わること' },
+    { heading: '反映される項目', lines: ['商品名・画像'] },
+  ]);
+  const refusal = { ...REFUSED, refusalReason: 'NOTHING_TO_RELIST_ON_PLATFORM' };
+  expect(productRelistingAnswerNoticeOf(refusal, 'メルカリ').failureNotice).toEqual({
+    text: 'このフリマの出品は、今は再出品できません。',
+    errorNumber: 'E-SERVER-001',
+  });
+});

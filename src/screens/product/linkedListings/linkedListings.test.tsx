@@ -1,0 +1,311 @@
+import { useLocation } from 'react-router';
+import { Toaster } from 'sonner';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import { ProductContentSaveQueuesProvider } from '../fields/ProductContentSaveQueuesProvider.tsx';
+import type {
+  ListingPageRelinkingServerPort,
+  ListingPageSplittingServerPort,
+  MismatchResolutionServerPort,
+} from '../ports/listingPageServerPorts.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
+import { OtherProductListingsFold } from './OtherProductListingsFold.tsx';
+import { PlatformRelistAction } from './PlatformRelistAction.tsx';
+import { sampleLinkedProductWith, sampleListedVariationOf } from './sampleLinkedProduct.ts';
+import { useLinkedListingMenu } from './useLinkedListingMenu.tsx';
+
+const doneWith = <DoneBody,>(doneBody: DoneBody) =>
+  ({ kind: ServerAnswerKind.DONE, doneBody }) as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const REFUSED = {
+  kind: ServerAnswerKind.REFUSED,
+  refusalReason: 'SOMETHING',
+  errorNumber: 'E-SERVER-001',
+} as const;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+function OpenedPath() {
+  return <output aria-label="画面">{useLocation().pathname}</output>;
+}
+
+const drawOnScreen = (content: React.ReactNode) =>
+  draw(
+    <DeclaredPlatformNamesProvider
+      declaredPlatforms={[{ platformCode: 'MERCARI', platformName: 'メルカリ' }]}
+    >
+      <ProductContentSaveQueuesProvider>{content}</ProductContentSaveQueuesProvider>
+      <OpenedPath />
+      <ConfirmDialogHost />
+      <Toaster />
+    </DeclaredPlatformNamesProvider>,
+  );
+
+function ListingMenu({
+  ports,
+  product,
+}: {
+  readonly ports: Partial<ListingScreenPorts>;
+  readonly product: ProductDetail;
+}) {
+  const { lineMenu, openedWindowView } = useLinkedListingMenu({
+    ports,
+    product,
+    platform: { platformCode: 'MERCARI', platformName: 'メルカリ' },
+    onChanged: async () => {},
+    onNotice: () => {},
+  });
+  return (
+    <>
+      {lineMenu}
+      {openedWindowView}
+    </>
+  );
+}
+
+async function chooseInMenu(name: RegExp) {
+  await button('メルカリの出品の操作').click();
+  await page.getByRole('menuitem', { name }).click();
+}
+
+const relinkingPortWith = (port: Partial<ListingPageRelinkingServerPort>) =>
+  ({
+    searchLinkTargetCandidates: async () =>
+      doneWith([
+        { productId: 7, productName: 'デニムジャケット' },
+        { productId: 8, productName: '青いジャケット' },
+      ]),
+    readLinkTargetProduct: async (productId) =>
+      doneWith({
+        productId,
+        name: '青いジャケット',
+        variations: [{ variationId: 81, name: 'M', stock: 0 }],
+      }),
+    readOtherProductListings: async () => doneWith([]),
+    relinkListingPage: async () => doneWith({ isSourceProductTrashed: true }),
+    ...port,
+  }) satisfies ListingPageRelinkingServerPort;
+
+test('a listing moves to the product that the seller finds, and the screen follows it', async () => {
+  await page.viewport(1280, 800);
+  const relinkListingPage = vi
+    .fn<ListingPageRelinkingServerPort['relinkListingPage']>()
+    .mockResolvedValueOnce({
+      ...REFUSED,
+      zeroStockVariationIds: [81],
+      currentLinkTargets: [],
+      mergeBlockers: [],
+    })
+    .mockResolvedValueOnce(doneWith({ isSourceProductTrashed: true }));
+  const port = relinkingPortWith({ relinkListingPage });
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageRelinkingServerPort: port }}
+      product={sampleLinkedProductWith()}
+    />,
+  );
+  await chooseInMenu(/^別の商品に紐付け直す/);
+  await expect.element(button('紐付け直す')).toBeDisabled();
+  await expect.element(button('デニムジャケット')).not.toBeInTheDocument();
+  await button('青いジャケット').click();
+  await expect.element(page.getByRole('combobox', { name: 'Mの紐付け先' })).toHaveValue('81');
+  await page.getByRole('radio', { name: '出さない' }).click();
+  await button('紐付け直す').click();
+
+  const question = page.getByRole('group', { name: '「M」' });
+  await expect.element(question).toBeVisible();
+  await button('紐付け直す').click();
+  await expect.element(page.getByText(/すべての問いに答えてください/)).toBeVisible();
+  expect(relinkListingPage).toHaveBeenCalledTimes(1);
+  await question.getByRole('radio', { name: '在庫を入れて出品を続ける' }).click();
+  await question.getByRole('textbox', { name: '入れる在庫' }).fill('2');
+  await button('紐付け直す').click();
+
+  await expect.element(page.getByText(/ゴミ箱から元に戻せます/)).toBeVisible();
+  await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/8');
+  expect(relinkListingPage).toHaveBeenLastCalledWith(
+    31,
+    expect.objectContaining({
+      linkTargetProductId: 8,
+      linkTargets: [{ listedVariationId: 51, seenVariationId: 1, variationId: 81 }],
+      zeroStockChoices: [{ variationId: 81, choice: 'CONTINUE_WITH_STOCK', enteredStock: 2 }],
+      shouldTurnOffSourceListingSwitches: true,
+    }),
+  );
+});
+
+test('a split whose answer was lost is sent again as the same one, and leads to the new product', async () => {
+  await page.viewport(1280, 800);
+  const splitListingPage = vi
+    .fn<ListingPageSplittingServerPort['splitListingPage']>()
+    .mockResolvedValueOnce({
+      ...REFUSED,
+      currentProductId: null,
+      sourceStockRefusalReason: null,
+      sourceStockErrorNumber: null,
+    })
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValueOnce(doneWith({ splitProductId: 9 }));
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageSplittingServerPort: { splitListingPage } }}
+      product={sampleLinkedProductWith(
+        { listedVariations: [sampleListedVariationOf({ splitStock: 2 })] },
+        { hasQuantity: true },
+      )}
+    />,
+  );
+  await chooseInMenu(/^紐付けを解除する/);
+  await expect.element(page.getByRole('textbox', { name: '新しい商品の在庫' })).toHaveValue('2');
+  await button('紐付けを解除する').click();
+  await expect.element(page.getByText(/E-SERVER-001/)).toBeVisible();
+  await button('紐付けを解除する').click();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  const form = document.querySelector('form');
+  form?.requestSubmit();
+  form?.requestSubmit();
+
+  await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/9');
+  const requestIds = splitListingPage.mock.calls.map(([, split]) => split.creatingRequestId);
+  expect(requestIds).toHaveLength(3);
+  expect(requestIds[1]).not.toBe(requestIds[0]);
+  expect(requestIds[2]).toBe(requestIds[1]);
+  await button('元の商品を開く').click();
+  await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/7');
+});
+
+test('a relisting is started once, whatever becomes of its answers', async () => {
+  const startProductRelisting = vi
+    .fn<ProductDetailServerPort['startProductRelisting']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(doneWith({ bulkOperationId: 1, isAlreadyStarted: true }));
+  const ports = {
+    productDetailServerPort: { startProductRelisting } as unknown as ProductDetailServerPort, // the others are not called
+  };
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const actionAt = (readingNumber: number) => (
+    <>
+      <PlatformRelistAction
+        ports={ports}
+        product={sampleLinkedProductWith()}
+        readingNumber={readingNumber}
+        account={account}
+        platformCode="MERCARI"
+        displayName="メルカリ"
+        itemNamesNotReflected={[]}
+      />
+      <ConfirmDialogHost />
+    </>
+  );
+  const drawAnew = draw(actionAt(0));
+  const relist = async () => {
+    await button('再出品').click();
+    await button('再出品する').click();
+  };
+  await relist();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  await relist();
+  await expect.element(page.getByText(/^再出品を始めました/)).toBeVisible();
+  const [first, second] = startProductRelisting.mock.calls;
+  expect(second?.[1].creatingRequestId).toBe(first?.[1].creatingRequestId);
+
+  await expect.element(button('送信中…')).toBeDisabled();
+  drawAnew(actionAt(nextReadingNumber()));
+  await expect.element(button('再出品')).toBeEnabled();
+});
+
+test('the seller settles a different price, and sees which marketplaces could not follow', async () => {
+  const finalPrice = {
+    listingSwitchId: 1,
+    platformCode: 'MERCARI',
+    finalPrice: 200,
+    shortageYen: 100,
+    excessYen: 0,
+  };
+  const refusal = { ...REFUSED, warnedContentIssue: null, originPriceChangingPageCount: 3 };
+  const resolvePriceMismatch = vi
+    .fn<MismatchResolutionServerPort['resolvePriceMismatch']>()
+    .mockResolvedValueOnce({ ...refusal, refusalReason: 'ORIGIN_PRICE_CHANGE_NOT_CONFIRMED' })
+    .mockResolvedValueOnce({
+      ...refusal,
+      refusalReason: 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE',
+      finalPricesOutsideRange: [finalPrice],
+    });
+  const panelWith = (serverPort: MismatchResolutionServerPort | undefined) => (
+    <MismatchSectionPanel
+      listingPageId={31}
+      platformCode="MERCARI"
+      platformName="メルカリ"
+      readingNumber={0}
+      account={new SavingAccount({ tellUnsaved: () => {} })}
+      serverPort={serverPort}
+      shippingMethodNamePorts={{}}
+      priceMismatch={{
+        isPlatformPriceEnabled: false,
+        variations: [
+          {
+            variationId: 1,
+            variationName: null,
+            selvioPrice: 4800,
+            observedPrice: 200,
+            changedAt: new Date(0),
+          },
+        ],
+      }}
+      listingFieldMismatch={null}
+    />
+  );
+  const port = { resolvePriceMismatch, resolveListingFieldMismatch: async () => doneWith(null) };
+  drawOnScreen(panelWith(port));
+  await button('フリマの価格を Selvio に写す').click();
+  await expect.element(page.getByText(/出品中の 3 件の価格が変わります/)).toBeVisible();
+  await button('写す').click();
+  await expect.element(page.getByText('メルカリ: ¥200 は最低価格に ¥100 足りません')).toBeVisible();
+});
+
+test('a listing of another product is brought to this one, and the emptied product is named', async () => {
+  const { productId, name, state, bundlePage, variations } = sampleLinkedProductWith();
+  const port = relinkingPortWith({
+    readOtherProductListings: async () =>
+      doneWith([
+        {
+          listingPageId: 41,
+          platformCode: 'MERCARI',
+          platformAccountId: 1,
+          externalItemId: 'm2',
+          title: 'ジャケット 美品',
+          price: 3900,
+          linkedProductId: 8,
+          linkedProductName: '青いジャケット',
+          listedVariations: [sampleListedVariationOf({ variationStock: 0 })],
+        },
+      ]),
+  });
+  drawOnScreen(
+    <OtherProductListingsFold
+      ports={{ listingPageRelinkingServerPort: port }}
+      product={{ productId, name, state, bundlePage, variations }}
+      search=""
+      onChanged={async () => {}}
+    />,
+  );
+  await button('ほかの商品に紐付いた出品').click();
+  await expect
+    .element(page.getByText('メルカリ・¥3,900・現在の紐付け先: 青いジャケット'))
+    .toBeVisible();
+  await button('この商品に紐付け直す').click();
+  await expect.element(page.getByPlaceholder('商品名')).not.toBeInTheDocument();
+  await button('紐付け直す').click();
+  await expect
+    .element(page.getByText('メルカリの出品を「デニムジャケット」に紐付け直しました。'))
+    .toBeVisible();
+  await expect.element(page.getByText(/^出品が無くなった「青いジャケット」は/)).toBeVisible();
+});

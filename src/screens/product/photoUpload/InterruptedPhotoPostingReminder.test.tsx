@@ -1,0 +1,37 @@
+import { useLocation } from 'react-router';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
+import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { InterruptedPhotoPostingReminder } from './InterruptedPhotoPostingReminder.tsx';
+
+function OpenedPath() {
+  return <p>{useLocation().pathname}</p>;
+}
+
+test('a posting that was cut off is told once, and leads back to the photos', async () => {
+  const photoPostingMemory = heldPhotoPostingMemory();
+  photoPostingMemory.writeStartedPhotoPostings([
+    startedPhotoPostingOf('cut off', { contentTemplateId: null, shouldGenerateWithAi: true }, [
+      { photoIdentities: ['a'], firstPhotoName: 'a', skuCode: null },
+    ]),
+  ]);
+  const serverPort = {} as ListingScreenServerPort; // nothing was created that it could finish
+  const frame = (login: string) => (
+    <>
+      <InterruptedPhotoPostingReminder key={login} ports={{ serverPort, photoPostingMemory }} />
+      <OpenedPath />
+      <ConfirmDialogHost />
+    </>
+  );
+  const drawAnew = draw(frame('first'));
+  const opening = page.getByRole('button', { name: '出品の画面を開く' });
+  await opening.click();
+  await expect.element(page.getByText('/screens/photo-upload')).toBeVisible();
+  await expect.element(opening).not.toBeInTheDocument();
+  drawAnew(frame('second'));
+  await expect.element(opening).not.toBeInTheDocument();
+});

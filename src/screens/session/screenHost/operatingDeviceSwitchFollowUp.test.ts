@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ExecutorRequestSending } from '../executorRequests/sendExecutorRequest.ts';
+import { withOperatingDeviceSwitchFollowUp } from './operatingDeviceSwitchFollowUp.ts';
+
+test('only a PC that has become the main one begins to work, and the screen doesn’t wait', async () => {
+  const sendExecutorRequest = vi.fn<ExecutorRequestSending['sendExecutorRequest']>(
+    () => new Promise(() => {}),
+  );
+  const answers: ServerAnswer<null>[] = [
+    { kind: ServerAnswerKind.NOT_REACHED },
+    { kind: ServerAnswerKind.DONE, doneBody: null },
+  ];
+  const port = withOperatingDeviceSwitchFollowUp(
+    {
+      switchPlatformOperatingDevice: async () =>
+        answers.shift() ?? { kind: ServerAnswerKind.NOT_REACHED },
+    },
+    { sendExecutorRequest },
+  );
+  await port.switchPlatformOperatingDevice();
+  expect(sendExecutorRequest).not.toHaveBeenCalled();
+  expect(await port.switchPlatformOperatingDevice()).toMatchObject({ kind: ServerAnswerKind.DONE });
+  expect(sendExecutorRequest).toHaveBeenCalledWith({ requestKind: 'START_AS_OPERATING_DEVICE' });
+});

@@ -1,0 +1,76 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
+import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/firstUseGuidanceClosing.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+let server: SelvioServer;
+let selvio: RunningSelvio;
+let page: Page;
+
+// One seller's road: each test goes on where the one before has ended.
+beforeAll(async () => {
+  server = await startSelvioServer({
+    newState: () => {
+      const state = serverStateRecord.parse({ sellers: [DEMO_SELLER] });
+      for (let number = 1; number <= 120; number += 1) {
+        const createdAt = new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString();
+        putProduct(state, { name: `商品 ${number}`, createdAt, listedOn: ['MERCARI'] });
+      }
+      return state;
+    },
+  });
+  selvio = await startSelvio({ apiBaseUrl: server.address, hasExecutorWindow: false });
+  page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+  await page.evaluate(
+    (name) => localStorage.setItem(name, '1'),
+    FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME,
+  );
+  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+  await page.locator('button').click();
+});
+
+afterAll(async () => {
+  await selvio?.stop();
+  await server.close();
+});
+
+test('the newest products come first, and a pinned one before them', async () => {
+  await expect.poll(firstNames).toEqual(['商品 120', '商品 119']);
+  await press('商品 119をピン留めする');
+  await expect.poll(firstNames).toEqual(['商品 119', '商品 120']);
+});
+
+test('the seller finds a product, opens it, and comes back to the same list', async () => {
+  await page.locator('input[type=search]').fill('商品 7');
+  await page.keyboard.press('Enter');
+  // 7 and 70 to 79.
+  await expect.poll(positionText).toMatch(/^11 件中/);
+  await press('商品 7');
+  await expect.poll(() => textOf('main')).not.toMatch(/件中/);
+  await page.locator('nav[aria-label=新しい画面] a ::-p-text(商品一覧)').click();
+  await expect.poll(positionText).toMatch(/^11 件中/);
+  await press('検索の文字を消す');
+  await expect.poll(positionText).toBe('120 件中 1〜50 件（1 / 3 ページ）');
+});
+
+async function press(name: string): Promise<void> {
+  await page.locator(`::-p-aria([name="${name}"])`).click();
+}
+
+function firstNames(): Promise<readonly string[]> {
+  return page.$$eval('tbody th a', (links) => links.slice(0, 2).map((link) => link.textContent));
+}
+
+function positionText(): Promise<string> {
+  return textOf('nav[aria-label=ページ送り] span');
+}
+
+/** Empty while there is no such element. */
+function textOf(selector: string): Promise<string> {
+  return page.$eval(selector, (element) => element.textContent ?? '').catch(() => '');
+}

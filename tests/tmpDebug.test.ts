@@ -1,0 +1,157 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { sellOn } from '#local/selvioServer/startContent/putProduct.ts';
+import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
+import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+/** The product list, which only a valid login can read. */
+const LOGGED_IN = 'まだ商品がありません';
+const REFRESH = 'POST api/token/refresh/';
+
+let server: SelvioServer;
+let selvio: RunningSelvio;
+let page: Page;
+
+// One seller's road: each test goes on where the one before has ended.
+beforeAll(async () => {
+  // A minute passes with each request, so that an old refresh token is of no use.
+  let minutes = 0;
+  server = await startSelvioServer({
+    now: () => new Date(60_000 * minutes++),
+    newState: () => {
+      const state = serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] });
+      sellOn(state, 'RAKUMA');
+      return state;
+    },
+  });
+  selvio = await startSelvio({ apiBaseUrl: server.address });
+  page = await selvio.mainPage();
+});
+
+afterAll(async () => {
+  await selvio?.stop();
+  await server.close();
+});
+
+test('a wrong password is told, and the right one leads in', async () => {
+  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+  await page.locator('input[type=password]').fill('wrong');
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain('メールアドレスかパスワードが違います。');
+  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('a refused access token is renewed without the seller', async () => {
+  await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
+  await page.reload();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+  expect(refreshCount()).toBe(1);
+});
+
+test('a line that goes down during a renewal logs nobody out', async () => {
+  const countBefore = refreshCount();
+  server.switches.isAnswerLost = (name) => name === REFRESH;
+  await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
+  await page.reload();
+  // It has asked again by itself, and waits for the next occasion.
+  await expect.poll(refreshCount).toBe(countBefore + 2);
+  server.switches.isAnswerLost = () => false;
+  await page.reload();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('the tokens are renewed for as long as Selvio is open', async () => {
+  const countBefore = refreshCount();
+  // An hour passes within a second.
+  const { identifier } = await page.evaluateOnNewDocument(() => {
+    const { setTimeout } = globalThis;
+    const setFastTimeout = (run: () => void, milliseconds = 0) =>
+      setTimeout(run, milliseconds / 3600);
+    Object.assign(globalThis, { setTimeout: setFastTimeout });
+  });
+  await page.reload();
+  // Each refresh token serves once, so the third one shows that the second was kept.
+  await expect.poll(refreshCount).toBeGreaterThanOrEqual(countBefore + 3);
+  await page.removeScriptToEvaluateOnNewDocument(identifier);
+  expect(await shownText()).toContain(LOGGED_IN);
+});
+
+test('maintenance is told from the start, and left by reading again', async () => {
+  server.switches.isUnderMaintenance = true;
+  await page.reload();
+  await expect.poll(shownText).toContain('ただいまメンテナンス中です。');
+  server.switches.isUnderMaintenance = false;
+  await page.locator('::-p-aria(再読み込み[role="button"])').click();
+  await expect.poll(shownText).not.toContain('ただいまメンテナンス中です。');
+});
+
+test('a login that has ended leads to the login screen, which knows it', async () => {
+  await endLogin();
+  await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain(LOGGED_IN);
+});
+
+test('another seller who logs in then finds nothing of the first', async () => {
+  await endLogin();
+  await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
+  const executorPage = await selvio.executorPage();
+  await page.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
+  await page.locator('input[type=email]').fill(NEW_SELLER.username);
+  await page.locator('input[type=password]').fill(NEW_SELLER.password);
+  await page.locator('button').click();
+  // Only a seller without any marketplace is led through the first choices.
+  await expect.poll(shownText).toContain('初期設定');
+
+  expect(executorPage.isClosed()).toBe(true);
+  expect(await page.evaluate(() => 'memoryOfFirstSeller' in globalThis)).toBe(false);
+  const storedNames = await page.evaluate(() => Object.keys(localStorage));
+  const ownerlessNames = storedNames.filter(
+    (name) =>
+      !/^selvio\.endstate\.\d+\./.test(name) &&
+      !PC_STORAGE_NAME_STARTS.some((start) => name.startsWith(start)),
+  );
+  expect(ownerlessNames).toEqual([]);
+
+  await endLogin();
+  await new Promise((r) => setTimeout(r, 9000)); await page.screenshot({ path: "/tmp/shots/ended.png" }); console.log(await page.evaluate(() => document.body.innerText + JSON.stringify(localStorage)), server.receivedRequests.slice(-40).join("\n"), server.receivedRequests.length);
+  await expect.poll(shownFields).toEqual([NEW_SELLER.username, NEW_SELLER.password]);
+  await page.locator('button').click();
+  await expect.poll(shownText).toContain('初期設定');
+  await page.locator('::-p-aria(閉じる[role="button"])').click();
+});
+
+test('a logout leaves neither an executor nor a password', async () => {
+  const executorPage = await selvio.executorPage();
+  await page.locator('::-p-aria(ログアウト[role="button"])').click();
+  // A question can't be confirmed before it could have been read.
+  await page.locator('[role=dialog] button[aria-disabled=false]').click();
+  await expect.poll(shownFields).toEqual(['', '']);
+  expect(executorPage.isClosed()).toBe(true);
+});
+
+/** As it ends when the server renews it no more. */
+async function endLogin(): Promise<void> {
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.reload();
+}
+
+function shownText(): Promise<string> {
+  return page.evaluate(() => document.body.textContent ?? '');
+}
+
+function shownFields(): Promise<string[]> {
+  return page.$$eval('input', (fields) => fields.map(({ value }) => value));
+}
+
+function refreshCount(): number {
+  return server.receivedRequests.filter((name) => name === REFRESH).length;
+}
