@@ -46,14 +46,13 @@ test('the newest products come first, and a pinned one before them', async () =>
 });
 
 test('the seller finds a product, opens it, and comes back to the same list', async () => {
-  await page.locator('input[type=search]').fill('商品 7');
+  await page.locator('input[type=search]').fill('99');
   await page.keyboard.press('Enter');
-  // 7 and 70 to 79.
-  await expect.poll(positionText).toMatch(/^11 件中/);
-  await press('商品 7');
+  await expect.poll(positionText).toMatch(/^1 件中/);
+  await press('商品 99');
   await expect.poll(() => textOf('main')).not.toMatch(/件中/);
   await page.locator('nav[aria-label=新しい画面] a ::-p-text(商品一覧)').click();
-  await expect.poll(positionText).toMatch(/^11 件中/);
+  await expect.poll(positionText).toMatch(/^1 件中/);
   await press('検索の文字を消す');
   await expect.poll(positionText).toBe('120 件中 1〜50 件（1 / 3 ページ）');
 });

@@ -2,8 +2,8 @@ import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import { sellOn } from '#local/selvioServer/startContent/putProduct.ts';
 import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
+import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/firstUseGuidanceClosing.ts';
 import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
@@ -21,14 +21,15 @@ beforeAll(async () => {
   let minutes = 0;
   server = await startSelvioServer({
     now: () => new Date(60_000 * minutes++),
-    newState: () => {
-      const state = serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] });
-      sellOn(state, 'RAKUMA');
-      return state;
-    },
+    newState: () => serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] }),
   });
   selvio = await startSelvio({ apiBaseUrl: server.address });
   page = await selvio.mainPage();
+  // Neither of them sells anywhere yet, and the window of the first choices would lie over everything.
+  await page.evaluate(
+    (name) => localStorage.setItem(name, '1'),
+    FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME,
+  );
 });
 
 afterAll(async () => {
@@ -78,7 +79,7 @@ test('the tokens are renewed for as long as Selvio is open', async () => {
   // Each refresh token serves once, so the third one shows that the second was kept.
   await expect.poll(refreshCount).toBeGreaterThanOrEqual(countBefore + 3);
   await page.removeScriptToEvaluateOnNewDocument(identifier);
-  expect(await shownText()).toContain(LOGGED_IN);
+  await expect.poll(shownText).toContain(LOGGED_IN);
 });
 
 test('maintenance is told from the start, and left by reading again', async () => {
@@ -105,8 +106,7 @@ test('another seller who logs in then finds nothing of the first', async () => {
   await page.locator('input[type=email]').fill(NEW_SELLER.username);
   await page.locator('input[type=password]').fill(NEW_SELLER.password);
   await page.locator('button').click();
-  // Only a seller without any marketplace is led through the first choices.
-  await expect.poll(shownText).toContain('初期設定');
+  await expect.poll(shownText).toContain(LOGGED_IN);
 
   expect(executorPage.isClosed()).toBe(true);
   expect(await page.evaluate(() => 'memoryOfFirstSeller' in globalThis)).toBe(false);
@@ -121,8 +121,7 @@ test('another seller who logs in then finds nothing of the first', async () => {
   await endLogin();
   await expect.poll(shownFields).toEqual([NEW_SELLER.username, NEW_SELLER.password]);
   await page.locator('button').click();
-  await expect.poll(shownText).toContain('初期設定');
-  await page.locator('::-p-aria(閉じる[role="button"])').click();
+  await expect.poll(shownText).toContain(LOGGED_IN);
 });
 
 test('a logout leaves neither an executor nor a password', async () => {

@@ -18,7 +18,7 @@ export function mercariChromeEnvironment(): Readonly<Record<string, string>> {
   };
 }
 
-const SUBMIT_LOGIN = `
+export const SUBMIT_LOGIN = `
   document.forms[0].elements.mailAddress.value = '${DEMO_ACCOUNT.mailAddress}';
   document.forms[0].elements.password.value = '${DEMO_ACCOUNT.password}';
   document.forms[0].submit();`;

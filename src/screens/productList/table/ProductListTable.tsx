@@ -235,7 +235,7 @@ const stickyHeadClass = 'sticky top-0 z-1 bg-white has-[[data-selection-band=sel
 
 /** A selection may lay its operations over the whole head row. */
 const hiddenUnderSelectionBandClass =
-  '[&_tr:has([data-selection-band=selecting])>:not(:has([data-selection-band]))]:text-transparent';
+  '[&>thead>tr:has([data-selection-band=selecting])>:not(:has([data-selection-band]))]:text-transparent';
 
 function identityOf({ productId }: ProductRow): string {
   return String(productId);

@@ -1,0 +1,159 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import {
+  UnsavedWorkProvider,
+  useUnsavedWorkKinds,
+} from '#screens/navigation/leaving/unsavedWork.tsx';
+import {
+  type ProductScreenFocus,
+  ProductScreenFocusKind,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { ListingScreenPage } from './ListingScreenPage.tsx';
+import { SAMPLE_PLATFORMS } from './platforms/samplePlatformProduct.ts';
+import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
+import {
+  NOT_REACHED,
+  SAMPLE_SCREEN_PRODUCT as PRODUCT,
+  sampleListingScreenPortsOf,
+} from './sampleProductScreen.ts';
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const heading = page.getByRole('heading', { level: 1 });
+
+function UnsavedWorkCount() {
+  return <output>{useUnsavedWorkKinds().length}</output>;
+}
+
+function openScreen(ports: ListingScreenPorts, openedFocus: ProductScreenFocus | null = null) {
+  draw(
+    <UnsavedWorkProvider ask={async () => true}>
+      <DeclaredPlatformNamesProvider declaredPlatforms={SAMPLE_PLATFORMS}>
+        <UnsavedWorkCount />
+        <div data-screen="" className="@container/screen">
+          <ListingScreenPage
+            ports={ports}
+            openedProductId={PRODUCT.productId}
+            openedFocus={openedFocus}
+          />
+        </div>
+      </DeclaredPlatformNamesProvider>
+    </UnsavedWorkProvider>,
+  );
+}
+
+const answerOf = (product: ProductDetail): ServerAnswer<ProductDetail> => ({
+  kind: ServerAnswerKind.DONE,
+  doneBody: product,
+});
+
+test('a failed reading keeps the product, and one that is gone empties the screen', async () => {
+  await page.viewport(1280, 800);
+  let answer = answerOf(PRODUCT);
+  openScreen(sampleListingScreenPortsOf(async () => answer));
+  await expect.element(heading).toHaveTextContent('デニムジャケット');
+  const reread = async (next: typeof answer) => {
+    answer = next;
+    await button('ほかの操作').click();
+    await page.getByRole('button', { name: '再読み込み' }).click();
+  };
+
+  await reread(NOT_REACHED);
+  await expect.element(page.getByText(/サーバに接続できませんでした/)).toBeVisible();
+  await expect.element(heading).toHaveTextContent('デニムジャケット');
+  await reread({ kind: ServerAnswerKind.ABSENT });
+  await expect.element(heading).toHaveTextContent('出品');
+  expect(page.getByRole('region', { name: '出品先' }).elements()).toHaveLength(0);
+});
+
+test('the marketplaces stand beside the product where there is room', async () => {
+  await page.viewport(1280, 800);
+  openScreen(sampleListingScreenPortsOf(async () => answerOf(PRODUCT)));
+  const topOf = async (name: string) => {
+    const section = page.getByRole('region', { name, exact: true });
+    await expect.element(section).toBeVisible();
+    return section.element().getBoundingClientRect().top;
+  };
+  expect(await topOf('出品先')).toBe(await topOf('商品の写真と内容'));
+  const screen = document.querySelector<HTMLElement>('[data-screen]');
+  if (screen) screen.style.width = '999px';
+  expect(await topOf('出品先')).toBeGreaterThan(await topOf('商品の写真と内容'));
+  expect(await topOf('共通設定')).toBeGreaterThan(await topOf('出品先'));
+});
+
+test('another main PC is told, and this one can take over', async () => {
+  const thisDevice = { deviceId: '3f9a', deviceName: 'Windows（3f9a）' };
+  const switchPlatformOperatingDevice = vi.fn(
+    async (_device: unknown, shouldTakeOver: boolean): Promise<ServerAnswer<null>> =>
+      shouldTakeOver
+        ? DONE
+        : {
+            kind: ServerAnswerKind.REFUSED,
+            refusalReason: 'OTHER_DEVICE_OPERATING',
+            errorNumber: 'E-OPERATINGDEVICE-101',
+          },
+  );
+  openScreen(
+    sampleListingScreenPortsOf(async () => answerOf(PRODUCT), {
+      thisDevice,
+      server: { switchPlatformOperatingDevice },
+    }),
+  );
+  await button('この PC をメイン PC にする').click();
+  await expect.element(page.getByText(/メイン PC は別の PC です/)).not.toBeInTheDocument();
+  expect(switchPlatformOperatingDevice.mock.lastCall?.slice(0, 2)).toEqual([thisDevice, true]);
+});
+
+test('what the seller notes down is saved one by one, and a typed memo is not left unasked', async () => {
+  let product = PRODUCT;
+  const organizeProduct = vi.fn(async (_id: number, organization: object) => {
+    product = { ...product, organization: { ...product.organization, ...organization } };
+    return DONE;
+  });
+  openScreen(
+    sampleListingScreenPortsOf(async () => answerOf(product), { detail: { organizeProduct } }),
+  );
+  await page.getByRole('button', { name: /^整理/ }).click();
+  await page.getByRole('checkbox', { name: 'ピン留め' }).click();
+  await expect.element(page.getByRole('checkbox', { name: 'ピン留め' })).not.toBeChecked();
+
+  const memo = page.getByRole('textbox', { name: 'メモ', exact: true });
+  await expect.element(button('メモを保存')).toBeDisabled();
+  await memo.fill('右の棚');
+  await expect.element(page.getByRole('status').first()).toHaveTextContent('1');
+  await button('メモを保存').click();
+  await expect.element(page.getByRole('status').first()).toHaveTextContent('0');
+
+  const tagName = page.getByRole('textbox', { name: 'タグの名前' });
+  await tagName.fill('あ'.repeat(513));
+  await expect.element(button('タグを付ける')).toBeDisabled();
+  await tagName.fill('冬物');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(tagName).toHaveValue('');
+  await tagName.fill(' 値下げ可 ');
+  await userEvent.keyboard('{Enter}');
+  await button('タグ「冬物」を外す').click();
+  await expect.element(button('タグ「冬物」を外す')).not.toBeInTheDocument();
+  expect(organizeProduct.mock.calls.map(([, change]) => change)).toEqual([
+    { isPinned: false },
+    { memo: '右の棚' },
+    { tagNames: ['冬物', '値下げ可'] },
+    { tagNames: ['値下げ可'] },
+  ]);
+});
+
+test('the screen opens at the section that was asked for, and stands in what is missing', async () => {
+  await page.viewport(1280, 800);
+  openScreen(
+    sampleListingScreenPortsOf(async () => answerOf({ ...PRODUCT, description: '' })),
+    { kind: ProductScreenFocusKind.PRODUCT_CONTENT },
+  );
+  await expect.element(page.getByRole('textbox', { name: '商品説明' })).toHaveFocus();
+});

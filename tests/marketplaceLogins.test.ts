@@ -1,0 +1,87 @@
+import type { Page } from 'puppeteer-core';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { platformCode } from '#local/selvioServer/listings/listing.ts';
+import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
+import { sellerOf, serverStateRecord } from '#local/selvioServer/sellerState.ts';
+import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
+import {
+  inMainWindow,
+  mercariChromeEnvironment,
+  SUBMIT_LOGIN,
+} from './support/marketplaceLogins.ts';
+import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+test('a new seller logs in to every marketplace and adds the accounts', async () => {
+  const marketplaces = await startMarketplaces();
+  onTestFinished(marketplaces.close);
+  const server = await startSelvioServer({
+    newState: () => serverStateRecord.parse({ sellers: [NEW_SELLER] }),
+  });
+  onTestFinished(server.close);
+  await using selvio = await startSelvio({
+    apiBaseUrl: server.address,
+    marketplaceOrigins: marketplaces.origins,
+    environment: mercariChromeEnvironment(),
+  });
+  const page = await selvio.mainPage();
+  await page.locator('input[type=email]').fill(NEW_SELLER.username);
+  await page.locator('input[type=password]').fill(NEW_SELLER.password);
+  await page.locator('button').click();
+
+  const { mercariShops, rakumaWeb, yahooAuction, yahooLogin } = marketplaces.origins;
+  const logInByName: Readonly<Record<string, () => Promise<void>>> = {
+    メルカリ: () => logInInVisibleChrome(selvio),
+    メルカリShops: () => logInInWindow(selvio, mercariShops),
+    ラクマ: () => logInInWindow(selvio, rakumaWeb),
+    'Yahoo!オークション': () => logInInWindow(selvio, yahooAuction),
+    'Yahoo!フリマ': () => logInInWindow(selvio, yahooLogin),
+  };
+  for (const name of Object.keys(logInByName)) {
+    await page.locator(`[role=checkbox][aria-label="${name}"]`).click();
+  }
+  await page.locator('::-p-aria(次へ[role="button"])').click();
+  await page.locator('li[aria-label="メルカリ"]').wait();
+  // The executor finds the new seller by itself, but only half a minute later.
+  await (await selvio.executorPage()).reload();
+
+  for (const [name, logIn] of Object.entries(logInByName)) {
+    const line = `li[aria-label="${name}"] >>>`;
+    await page.locator(`${line} ::-p-aria(ログイン[role="button"])`).click();
+    await logIn();
+    await page.locator(`${line} ::-p-text(このアカウントを追加)`).click();
+  }
+  const addedCodes = () =>
+    platformAccountsOf(sellerOf(server.state, NEW_SELLER)).accounts.map((one) => one.platformCode);
+  await expect.poll(() => addedCodes().sort()).toEqual([...platformCode.options].sort());
+});
+
+async function logInInWindow(selvio: RunningSelvio, origin: string): Promise<void> {
+  const browser = (await selvio.mainPage()).browser();
+  const page = await vi.waitUntil(async () => {
+    const pages = await browser.pages();
+    return findLoginWindow(pages.filter((one) => URL.parse(one.url())?.origin === origin));
+  }, 20_000);
+  if (!(await page.$('form'))) {
+    await Promise.all([page.waitForNavigation(), page.locator('a').click()]);
+  }
+  await page.evaluate(SUBMIT_LOGIN);
+}
+
+/** The pages in which the executor works are narrower, and never shown. */
+async function findLoginWindow(pages: readonly Page[]): Promise<Page | undefined> {
+  const widths = await Promise.all(pages.map((page) => page.evaluate(() => innerWidth)));
+  return pages[widths.indexOf(1000)];
+}
+
+async function logInInVisibleChrome(selvio: RunningSelvio): Promise<void> {
+  await expect
+    .poll(inMainWindow(selvio, 'mercariChromeIsHeadless'))
+    .toMatchObject({ running: true, headless: false });
+  const evaluate = inMainWindow(selvio, 'mercariChromeEval');
+  const openForm = "document.querySelector('a')?.click(); document.forms.length";
+  // The page may be loading at this moment.
+  await expect.poll(() => evaluate(openForm).catch(() => 0)).toBe(1);
+  await evaluate(SUBMIT_LOGIN);
+}
