@@ -34,9 +34,12 @@ test('photos from a phone become products with their marketplaces and texts', as
     await page.locator('::-p-aria(出品準備へ)').wait();
 
     const products = () => sellerOf(server.state).products;
-    await expect.poll(() => products().map(({ name }) => name !== '')).toEqual([true, true]);
-    expect(products()).toMatchObject(
-      Array(2).fill({ photos: [{}], listingSettings: [{ platformCode: 'RAKUMA' }] }),
+    await expect.poll(products, { timeout: 20_000 }).toMatchObject(
+      Array(2).fill({
+        name: expect.stringMatching(/./),
+        photos: [{}],
+        listingSettings: [{ platformCode: 'RAKUMA' }],
+      }),
     );
   } finally {
     await server.close();

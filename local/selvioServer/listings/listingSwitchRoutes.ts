@@ -1,25 +1,23 @@
 import { z } from 'zod';
 import { startBulkOperation } from '../bulkOperations/startBulkOperation.ts';
-import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
-import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
-import {
-  type ListingPage,
-  type ListingSetting,
-  type ListingSwitch,
-  platformCode,
-  variationIdsOn,
-} from './listing.ts';
+import { platformCode } from './listing.ts';
 import { findSwitch } from './listingLookup.ts';
-import { isInFlight, taskOfSwitch } from './listingTasks.ts';
+import { taskOfSwitch } from './listingTasks.ts';
 import { listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import { relist, relistRefusalOf } from './relist.ts';
 import { platformOutcomeFields, startListing } from './startListing.ts';
 import { withdraw } from './withdraw.ts';
+import {
+  excludedFromWithdrawal,
+  isBeingListed,
+  isReleased,
+  productDeletingPageCountOf,
+  switchesToWithdrawOf,
+} from './withdrawalChoice.ts';
 
 const deletionCount = {
   body: { confirmed_product_deleting_page_count: z.int().nullable() },
@@ -99,14 +97,7 @@ export const listingSwitchRoutes: readonly Route[] = [
       },
       refusal: deletionCount.refusal,
       answer: {
-        excluded_listing_switches: z.array(
-          z.strictObject({
-            listing_switch_id: z.int(),
-            platform_code: platformCode,
-            exclusion_reason: z.enum(['LISTING_IN_PROGRESS', 'PLATFORM_ACCOUNT_RELEASED']),
-            error_number: z.string(),
-          }),
-        ),
+        excluded_listing_switches: z.array(excludedFromWithdrawal),
       },
     },
     ({ body, now, seller, slots }) => {
@@ -114,43 +105,13 @@ export const listingSwitchRoutes: readonly Route[] = [
       if (!product) throw refused('PRODUCT_ABSENT', 'E-PRODUCT-501');
       if (product.isTrashed) throw refused('PRODUCT_TRASHED', 'E-PRODUCT-502');
       requireOwnSwitches(product, body.listing_switch_ids, (id) => findSwitch(seller, id) !== null);
-      const chosen = product.listingSettings.flatMap((setting) =>
-        setting.switches
-          .filter(
-            ({ isOn, listingSwitchId }) =>
-              isOn &&
-              (body.platform_codes.includes(setting.platformCode) ||
-                body.listing_switch_ids.includes(listingSwitchId)),
-          )
-          .map((one) => ({ setting, one, exclusion: exclusionOf(setting, one) })),
-      );
-      const ids = chosen.flatMap(({ exclusion, one }) => (exclusion ? [] : [one.listingSwitchId]));
+      const { excluded, ids } = switchesToWithdrawOf({ now, seller }, product, {
+        listingSwitchIds: body.listing_switch_ids,
+        platformCodes: body.platform_codes,
+      });
       requireConfirmedDeletion(product, ids, body.confirmed_product_deleting_page_count);
       withdraw(product, ids);
-      return {
-        excluded_listing_switches: chosen.flatMap(({ exclusion, one, setting }) =>
-          exclusion
-            ? [
-                {
-                  listing_switch_id: one.listingSwitchId,
-                  platform_code: setting.platformCode,
-                  ...exclusion,
-                },
-              ]
-            : [],
-        ),
-      };
-
-      function exclusionOf(setting: ListingSetting, one: ListingSwitch) {
-        if (isReleased({ seller }, setting)) {
-          const exclusion_reason = 'PLATFORM_ACCOUNT_RELEASED' as const;
-          return { exclusion_reason, error_number: 'E-SWITCH-302' };
-        }
-        if (isBeingListed(setting, one, now)) {
-          return { exclusion_reason: 'LISTING_IN_PROGRESS' as const, error_number: 'E-SWITCH-301' };
-        }
-        return null;
-      }
+      return { excluded_listing_switches: [...excluded] };
     },
   ),
 
@@ -198,18 +159,6 @@ export const listingSwitchRoutes: readonly Route[] = [
   ),
 ];
 
-function isReleased(
-  { seller }: { readonly seller: Parameters<typeof platformAccountOf>[0] },
-  { platformAccountId }: ListingSetting,
-): boolean {
-  return platformAccountOf(seller, platformAccountId).releaseCause !== null;
-}
-
-function isBeingListed(setting: ListingSetting, one: ListingSwitch, now: Date): boolean {
-  const task = taskOfSwitch(setting, one);
-  return task !== null && isInFlight(task, now);
-}
-
 function requireOwnSwitches(
   product: Product,
   ids: readonly number[],
@@ -235,23 +184,4 @@ function requireConfirmedDeletion(
   throw confirmedCount === null
     ? refused('PRODUCT_DELETION_NOT_CONFIRMED', 'E-SWITCH-306', details)
     : refused('PRODUCT_DELETING_PAGE_COUNT_CHANGED', 'E-SWITCH-307', details);
-}
-
-/** The pages that would be left without a variation to sell, where that deletes the whole product. */
-export function productDeletingPageCountOf(
-  product: Product,
-  listingSwitchIds: readonly number[],
-): number {
-  return product.listingSettings
-    .filter(({ platformCode: code }) => PLATFORMS[code].hasQuantity)
-    .flatMap((setting) => {
-      const turnedOn = setting.switches.filter(({ isOn }) => isOn);
-      const left = turnedOn.filter((one) => !listingSwitchIds.includes(one.listingSwitchId));
-      if (left.length === turnedOn.length) return [];
-      // One in stock that is not on the page yet is about to join it.
-      const isKeptBy = (page: ListingPage) => (one: ListingSwitch) =>
-        variationIdsOn(page).includes(one.variationId) ||
-        quantityOnPageOf(product, setting, one.variationId) > 0;
-      return setting.pages.filter((page) => page.state !== 'ENDED' && !left.some(isKeptBy(page)));
-    }).length;
 }

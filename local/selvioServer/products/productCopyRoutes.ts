@@ -56,7 +56,7 @@ function isSoldOn(seller: SellerState, { platformCode: code }: ListingSetting): 
  * Another item that is sold like this one: what is said about it, not what has become of it. It begins with
  * one piece, as every new product does, and without the codes that name the first one.
  */
-function copyProduct(
+export function copyProduct(
   { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
   source: Product,
   now: Date,

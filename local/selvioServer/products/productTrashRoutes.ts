@@ -1,15 +1,10 @@
 import { z } from 'zod';
-import { isInFlight } from '../listings/listingTasks.ts';
-import { changeWithPageEndings, endingPageFields } from '../listings/pageEndings.ts';
-import { withdraw } from '../listings/withdraw.ts';
-import { dropWaitingComments, waitingCommentsOf } from '../messages/productComments.ts';
+import { endingPageFields } from '../listings/pageEndings.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
-import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
-import { type Product, totalStockOf, variationsInUse } from './product.ts';
-import { requireFreeSkuCode } from './skuCodes.ts';
+import { type Product, totalStockOf } from './product.ts';
+import { deleteProduct, restoreProduct, trashProduct } from './productTrash.ts';
 
 /** Into the trash, out of it again, and away for good. */
 export const productTrashRoutes: readonly Route[] = [
@@ -25,35 +20,13 @@ export const productTrashRoutes: readonly Route[] = [
       if (body.merged_into_product_id !== undefined) {
         requireMerged(seller, product, body.merged_into_product_id);
       }
-      const { listingSettings } = product;
-      if (listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now)))) {
-        throw refused('LISTING_IN_PROGRESS', 'E-TRASH-004');
-      }
-      const confirmation = {
-        errorNumber: 'E-TRASH-003',
-        isConfirmed: body.is_page_ending_confirmed,
-      };
-      changeWithPageEndings(seller, product, confirmation, () => {
-        // Off for good: a product that comes back is not listed again by itself.
-        withdraw(
-          product,
-          listingSettings.flatMap(({ switches }) =>
-            switches.map(({ listingSwitchId }) => listingSwitchId),
-          ),
-        );
-        product.isTrashed = true;
-      });
+      trashProduct({ now, seller }, product, body.is_page_ending_confirmed);
       return {};
     },
   ),
 
   route('POST api/products/{product_id}/restore/', {}, ({ seller, slots }) => {
-    const product = existingProductOf(seller, slots.product_id);
-    if (!product.isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-404');
-    for (const { skuCode } of variationsInUse(product)) {
-      requireFreeSkuCode(seller, skuCode, product.productId);
-    }
-    product.isTrashed = false;
+    restoreProduct(seller, existingProductOf(seller, slots.product_id));
     return {};
   }),
 
@@ -64,39 +37,13 @@ export const productTrashRoutes: readonly Route[] = [
       answer: { deletion_method: z.enum(['PURGE', 'MARK_DELETED']) },
       refusal: { waiting_comment_task_count: z.int().optional() },
     },
-    ({ body, seller, slots }) => {
-      const product = existingProductOf(seller, slots.product_id);
-      const { listingSettings, productId, trades } = product;
-      if (!product.isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-902');
-      // Nobody ends the pages of an account that the seller has given up.
-      const isOpen = listingSettings.some(
-        ({ pages, platformAccountId }) =>
-          platformAccountOf(seller, platformAccountId).releaseCause === null &&
-          pages.some(({ state }) => state !== 'ENDED'),
-      );
-      if (isOpen) throw refused('PAGE_NOT_ENDED', 'E-PRODUCT-903');
-      if (listingSettings.some(({ tasks }) => tasks.length > 0)) {
-        throw refused('TASK_REMAINING', 'E-PRODUCT-904');
-      }
-      if (hasPendingLinkRequest(seller, product)) {
-        throw refused('LINK_REQUEST_PENDING', 'E-PRODUCT-905');
-      }
-      const commentCount = waitingCommentsOf(seller, product).length;
-      if (body.confirmed_waiting_comment_task_count !== commentCount) {
-        const details = { waiting_comment_task_count: commentCount };
-        throw body.confirmed_waiting_comment_task_count === null
-          ? refused('DELETION_NOT_CONFIRMED', 'E-PRODUCT-906', details)
-          : refused('WAITING_COMMENT_TASK_COUNT_CHANGED', 'E-PRODUCT-907', details);
-      }
-      dropWaitingComments(seller, product);
-      if (trades.length > 0) {
-        product.isDeleted = true;
-        product.tagNames = [];
-        return { deletion_method: 'MARK_DELETED' as const };
-      }
-      seller.products = seller.products.filter((one) => one.productId !== productId);
-      return { deletion_method: 'PURGE' as const };
-    },
+    ({ body, seller, slots }) => ({
+      deletion_method: deleteProduct(
+        seller,
+        existingProductOf(seller, slots.product_id),
+        body.confirmed_waiting_comment_task_count,
+      ),
+    }),
   ),
 ];
 

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import { platformCode } from '../listings/listing.ts';
-import { productDeletingPageCountOf } from '../listings/listingSwitchRoutes.ts';
 import { isInFlight } from '../listings/listingTasks.ts';
 import { listSwitches } from '../listings/listSwitches.ts';
 import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import { withdraw } from '../listings/withdraw.ts';
+import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import { type Product, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';

@@ -62,13 +62,13 @@ test('a failed reading keeps the product, and one that is gone empties the scree
   const reread = async (next: typeof answer) => {
     answer = next;
     await button('ほかの操作').click();
-    await page.getByRole('button', { name: '再読み込み' }).click();
+    await page.getByRole('menuitem', { name: '再読み込み' }).click();
   };
 
   await reread(NOT_REACHED);
   await expect.element(page.getByText(/サーバに接続できませんでした/)).toBeVisible();
   await expect.element(heading).toHaveTextContent('デニムジャケット');
-  await reread({ kind: ServerAnswerKind.ABSENT });
+  await reread({ kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' });
   await expect.element(heading).toHaveTextContent('出品');
   expect(page.getByRole('region', { name: '出品先' }).elements()).toHaveLength(0);
 });

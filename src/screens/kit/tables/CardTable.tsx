@@ -59,6 +59,7 @@ export function CardTable<Subject>({
   const { look: boxLook = CardTableBoxLook.PLAIN } = box;
   const separatorStart = linedSeparatorStartOf(cardPlacesOf(columns));
   const hasWrappingCells = switchWidth === CardTableSwitchWidth.NARROW;
+  const hasSelection = Boolean(selection);
   const classes = useMemo(
     () =>
       cardTableClassesOf({
@@ -67,10 +68,20 @@ export function CardTable<Subject>({
         density,
         boxLook,
         hasItemLines,
+        hasSelection,
         separatorStart,
         hasWrappingCells,
       }),
-    [form, itemLook, density, boxLook, hasItemLines, separatorStart, hasWrappingCells],
+    [
+      form,
+      itemLook,
+      density,
+      boxLook,
+      hasItemLines,
+      hasSelection,
+      separatorStart,
+      hasWrappingCells,
+    ],
   );
   const drawnColumns = useMemo(
     () => columns.filter((column) => isColumnShownInForm(column.shownIn, form)),

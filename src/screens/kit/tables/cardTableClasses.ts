@@ -15,6 +15,7 @@ export type CardTableLook = {
   readonly density: CardTableDensity;
   readonly boxLook: CardTableBoxLook;
   readonly hasItemLines: boolean;
+  readonly hasSelection: boolean;
   readonly separatorStart: LinedSeparatorStart;
   /** A table for a narrow box; other tables keep a cell on one line and scroll. */
   readonly hasWrappingCells: boolean;
@@ -60,6 +61,7 @@ function tableClassesOf({
   density,
   boxLook,
   hasItemLines,
+  hasSelection,
   hasWrappingCells,
 }: CardTableLook): CardTableClasses {
   const isCompact = density === CardTableDensity.COMPACT;
@@ -86,7 +88,8 @@ function tableClassesOf({
     item: cn(
       'transition-colors duration-100 hover:bg-hover aria-selected:bg-accent-ground',
       hasItemLines && '*:border-b last:*:border-b-0',
-      isCompact && compactTickedItemClass,
+      // Looking for a tick in each row takes a third of the time in which a large table is drawn.
+      isCompact && hasSelection && compactTickedItemClass,
     ),
     pressableItem: cn('cursor-pointer hover:bg-fill', insideFocusClass),
     selectionCell: cn(

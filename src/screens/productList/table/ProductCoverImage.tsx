@@ -53,6 +53,7 @@ export function ProductCoverImage({
         className={cn('block size-10 overflow-clip rounded-lg bg-fill', focusRingClass)}
       >
         <img
+          loading="lazy"
           src={picture.address}
           alt=""
           draggable={false}
@@ -94,6 +95,7 @@ export function CardPhoto({ coverImage }: { readonly coverImage: CoverImage }) {
   if (address === null) return <MissingPicture className="size-20" />;
   return (
     <img
+      loading="lazy"
       src={address}
       alt=""
       draggable={false}

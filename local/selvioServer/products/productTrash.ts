@@ -1,0 +1,79 @@
+import { isInFlight } from '../listings/listingTasks.ts';
+import { changeWithPageEndings } from '../listings/pageEndings.ts';
+import { withdraw } from '../listings/withdraw.ts';
+import { dropWaitingComments, waitingCommentsOf } from '../messages/productComments.ts';
+import { refused } from '../routeAnswer.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
+import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
+import { type Product, variationsInUse } from './product.ts';
+import { requireFreeSkuCode } from './skuCodes.ts';
+
+export function trashProduct(
+  { now, seller }: { readonly now: Date; readonly seller: SellerState },
+  product: Product,
+  isPageEndingConfirmed: boolean,
+): void {
+  if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
+  const { listingSettings } = product;
+  if (listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now)))) {
+    throw refused('LISTING_IN_PROGRESS', 'E-TRASH-004');
+  }
+  const confirmation = { errorNumber: 'E-TRASH-003', isConfirmed: isPageEndingConfirmed };
+  changeWithPageEndings(seller, product, confirmation, () => {
+    // Off for good: a product that comes back is not listed again by itself.
+    withdraw(
+      product,
+      listingSettings.flatMap(({ switches }) =>
+        switches.map(({ listingSwitchId }) => listingSwitchId),
+      ),
+    );
+    product.isTrashed = true;
+  });
+}
+
+export function restoreProduct(seller: SellerState, product: Product): void {
+  if (!product.isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-404');
+  for (const { skuCode } of variationsInUse(product)) {
+    requireFreeSkuCode(seller, skuCode, product.productId);
+  }
+  product.isTrashed = false;
+}
+
+/** Comments that still wait go with it, once the seller has confirmed how many they are. */
+export function deleteProduct(
+  seller: SellerState,
+  product: Product,
+  confirmedCommentCount: number | null,
+): 'PURGE' | 'MARK_DELETED' {
+  const { isTrashed, listingSettings, productId, trades } = product;
+  if (!isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-902');
+  // Nobody ends the pages of an account that the seller has given up.
+  const isOpen = listingSettings.some(
+    ({ pages, platformAccountId }) =>
+      platformAccountOf(seller, platformAccountId).releaseCause === null &&
+      pages.some(({ state }) => state !== 'ENDED'),
+  );
+  if (isOpen) throw refused('PAGE_NOT_ENDED', 'E-PRODUCT-903');
+  if (listingSettings.some(({ tasks }) => tasks.length > 0)) {
+    throw refused('TASK_REMAINING', 'E-PRODUCT-904');
+  }
+  if (hasPendingLinkRequest(seller, product)) {
+    throw refused('LINK_REQUEST_PENDING', 'E-PRODUCT-905');
+  }
+  const commentCount = waitingCommentsOf(seller, product).length;
+  if (confirmedCommentCount !== commentCount) {
+    const details = { waiting_comment_task_count: commentCount };
+    throw confirmedCommentCount === null
+      ? refused('DELETION_NOT_CONFIRMED', 'E-PRODUCT-906', details)
+      : refused('WAITING_COMMENT_TASK_COUNT_CHANGED', 'E-PRODUCT-907', details);
+  }
+  dropWaitingComments(seller, product);
+  if (trades.length > 0) {
+    product.isDeleted = true;
+    product.tagNames = [];
+    return 'MARK_DELETED';
+  }
+  seller.products = seller.products.filter((one) => one.productId !== productId);
+  return 'PURGE';
+}
