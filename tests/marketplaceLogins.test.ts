@@ -43,8 +43,6 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
   }
   await page.locator('::-p-aria(次へ[role="button"])').click();
   await page.locator('li[aria-label="メルカリ"]').wait();
-  // The executor finds the new seller by itself, but only half a minute later.
-  await (await selvio.executorPage()).reload();
 
   for (const [name, logIn] of Object.entries(logInByName)) {
     const line = `li[aria-label="${name}"] >>>`;
@@ -71,7 +69,10 @@ async function logInInWindow(selvio: RunningSelvio, origin: string): Promise<voi
 
 /** The pages in which the executor works are narrower, and never shown. */
 async function findLoginWindow(pages: readonly Page[]): Promise<Page | undefined> {
-  const widths = await Promise.all(pages.map((page) => page.evaluate(() => innerWidth)));
+  const widths = await Promise.all(
+    // One that is loading at this moment is asked again.
+    pages.map((page) => page.evaluate(() => innerWidth).catch(() => null)),
+  );
   return pages[widths.indexOf(1000)];
 }
 

@@ -1,9 +1,17 @@
+import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import type {
+  BulkOperationItemSendingAnswer,
+  BulkOperationItemToSend,
+  PendingBulkOperationItem,
+  RunningBulkOperation,
+} from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
 import type {
   ClaimedTask,
   TaskClaimAnswerKind,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import type { ClaimableTaskCount } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
@@ -64,7 +72,52 @@ export type ServerPorts = {
     listingTaskId: string,
     externalItemId: string,
   ) => Promise<TakenReport | null>;
+  readonly claimMessageTask: (
+    taskKind: MessageTaskKind,
+    accountId: string,
+  ) => Promise<Claim<MessageTaskClaim> | null>;
+  readonly reportMessageTask: (
+    task: ClaimedTask,
+    result: MessageTaskResult,
+  ) => Promise<TakenReport | null>;
+  readonly readRunningBulkOperations: () => Promise<readonly RunningBulkOperation[] | null>;
+  readonly readPendingBulkItems: (
+    bulkOperationId: string,
+  ) => Promise<readonly PendingBulkOperationItem[] | null>;
+  readonly readProductPrice: (
+    productId: string,
+  ) => Promise<{ readonly price: number | null } | null>;
+  readonly sendBulkItem: (
+    item: BulkOperationItemToSend,
+  ) => Promise<BulkOperationItemSendingAnswer | null>;
+  readonly readSettlementHistories: () => Promise<readonly SettlementImportHistory[] | null>;
+  readonly reportSettlements: (
+    accountId: string,
+    settlements: readonly SettlementShown[],
+    periodTo: string,
+  ) => Promise<{ readonly savedCount: number } | null>;
 };
+
+export type MessageTaskKind =
+  | TaskKind.COMMENT_TASK
+  | TaskKind.PURCHASE_GREETING_TASK
+  | TaskKind.BUNDLE_ACCEPT_TASK;
+
+export type MessageTaskClaim = ClaimOfServer & {
+  readonly text: string;
+  /** An earlier claim ended in silence. */
+  readonly isToConfirm: boolean;
+  /** Of the first claim under which it was perhaps sent. */
+  readonly claimedAt: number;
+};
+
+export enum MessageTaskResult {
+  SENT = 'SENT',
+  /** The server gives the task out again. */
+  NOT_SENT = 'NOT_SENT',
+  PERHAPS_SENT = 'PERHAPS_SENT',
+  GIVEN_UP = 'GIVEN_UP',
+}
 
 export type TakenReport = { readonly isSkipped: boolean };
 
@@ -125,6 +178,9 @@ export enum MarketplaceRequestKind {
   READ_PAGE = 'READ_PAGE',
   END_PAGE = 'END_PAGE',
   CHANGE_PRICE = 'CHANGE_PRICE',
+  SEND_MESSAGE = 'SEND_MESSAGE',
+  READ_MESSAGES = 'READ_MESSAGES',
+  READ_SETTLEMENTS = 'READ_SETTLEMENTS',
 }
 
 export type MarketplaceRequest =
@@ -149,12 +205,33 @@ export type MarketplaceRequest =
       readonly kind: MarketplaceRequestKind.CHANGE_PRICE;
       readonly externalItemId: string;
       readonly price: number;
+    }
+  | { readonly kind: MarketplaceRequestKind.READ_MESSAGES }
+  | {
+      readonly kind: MarketplaceRequestKind.SEND_MESSAGE;
+      readonly taskKind: MessageTaskKind;
+      readonly text: string;
+    }
+  | {
+      readonly kind: MarketplaceRequestKind.READ_SETTLEMENTS;
+      readonly period: SettlementPeriod;
     };
 
 export type MarketplaceAnswer = {
   readonly httpStatus: number;
   /** What the request was about, as it is after it. */
   readonly listings: readonly ListingShown[];
+  readonly messages?: readonly MessageShown[];
+  readonly settlements?: readonly SettlementShown[];
+};
+
+export type MessageShown = { readonly text: string; readonly sentAt: number };
+
+export type SettlementShown = {
+  readonly settlementId: string;
+  /** The day in Japan. */
+  readonly soldOn: string;
+  readonly isPaid: boolean;
 };
 
 export type ListingShown = {

@@ -96,5 +96,22 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
       ask('readPagesToReconcile', () => server.readPagesToReconcile(accountId)),
     reportFoundListing: (listingTaskId, externalItemId) =>
       ask('reportFoundListing', () => server.takeListing({ listingTaskId, externalItemId })),
+    claimMessageTask: (taskKind, accountId) =>
+      ask('claimMessageTask', () => server.messageTasks.claim(deviceId, taskKind, accountId)),
+    reportMessageTask: (task, result) =>
+      ask('reportMessageTask', () => server.messageTasks.report(task, result)),
+    readRunningBulkOperations: () =>
+      ask('readRunningBulkOperations', () => server.bulkPriceChanges.readRunning()),
+    readPendingBulkItems: (bulkOperationId) =>
+      ask('readPendingBulkItems', () => server.bulkPriceChanges.readPendingItems(bulkOperationId)),
+    readProductPrice: (productId) =>
+      ask('readProductPrice', () => ({ price: server.bulkPriceChanges.readPrice(productId) })),
+    sendBulkItem: (item) => ask('sendBulkItem', () => server.bulkPriceChanges.takeItem(item)),
+    readSettlementHistories: () =>
+      ask('readSettlementHistories', () => server.settlementImports.readHistories()),
+    reportSettlements: (accountId, settlements, periodTo) =>
+      ask('reportSettlements', () => ({
+        savedCount: server.settlementImports.take(accountId, settlements, periodTo),
+      })),
   };
 }

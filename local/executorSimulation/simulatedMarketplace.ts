@@ -1,9 +1,14 @@
+import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { japanDateOf } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import {
   type ListingShown,
   ListingState,
   type MarketplaceAnswer,
   type MarketplaceRequest,
   MarketplaceRequestKind,
+  type MessageShown,
+  type SettlementShown,
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import type { SeededRandom } from './seededRandom.ts';
@@ -17,8 +22,11 @@ type Listing = ListingShown & {
   readonly soldAt: number | null;
 };
 
+type Message = MessageShown & { readonly isShownFrom: number };
+
 const LIST_DELAY_MILLISECONDS = 8 * 60_000;
 const REPEATED_TASK_REFUSED_MILLISECONDS = 30 * 60_000;
+const PAYMENT_DELAY_MILLISECONDS = 10 * 60_000;
 
 export class SimulatedMarketplace {
   readonly platformCode: string;
@@ -26,6 +34,7 @@ export class SimulatedMarketplace {
   readonly #random: SeededRandom;
   readonly #invariants: Invariants;
   readonly #listings = new Map<string, Listing>();
+  readonly #messages: Message[] = [];
   readonly #requestsInFlight = new Map<string, number>();
   isLoggedOut = false;
   isLimitingRate = false;
@@ -50,6 +59,22 @@ export class SimulatedMarketplace {
 
   listingOf(externalItemId: string): Listing | undefined {
     return this.#listings.get(externalItemId);
+  }
+
+  hasMessage(text: string): boolean {
+    return this.#messages.some((message) => message.text === text);
+  }
+
+  /** Each sale is paid a while later. */
+  settlementsAt(moment: number, period: SettlementPeriod): readonly SettlementShown[] {
+    return this.listings.flatMap(({ externalItemId, soldAt }) => {
+      if (soldAt === null || soldAt > moment) return [];
+      const soldOn = japanDateOf(new Date(soldAt));
+      const isPaid = soldAt + PAYMENT_DELAY_MILLISECONDS <= moment;
+      return soldOn >= period.periodFrom && soldOn <= period.periodTo
+        ? [{ settlementId: `payment of ${externalItemId}`, soldOn, isPaid }]
+        : [];
+    });
   }
 
   sell(externalItemId: string): void {
@@ -86,6 +111,16 @@ export class SimulatedMarketplace {
         );
       case MarketplaceRequestKind.READ_SALES_LIST:
         return this.#show(({ state }) => state === ListingState.SOLD);
+      case MarketplaceRequestKind.SEND_MESSAGE:
+        return this.#takeMessage(request);
+      case MarketplaceRequestKind.READ_MESSAGES: {
+        const messages = this.#messages.filter((one) => one.isShownFrom <= this.#time.now());
+        return { httpStatus: 200, listings: [], messages };
+      }
+      case MarketplaceRequestKind.READ_SETTLEMENTS: {
+        const settlements = this.settlementsAt(this.#time.now(), request.period);
+        return { httpStatus: 200, listings: [], settlements };
+      }
       case MarketplaceRequestKind.READ_PAGE:
         break;
       case MarketplaceRequestKind.END_PAGE:
@@ -116,9 +151,6 @@ export class SimulatedMarketplace {
       () => `listing task ${listingTaskId} has two listings on ${this.platformCode}`,
     );
 
-    const listDelay = this.#random.happens(0.5)
-      ? 0
-      : this.#random.between(0, LIST_DELAY_MILLISECONDS);
     const listing: Listing = {
       externalItemId: `${this.platformCode}-${this.#listings.size + 1}`,
       title,
@@ -127,11 +159,31 @@ export class SimulatedMarketplace {
       listingTaskId,
       createdAt: now,
       listedAt: now,
-      isListedFrom: now + listDelay,
+      isListedFrom: now + this.#listDelay(),
       soldAt: null,
     };
     this.#listings.set(listing.externalItemId, listing);
     return { httpStatus: 200, listings: [listing] };
+  }
+
+  #takeMessage({
+    taskKind,
+    text,
+  }: Extract<MarketplaceRequest, { readonly text: string }>): MarketplaceAnswer {
+    const isRepeated = this.hasMessage(text);
+    // Its token is the same each time.
+    if (isRepeated && taskKind === TaskKind.BUNDLE_ACCEPT_TASK) {
+      return { httpStatus: 409, listings: [] };
+    }
+    this.#invariants.hold(!isRepeated, () => `${text} is sent twice to ${this.platformCode}`);
+    const sentAt = this.#time.now();
+    const delay = taskKind === TaskKind.COMMENT_TASK ? this.#listDelay() : 0;
+    this.#messages.push({ text, sentAt, isShownFrom: sentAt + delay });
+    return { httpStatus: 200, listings: [] };
+  }
+
+  #listDelay(): number {
+    return this.#random.happens(0.5) ? 0 : this.#random.between(0, LIST_DELAY_MILLISECONDS);
   }
 
   #show(isShown: (listing: Listing) => boolean): MarketplaceAnswer {

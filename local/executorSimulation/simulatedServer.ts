@@ -6,7 +6,6 @@ import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
 import {
   type Claim,
-  type ClaimOfServer,
   type Confirmation,
   type ListingShown,
   ListingState,
@@ -20,6 +19,7 @@ import {
   type TakenReport,
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
+import { Leases } from './leases.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import {
   type Lease,
@@ -28,11 +28,13 @@ import {
   type Page,
   type Product,
 } from './serverRecords.ts';
+import { SimulatedBulkPriceChanges } from './simulatedBulkPriceChanges.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import { SimulatedMessageTasks } from './simulatedMessageTasks.ts';
 import { SimulatedSaleIntakes } from './simulatedSaleIntakes.ts';
+import { SimulatedSettlementImports } from './simulatedSettlementImports.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
-const LEASE_SECONDS = 120;
 const CONFIRMATION_WAIT_MILLISECONDS = 180_000;
 const CLAIM_LIMIT = 10;
 const SKIPPED: TakenReport = { isSkipped: true };
@@ -43,11 +45,13 @@ export class SimulatedServer {
   readonly #time: SimulatedTime;
   readonly #invariants: Invariants;
   readonly #marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
+  readonly #leases: Leases;
   readonly saleIntakes: SimulatedSaleIntakes;
+  readonly messageTasks: SimulatedMessageTasks;
+  readonly bulkPriceChanges: SimulatedBulkPriceChanges;
+  readonly settlementImports: SimulatedSettlementImports;
   readonly listingTasks: ListingTask[] = [];
   readonly pages = new Map<string, Page>();
-  #lastClaimNumber = 0;
-  operatingDeviceId: string;
   /** Otherwise they become uncertain. Selvio is sound with both. */
   areSilentTasksGivenAgain = true;
 
@@ -69,7 +73,19 @@ export class SimulatedServer {
       takeListing: (listing) => this.takeListing(listing),
       onSold: (page) => this.#takePageState(page, ListingState.SOLD),
     });
-    this.operatingDeviceId = operatingDeviceId;
+    this.#leases = new Leases(world.time, operatingDeviceId);
+    const parts = { ...world, leases: this.#leases };
+    this.messageTasks = new SimulatedMessageTasks(parts);
+    this.bulkPriceChanges = new SimulatedBulkPriceChanges(parts);
+    this.settlementImports = new SimulatedSettlementImports(parts);
+  }
+
+  get operatingDeviceId(): string {
+    return this.#leases.operatingDeviceId;
+  }
+
+  set operatingDeviceId(deviceId: string) {
+    this.#leases.operatingDeviceId = deviceId;
   }
 
   startListing(product: Product, platformAccountId: string): void {
@@ -110,20 +126,16 @@ export class SimulatedServer {
         claimableCount: this.#claimableListingTasks(platformAccountId).length,
       },
     ]);
+    claimableTaskCounts.push(...this.messageTasks.claimableCounts());
     return { claimableTaskCounts, waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS };
   }
 
   renewLease(task: ClaimedTask): { readonly isRenewed: boolean } {
-    const lease = this.#claimedThingOf(task)?.lease;
-    if (lease?.claimId !== task.claimId || lease.endsAt <= this.#time.now()) {
-      return { isRenewed: false };
-    }
-    lease.endsAt = this.#leaseEnd();
-    return { isRenewed: true };
+    return this.#leases.renew(this.#leaseOf(task), task);
   }
 
   claimListingTask(deviceId: string, platformAccountId: string): Claim<ListingTaskClaim> {
-    return this.#claim(
+    return this.#leases.claim(
       deviceId,
       this.#claimableListingTasks(platformAccountId).slice(0, 1),
       (task, claim) => {
@@ -182,7 +194,7 @@ export class SimulatedServer {
     platformAccountId: string,
     side: PageSyncSide,
   ): Claim<PageSyncClaim> {
-    return this.#claim(
+    return this.#leases.claim(
       deviceId,
       this.#pagesToSync(platformAccountId, side).slice(0, CLAIM_LIMIT),
       ({ externalItemId, price, product }, claim) => ({
@@ -255,7 +267,7 @@ export class SimulatedServer {
       (page) =>
         page.platformAccountId === platformAccountId &&
         page.state === ListingState.OPEN &&
-        this.#isFree(page.lease) &&
+        this.#leases.isFree(page.lease) &&
         (side === PageSyncSide.PROTECT
           ? page.product.isSold
           : !page.product.isSold && page.price !== page.product.price),
@@ -267,7 +279,7 @@ export class SimulatedServer {
       const { lease, product, state } = task;
       const isWaiting =
         task.platformAccountId === platformAccountId && state === ListingTaskState.WAITING;
-      if (!isWaiting || !this.#isFree(lease)) return false;
+      if (!isWaiting || !this.#leases.isFree(lease)) return false;
       const isSilent = lease !== null;
       // Nobody lists what is sold, but perhaps somebody has.
       if (isSilent && (product.isSold || !this.areSilentTasksGivenAgain)) {
@@ -277,36 +289,18 @@ export class SimulatedServer {
     });
   }
 
-  #claim<Thing extends { lease: Lease | null }, Claimed>(
-    deviceId: string,
-    things: readonly Thing[],
-    claimedOf: (thing: Thing, claim: Omit<ClaimOfServer, 'taskId'>) => Claimed,
-  ): Claim<Claimed> {
-    if (deviceId !== this.operatingDeviceId) return { kind: TaskClaimAnswerKind.REFUSED };
-    const claimed = things.map((thing) => {
-      this.#lastClaimNumber += 1;
-      const claimId = `claim ${this.#lastClaimNumber}`;
-      thing.lease = { claimId, endsAt: this.#leaseEnd() };
-      return claimedOf(thing, { claimId, leaseDurationSeconds: LEASE_SECONDS });
-    });
-    return { kind: TaskClaimAnswerKind.CLAIMED, claimed };
-  }
-
-  #claimedThingOf({ taskId, taskKind }: ClaimedTask): { readonly lease: Lease | null } | undefined {
-    return taskKind === TaskKind.LISTING_TASK
-      ? this.#listingTaskOf(taskId)
-      : this.pages.get(taskId);
+  #leaseOf({ taskId, taskKind }: ClaimedTask): Lease | null | undefined {
+    switch (taskKind) {
+      case TaskKind.LISTING_TASK:
+        return this.#listingTaskOf(taskId)?.lease;
+      case TaskKind.PAGE_SYNC_TASK:
+        return this.pages.get(taskId)?.lease;
+      default:
+        return this.messageTasks.leaseOf(taskId);
+    }
   }
 
   #listingTaskOf(taskId: string): ListingTask | undefined {
     return this.listingTasks.find(({ listingTaskId }) => listingTaskId === taskId);
-  }
-
-  #isFree(lease: Lease | null): boolean {
-    return lease === null || lease.endsAt <= this.#time.now();
-  }
-
-  #leaseEnd(): number {
-    return this.#time.now() + LEASE_SECONDS * 1000;
   }
 }

@@ -1,12 +1,42 @@
+import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import type { BulkOperation } from './startBulkOperation.ts';
+import type { BulkOperation, BulkOperationItem } from './startBulkOperation.ts';
 
 const SECONDS_UNTIL_HELD = 90;
+
+export const bulkItemState = z.enum([
+  'SUCCEEDED',
+  'FAILED',
+  'DECLINED',
+  'DISMISSED',
+  'UNCERTAIN',
+  'WARNING_HELD',
+  'ABORTED',
+  'SUPERSEDED',
+  'AWAITING_RESULT',
+  'PENDING',
+]);
+
+type BulkItemState = z.infer<typeof bulkItemState>;
+
+export type BulkItemStanding = {
+  readonly state: BulkItemState;
+  readonly reason: string | null;
+  readonly errorNumber: string | null;
+};
+
+/** What a marketplace has still to do, or could not. A task that is done is gone. */
+type TaskStanding = BulkItemStanding & {
+  /** Of a page, which can be changed again: when the marketplace heard of it last. */
+  readonly toldAt: string | null;
+};
+
+export type TaskStandings = ReadonlyMap<number, TaskStanding>;
 
 export type BulkProgress = {
   readonly decidedCount: number;
@@ -20,41 +50,107 @@ export function areItemsSentOneByOne({ kind }: Pick<BulkOperation, 'kind'>): boo
   return kind === 'SET_PRICE';
 }
 
-export function bulkProgressOf(
-  { items }: BulkOperation,
-  unfinishedTaskIds: ReadonlySet<number>,
-): BulkProgress {
-  const pendingCount = items.filter(({ outcome }) => outcome === 'PENDING').length;
-  const awaitingResultCount = items.filter(
-    ({ outcome, taskIds }) =>
-      outcome === 'DONE' && taskIds.some((taskId) => unfinishedTaskIds.has(taskId)),
-  ).length;
+export function bulkProgressOf(operation: BulkOperation, tasks: TaskStandings): BulkProgress {
+  const states = operation.items.map((item) => standingOf(operation, item, tasks).state);
+  const countOf = (state: BulkItemState) => states.filter((one) => one === state).length;
+  const pendingCount = countOf('PENDING');
+  const awaitingResultCount = countOf('AWAITING_RESULT');
   return {
     pendingCount,
     awaitingResultCount,
-    decidedCount: items.length - pendingCount - awaitingResultCount,
+    decidedCount: states.length - pendingCount - awaitingResultCount,
   };
 }
 
-/** Of tasks that go on by themselves. One that has failed is decided. */
-export function unfinishedTaskIdsOf(seller: SellerState): ReadonlySet<number> {
-  const settings = sellerSettingsOf(seller);
-  const isWaiting = ({ state }: { readonly state: string }) => state === 'WAITING';
-  return new Set([
-    ...seller.products.flatMap((product) => [
-      ...pageSyncsOf(product, settings).map(({ page }) => page.listingPageId),
-      ...product.listingSettings
-        .flatMap(({ tasks }) => tasks.filter(isWaiting))
-        .map(({ listingTaskId }) => listingTaskId),
-    ]),
-    ...importRequestsOf(seller)
-      .requests.filter(isWaiting)
-      .map(({ importRequestId }) => importRequestId),
-    ...commentTasksOf(seller)
-      .tasks.filter(isWaiting)
-      .map(({ commentTaskId }) => commentTaskId),
-  ]);
+/** What counts for an item that has several tasks. */
+const WORST_FIRST: readonly BulkItemState[] = [
+  'AWAITING_RESULT',
+  'FAILED',
+  'DECLINED',
+  'UNCERTAIN',
+  'WARNING_HELD',
+];
+
+/** An item that waits for marketplaces stands as its tasks do. */
+export function standingOf(
+  { createdAt }: Pick<BulkOperation, 'createdAt'>,
+  item: BulkOperationItem,
+  tasks: TaskStandings,
+): BulkItemStanding {
+  const { errorNumber, outcome, reason, sentAt, taskIds } = item;
+  if (outcome !== 'DONE') return { state: outcome, reason, errorNumber };
+  const left = taskIds.flatMap((taskId) => {
+    const task = tasks.get(taskId);
+    // What a page has still to be told by now comes from a later change.
+    return !task || (task.toldAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
+  });
+  const worst = WORST_FIRST.find((state) => left.some((task) => task.state === state));
+  return (
+    left.find(({ state }) => state === worst) ?? {
+      state: 'SUCCEEDED',
+      reason: null,
+      errorNumber: null,
+    }
+  );
 }
+
+export function taskStandingsOf(seller: SellerState): TaskStandings {
+  const settings = sellerSettingsOf(seller);
+  const standings = new Map<number, TaskStanding>();
+  const put = (
+    id: number,
+    state: string,
+    errorNumber: string | null,
+    toldAt: string | null = null,
+  ) => {
+    const isFailed = state === 'FAILED';
+    standings.set(id, {
+      state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
+      reason: isFailed ? 'PLATFORM_FAILURE' : null,
+      errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
+      toldAt,
+    });
+  };
+  for (const product of seller.products) {
+    for (const { page } of pageSyncsOf(product, settings)) {
+      const { claim, listingPageId, retry } = page;
+      const toldAt = claim?.isReported && retry === null ? claim.claimedAt : null;
+      put(listingPageId, 'WAITING', null, toldAt);
+    }
+    for (const { pages, tasks } of product.listingSettings) {
+      for (const { contentIssue, listingPageId } of pages) {
+        if (contentIssue?.state !== 'REJECTED_BY_PLATFORM') continue;
+        put(listingPageId, 'FAILED', contentIssue.errorNumber);
+      }
+      for (const { failure, listingTaskId, state } of tasks) {
+        put(listingTaskId, state, failure?.errorNumber ?? null);
+      }
+    }
+  }
+  for (const { importRequestId, state } of importRequestsOf(seller).requests) {
+    if (state === 'DECLINED') standings.set(importRequestId, LISTING_GONE);
+    else put(importRequestId, state, null);
+  }
+  for (const { commentTaskId, errorNumber, state } of commentTasksOf(seller).tasks) {
+    put(commentTaskId, state, errorNumber);
+  }
+  return standings;
+}
+
+/** Of a listing that was sold or ended before it could be imported. */
+const LISTING_GONE: TaskStanding = {
+  state: 'DECLINED',
+  reason: 'LISTING_SOLD_OR_ENDED',
+  errorNumber: 'E-IMPORT-307',
+  toldAt: null,
+};
+
+const STATE_OF_TASK: Readonly<Record<string, BulkItemState>> = {
+  FAILED: 'FAILED',
+  UNCERTAIN: 'UNCERTAIN',
+  WARNING_HELD: 'WARNING_HELD',
+  AWAITING_ANSWER: 'WARNING_HELD',
+};
 
 /** It stopped halfway, and nobody has said since that it is to go on. */
 export function isHeld({ continuedAt, items }: BulkOperation, now: Date): boolean {

@@ -4,12 +4,14 @@ import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { settled } from '../settled.ts';
+import { openPageIdsOf } from './bulkKind.ts';
+import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
 import {
   areItemsSentOneByOne,
   bulkProgressOf,
   isHeld,
   isMainPcWorking,
-  unfinishedTaskIdsOf,
+  taskStandingsOf,
 } from './bulkProgress.ts';
 import { changeProductPrices, hasPrices } from './changeProductPrices.ts';
 import { bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
@@ -43,6 +45,7 @@ export const bulkSendingRoutes: readonly Route[] = [
             is_awaiting_operating_device: z.boolean(),
             was_aborted: z.boolean(),
             is_abortable: z.boolean(),
+            excluded_platform_counts: excludedPlatformCounts,
           }),
         ),
       },
@@ -50,13 +53,13 @@ export const bulkSendingRoutes: readonly Route[] = [
     ({ now, seller }) => {
       const { operations } = bulkOperationsOf(seller);
       if (operations.length === 0) return { bulk_operations: [] };
-      const unfinishedTaskIds = unfinishedTaskIdsOf(seller);
+      const tasks = taskStandingsOf(seller);
       const isPcWorking = isMainPcWorking(seller, now);
       return {
         bulk_operations: operations
           .map((operation) => ({
             operation,
-            progress: bulkProgressOf(operation, unfinishedTaskIds),
+            progress: bulkProgressOf(operation, tasks),
           }))
           .filter(({ progress }) => progress.pendingCount + progress.awaitingResultCount > 0)
           .map(({ operation, progress }) => ({
@@ -73,6 +76,7 @@ export const bulkSendingRoutes: readonly Route[] = [
             is_awaiting_operating_device: !isPcWorking,
             was_aborted: operation.wasAborted,
             is_abortable: progress.pendingCount > 0,
+            excluded_platform_counts: excludedPlatformCountsOf(operation),
           })),
       };
     },
@@ -145,9 +149,7 @@ export const bulkSendingRoutes: readonly Route[] = [
         }
         changeProductPrices(product, new_prices, now);
         item.outcome = 'DONE';
-        item.taskIds = product.listingSettings
-          .flatMap(({ pages }) => pages.filter(({ state }) => state !== 'ENDED'))
-          .map(({ listingPageId }) => listingPageId);
+        item.taskIds = [...openPageIdsOf(product)];
       } else {
         item.outcome = 'FAILED';
         item.errorNumber = 'E-PRODUCT-501';

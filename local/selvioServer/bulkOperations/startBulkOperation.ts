@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { platformCode } from '../listings/listing.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
 
@@ -36,6 +37,13 @@ const bulkOperationItemRecord = z.object({
   /** Those that it waits for: listing tasks, import requests, comment tasks, pages. */
   taskIds: z.array(z.int()).default([]),
   sentAt: z.iso.datetime().nullable().default(null),
+  /** Chosen by the seller, who does not use them. */
+  excludedPlatformCodes: z.array(platformCode).default([]),
+  /** Of an import. */
+  listing: z
+    .object({ platformAccountId: z.int(), externalItemId: z.string() })
+    .nullable()
+    .default(null),
 });
 
 const bulkOperationRecord = z.object({
@@ -57,13 +65,15 @@ export const bulkOperationsOf = sellerPart(
   z.object({ operations: z.array(bulkOperationRecord).default([]) }),
 );
 
+export type NewBulkOperationItem = Omit<
+  z.input<typeof bulkOperationItemRecord>,
+  'bulkOperationItemId'
+>;
+
 type NewBulkOperation = Pick<z.input<typeof bulkOperationRecord>, 'kind' | 'parameters'> & {
   readonly creatingRequestId: string;
   /** Called once only: does what needs no marketplace, and tells what came of it. */
-  readonly items: () => readonly Omit<
-    z.input<typeof bulkOperationItemRecord>,
-    'bulkOperationItemId'
-  >[];
+  readonly items: () => readonly NewBulkOperationItem[];
 };
 
 /** The same request once more gets the operation that it has started. */

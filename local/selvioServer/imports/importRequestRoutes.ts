@@ -5,17 +5,12 @@ import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { finishImport } from './finishImport.ts';
 import { type ImportRequest, importRequestsOf, isDueImportRequest } from './importRequests.ts';
-import { linkListing } from './linkListing.ts';
+import { listingDetails } from './readListing.ts';
 
 const MAX_CLAIMED = 10;
 const MILLISECONDS_BEFORE_RETRY = 60_000;
-
-/** Of all that the executor has read, a link needs only this. */
-const listingDetails = z
-  .string()
-  .transform((text): unknown => JSON.parse(text))
-  .pipe(z.object({ url_id: z.string().nullable() }));
 
 export const importRequestRoutes: readonly Route[] = [
   route(
@@ -85,28 +80,26 @@ export const importRequestRoutes: readonly Route[] = [
         last_failure: z.string().optional(),
       },
     },
-    ({ body, now, seller, slots, state }) => {
+    ({ body, photoFiles, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
       const request = requestOf(seller, slots.import_request_id);
       endClaim(request, body.claim_id);
       if (body.outcome === 'TRANSIENT_FAILURE' || body.outcome === 'UNAUTHENTICATED') {
         request.retriedFrom = new Date(now.getTime() + MILLISECONDS_BEFORE_RETRY).toISOString();
         return {};
       }
-      const { listing_details, listing_state } = body;
-      const isLinked =
-        (listing_state === 'OPEN' || listing_state === 'PAUSED') &&
-        linkListing({ seller, state }, request, {
-          urlId: listing_details?.url_id ?? request.urlId,
+      const { images = [], listing_details, listing_state } = body;
+      if (listing_details && (listing_state === 'OPEN' || listing_state === 'PAUSED')) {
+        request.listing = {
+          ...listing_details,
+          photoPaths: images.map(({ bytes }) => photoFiles.add(bytes)),
           state: listing_state,
-        });
-      if (isLinked) {
-        const kept = importRequestsOf(seller);
-        kept.requests = kept.requests.filter(
-          ({ importRequestId }) => importRequestId !== slots.import_request_id,
-        );
+        };
+        request.state = 'READ';
       } else {
-        request.state = 'FAILED';
+        request.state = 'DECLINED';
       }
+      finishImport(surroundings, request);
       return {};
     },
   ),

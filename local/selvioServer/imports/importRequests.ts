@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { readListingRecord } from './readListing.ts';
 
 export const importRequestRecord = z.object({
   importRequestId: z.int(),
@@ -8,10 +9,35 @@ export const importRequestRecord = z.object({
   externalItemId: z.string(),
   /** Where the public address has another id. */
   urlId: z.string().nullable().default(null),
-  linkTargetProductId: z.int(),
+  /** Null makes a new product. */
+  linkTargetProductId: z.int().nullable().default(null),
+  /** Which variation of the product stands for which one of the listing. */
+  linkVariations: z
+    .array(z.object({ externalVariantId: z.string(), variationId: z.int() }))
+    .default([]),
+  /** What the seller has said about variations without stock. */
+  restockQuantities: z
+    .array(z.object({ variationId: z.int(), quantity: z.int().min(0) }))
+    .default([]),
+  /** Several listings that become one product. */
+  bundle: z
+    .object({
+      bundleId: z.int(),
+      /** The product gets what this listing says. */
+      isSource: z.boolean(),
+      /** The variation that the listing stands for, of the one listing that has several. */
+      assignedExternalVariantId: z.string().nullable(),
+    })
+    .nullable()
+    .default(null),
   retriedFrom: z.iso.datetime().nullable().default(null),
-  state: z.enum(['WAITING', 'AWAITING_ANSWER', 'FAILED']).default('WAITING'),
+  /** READ waits for the other listings of its bundle. DECLINED was sold, or has ended. */
+  state: z.enum(['WAITING', 'READ', 'AWAITING_ANSWER', 'FAILED', 'DECLINED']).default('WAITING'),
   claim: taskClaimRecord.nullable().default(null),
+  /** Once it was read, as long as it is not imported. */
+  listing: readListingRecord.nullable().default(null),
+  /** The seller was asked about quantities, and has decided. */
+  isAnswered: z.boolean().default(false),
 });
 
 export type ImportRequest = z.infer<typeof importRequestRecord>;
@@ -20,6 +46,15 @@ export const importRequestsOf = sellerPart(
   'importRequests',
   z.object({ requests: z.array(importRequestRecord).default([]) }),
 );
+
+export function isOpenImportRequest({ state }: ImportRequest): boolean {
+  return state !== 'FAILED' && state !== 'DECLINED';
+}
+
+export function dropImportRequests(seller: SellerState, ids: readonly number[]): void {
+  const kept = importRequestsOf(seller);
+  kept.requests = kept.requests.filter(({ importRequestId }) => !ids.includes(importRequestId));
+}
 
 export function isDueImportRequest(request: ImportRequest, now: Date): boolean {
   const isTime = request.retriedFrom === null || new Date(request.retriedFrom) <= now;

@@ -1,44 +1,134 @@
 import { addListingSetting } from '../listings/addListingSetting.ts';
+import type { ListingSetting } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
-import { hasUnendedPage } from '../listings/listSwitches.ts';
+import { hasUnendedPage, type ListingSurroundings } from '../listings/listSwitches.ts';
+import { observePrices } from '../listings/mismatches.ts';
+import { movePage } from '../listings/movePage.ts';
 import { openPage } from '../listings/openPage.ts';
-import { variationsInUse } from '../products/product.ts';
+import { pageContentOf } from '../listings/pageContent.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
-import type { SellerState, ServerState } from '../sellerState.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { ImportRequest } from './importRequests.ts';
+import type { ReadListing } from './readListing.ts';
+
+type LinkedVariation = { readonly variationId: number; readonly externalVariantId: string | null };
 
 /**
- * Makes a listing that exists a page of the product, which gets the product's content next. False where the
- * product is gone, or all its variations are on sale there already.
+ * Makes a listing that exists a page of the product. What it says stays: a title and a text of its own become
+ * those of the marketplace, and about another price the seller is asked. False where the product has nothing
+ * free that the listing could stand for.
  */
 export function linkListing(
-  { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
-  { externalItemId, linkTargetProductId, platformAccountId }: ImportRequest,
-  listing: { readonly urlId: string | null; readonly state: 'OPEN' | 'PAUSED' },
+  surroundings: ListingSurroundings,
+  product: Product,
+  request: ImportRequest,
+  listing: ReadListing,
 ): boolean {
-  if (findPageOfItem(seller, platformAccountId, externalItemId)) return true;
-  const product = seller.products.find(({ productId }) => productId === linkTargetProductId);
-  if (!product || product.isTrashed) return false;
+  const { now, seller, state } = surroundings;
+  const { externalItemId, platformAccountId } = request;
+  const earlier = findPageOfItem(seller, platformAccountId, externalItemId);
+  if (earlier && earlier.page.state !== 'ENDED') return true;
   const { platformCode } = platformAccountOf(seller, platformAccountId);
   const setting =
     product.listingSettings.find((one) => one.platformAccountId === platformAccountId) ??
-    addListingSetting({ seller, state }, product, platformCode);
-  const inUse = variationsInUse(product).map(({ variationId }) => variationId);
-  const free = setting.switches.find(
-    (one) => inUse.includes(one.variationId) && !hasUnendedPage(setting, one),
-  );
-  if (!free) return false;
-  free.isOn = true;
-  openPage(state, product, setting, {
-    externalItemId,
-    urlId: listing.urlId,
-    state: listing.state,
-    stopCause: listing.state === 'PAUSED' ? 'EXTERNAL' : 'NONE',
-    listedVariations: [{ variationId: free.variationId }],
-    lastSent: null,
-  });
+    addListingSetting(surroundings, product, platformCode);
+  const linked = linkedVariationsOf(product, setting, request);
+  const [first] = linked;
+  if (!first) return false;
+
+  const linkedIds = linked.map(({ variationId }) => variationId);
+  const switches = setting.switches.filter((one) => linkedIds.includes(one.variationId));
+  for (const one of switches) one.isOn = true;
+  const switchIds = switches.map(({ listingSwitchId }) => listingSwitchId);
   setting.tasks = setting.tasks.filter(
-    ({ listingSwitchIds }) => !listingSwitchIds.includes(free.listingSwitchId),
+    (task) => !task.listingSwitchIds.some((id) => switchIds.includes(id)),
   );
+  setting.listingFields = { ...listing.listingFields, ...setting.listingFields };
+
+  const settings = sellerSettingsOf(seller);
+  const { hasQuantity, hasVariants } = PLATFORMS[platformCode];
+  const isContentReplaced = hasVariants && variationsInUse(product).length > 1;
+  if (!isContentReplaced) {
+    const content = pageContentOf(product, setting, linkedIds, settings);
+    if (content.title !== listing.title) setting.titleOverride = listing.title;
+    if (content.description !== listing.description) {
+      setting.descriptionOverride = listing.description;
+    }
+  }
+
+  const standing = {
+    urlId: request.urlId ?? listing.urlId,
+    state: listing.state,
+    stopCause: listing.state === 'PAUSED' ? ('EXTERNAL' as const) : ('NONE' as const),
+  };
+  if (earlier) {
+    // It was taken for ended, or is on sale once more.
+    const externalIds = new Map(
+      earlier.page.listedVariations.map((one) => [one.listedVariationId, one.externalVariantId]),
+    );
+    movePage(seller, earlier, { product, setting }, (id) => {
+      const externalId = externalIds.get(id) ?? null;
+      return (linked.find((one) => one.externalVariantId === externalId) ?? first).variationId;
+    });
+  } else {
+    openPage(state, product, setting, {
+      externalItemId,
+      openedAt: now.toISOString(),
+      listedVariations: linked,
+      ...standing,
+      ...(isContentReplaced && { lastSent: null }),
+    });
+  }
+  const page = setting.pages.at(-1);
+  if (!page) return false;
+  Object.assign(page, standing, { endedAt: null, endingCause: null });
+  if (hasQuantity && page.lastSent) {
+    // The marketplace hears of the product's stock where it knows another one.
+    page.lastSent.variations = page.lastSent.variations.map((one) => ({
+      ...one,
+      quantity: quantityOf(listing, linked, one.variationId),
+    }));
+  }
+  const { price } = listing;
+  if (price !== null) {
+    const seen = linkedIds.map((variationId) => ({ variationId, price }));
+    observePrices(product, setting, page, settings, seen, now);
+  }
   return true;
+}
+
+export function quantityOf(
+  { quantity, variations }: ReadListing,
+  linked: readonly LinkedVariation[],
+  variationId: number,
+): number | null {
+  const externalId = linked.find((one) => one.variationId === variationId)?.externalVariantId;
+  return variations?.find((one) => one.externalVariationId === externalId)?.quantity ?? quantity;
+}
+
+/** As the seller has chosen, or else the first one that is not on sale there yet. */
+function linkedVariationsOf(
+  product: Product,
+  setting: ListingSetting,
+  { externalItemId, linkVariations }: ImportRequest,
+): readonly LinkedVariation[] {
+  const { hasVariants } = PLATFORMS[setting.platformCode];
+  const free = variationsInUse(product)
+    .map(({ variationId }) => variationId)
+    .filter((id) =>
+      setting.switches.some((one) => one.variationId === id && !hasUnendedPage(setting, one)),
+    );
+  if (linkVariations.length === 0) {
+    return free.slice(0, 1).map((variationId) => ({ variationId, externalVariantId: null }));
+  }
+  return linkVariations
+    .filter(({ variationId }) => free.includes(variationId))
+    .map(({ externalVariantId, variationId }) => ({
+      variationId,
+      // Where a listing has no variations, its own id stands there.
+      externalVariantId:
+        hasVariants && externalVariantId !== externalItemId ? externalVariantId : null,
+    }));
 }

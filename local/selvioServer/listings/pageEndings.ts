@@ -26,9 +26,12 @@ export function changeWithPageEndings(
   { details = {}, errorNumber, isConfirmed }: PageEndingConfirmation,
   change: () => void,
 ): void {
+  if (isConfirmed) {
+    change();
+    return;
+  }
   const before = endingPagesOf(seller, product).map((one) => one.listing_page_id);
   change();
-  if (isConfirmed) return;
   const endingPages = endingPagesOf(seller, product).filter(
     (one) => !before.includes(one.listing_page_id),
   );

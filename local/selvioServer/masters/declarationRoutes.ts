@@ -58,6 +58,11 @@ const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
   },
 };
 
+/** Null where nobody can comment on a listing. */
+export function maxPublicCommentLengthOf(code: PlatformCode): number | null {
+  return DECLARATIONS[code].maxPublicCommentLength;
+}
+
 type LoginProvider = {
   readonly code: string;
   readonly representative: PlatformCode;

@@ -1,4 +1,4 @@
-import { bulkProgressOf, unfinishedTaskIdsOf } from '../bulkOperations/bulkProgress.ts';
+import { bulkProgressOf, taskStandingsOf } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
@@ -8,6 +8,7 @@ import { bundleRequestsOf, findBundleRequest } from '../messages/bundleRequests.
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
 import type { TaskClaim } from '../taskClaim.ts';
 
 export type RetryableFailure = {
@@ -146,7 +147,7 @@ function requireEndedImport(seller: SellerState, importRequestId: number): void 
   }
   const { awaitingResultCount, pendingCount } = bulkProgressOf(
     operation,
-    unfinishedTaskIdsOf(seller),
+    taskStandingsOf(settled(seller)),
   );
   if (awaitingResultCount + pendingCount > 0) {
     throw refused('IMPORT_REQUEST_OF_RUNNING_BULK_OPERATION', 'E-IMPORT-801');

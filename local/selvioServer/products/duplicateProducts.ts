@@ -48,5 +48,10 @@ export function differingAttributesOf([first, second]: ProductPair): string[] {
 }
 
 const comparableNameOf = derivedOnce(({ name }: Product, _settings: null) =>
-  name.normalize('NFKC').replace(/\s/g, '').toLowerCase(),
+  comparableTitleOf(name),
 );
+
+/** The same for titles that only look alike. */
+export function comparableTitleOf(title: string): string {
+  return title.normalize('NFKC').replace(/\s/g, '').toLowerCase();
+}

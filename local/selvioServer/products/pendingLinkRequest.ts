@@ -1,10 +1,10 @@
-import { importRequestsOf } from '../imports/importRequests.ts';
+import { importRequestsOf, isOpenImportRequest } from '../imports/importRequests.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { Product } from './product.ts';
 
 /** Whether a listing on a marketplace is just about to become one of the product's. */
 export function hasPendingLinkRequest(seller: SellerState, { productId }: Product): boolean {
   return importRequestsOf(seller).requests.some(
-    ({ linkTargetProductId, state }) => linkTargetProductId === productId && state !== 'FAILED',
+    (request) => request.linkTargetProductId === productId && isOpenImportRequest(request),
   );
 }

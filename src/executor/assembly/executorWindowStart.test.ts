@@ -62,6 +62,19 @@ test('tries until the executor stands, and stops it when asked', async () => {
   expect(log.slice(6)).toEqual(['stop failed', 'stopped 7']);
 });
 
+test('a login that is stored during an attempt brings the next one at once', async () => {
+  const { executor, log, windowStart } = newWindow();
+  const builds = [
+    async () => {
+      windowStart.tryAtOnce();
+      return null;
+    },
+    async () => executor,
+  ];
+  await windowStart.start(async () => builds.shift()?.() ?? null);
+  expect(log).toEqual(['listening', 'not assembled', 'STARTED']);
+});
+
 test.each(['stop', 'update'])('%s: the wait ends, and no further attempt runs', async (cause) => {
   const { log, requireUpdate, windowStart } = newWindow();
   const started = windowStart.start(async () => null);

@@ -32,6 +32,7 @@ export class ExecutorWindowStart {
   #executor: StartedExecutor | null = null;
   #isStopRequested = false;
   #isUpdateRequired = false;
+  #shouldTryAtOnce = false;
   #endAssemblyWait = () => {};
 
   constructor(ports: ExecutorWindowStartPorts) {
@@ -56,6 +57,12 @@ export class ExecutorWindowStart {
     this.#ports.startLogs.logExecutorStarted(await executor.start());
   }
 
+  /** For what may have kept the executor from being assembled and has changed, such as the login. */
+  tryAtOnce(): void {
+    this.#shouldTryAtOnce = true;
+    this.#endAssemblyWait();
+  }
+
   async receiveStopRequest(requestId: number): Promise<void> {
     const { startLogs, stopRequests } = this.#ports;
     this.#isStopRequested = true;
@@ -77,6 +84,7 @@ export class ExecutorWindowStart {
 
   async #assemble(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {
     while (!this.#isEnded()) {
+      this.#shouldTryAtOnce = false;
       const executor = await this.#tryToBuild(build);
       if (this.#isStopRequested) return null;
       // An executor sees by itself that an update is required.
@@ -100,6 +108,7 @@ export class ExecutorWindowStart {
 
   #waitForNextAttempt(): Promise<void> {
     return new Promise((resolve) => {
+      if (this.#shouldTryAtOnce) return resolve();
       const cancel = this.#ports.delayTimer.runAfter(ASSEMBLY_RETRY_WAIT_MILLISECONDS, resolve);
       this.#endAssemblyWait = () => {
         cancel();

@@ -4,6 +4,7 @@ import {
 } from '#executor/assembly/answering/executorRequestAnswering.ts';
 import { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
 import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
+import { SelvioTokenStorageName } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { type ExecutorWindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { executorRequestFailureCountingOf } from './answering/executorRequestFailureCounting.ts';
 import { assembleExecutor } from './executorPortsAssembly.ts';
@@ -52,6 +53,10 @@ export async function startExecutorWindow(): Promise<void> {
     windowStart.stayWithoutExecutor();
     return;
   }
+  // The other window stores it when the seller logs in.
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key === SelvioTokenStorageName.ACCESS && newValue) windowStart.tryAtOnce();
+  });
   await windowStart.start(async () => {
     const assembled = await assembleExecutor(deviceId, creation.parts);
     if (!assembled) return null;

@@ -43,10 +43,12 @@ export function ListingScreenLayout({
       {bandIn(TopBandForm.MORE_OPERATIONS)}
     </>
   );
+  const isPhoneWidth = useIsPhoneWidth();
   const isInTopBar = useScreenTopBarSlot({
     besideTitle: bandIn(TopBandForm.STATUS_BESIDE_FRAME_TITLE),
     trailingOperation: steppingAndOperations,
-    isScreenTitleHidden: useIsPhoneWidth(),
+    // The status needs the room.
+    isScreenTitleHidden: isPhoneWidth && Boolean(topBand),
   });
   return (
     <ListingDecidingBandSlotProvider>
@@ -80,7 +82,7 @@ export function ListingScreenLayout({
             >
               <div className="min-w-0 empty:hidden">{productOverview}</div>
               {listingDestinations && (
-                <div className="min-w-0 @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-17 @min-[62.5rem]/screen:col-start-2 @min-[62.5rem]/screen:row-span-2 @min-[62.5rem]/screen:row-start-1 @min-[62.5rem]/screen:max-h-[calc(100dvh-6rem)] @min-[62.5rem]/screen:self-start @min-[62.5rem]/screen:overflow-y-auto">
+                <div className="min-w-0 @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-17 @min-[62.5rem]/screen:col-start-2 @min-[62.5rem]/screen:row-span-2 @min-[62.5rem]/screen:row-start-1 @min-[62.5rem]/screen:max-h-[calc(100dvh-12rem)] @min-[62.5rem]/screen:self-start @min-[62.5rem]/screen:overflow-y-auto">
                   {listingDestinations}
                 </div>
               )}

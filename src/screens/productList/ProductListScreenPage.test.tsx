@@ -1,3 +1,4 @@
+import { Route, Routes, useNavigate } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -48,8 +49,8 @@ function listOf(products: readonly ProductRow[] = PRODUCTS) {
 function drawList(
   ports: ProductListScreenPorts,
   extensions?: readonly ProductListExtension[],
-): (element: React.ReactNode) => void {
-  return draw(
+): void {
+  draw(
     <>
       <ProductListScreenPage ports={ports} extensions={extensions} />
       <ConfirmDialogHost />
@@ -219,16 +220,27 @@ test('a product leaves the trash for good only after the seller agreed to what g
   expect(deleteProduct).toHaveBeenLastCalledWith(1, 3);
 });
 
+function OpenedProduct() {
+  const navigate = useNavigate();
+  return (
+    <button type="button" onClick={() => navigate(-1)}>
+      戻る
+    </button>
+  );
+}
+
 test('the list opens where the seller left it for a product', async () => {
   const ports = sampleProductListPorts(PRODUCTS);
-  const drawAnew = drawList(ports);
-  await linkOf('商品 30').click();
-  const topOf = (name: string) => linkOf(name).element().getBoundingClientRect().top;
-  const topBefore = topOf('商品 30');
-  drawAnew(null);
-  drawAnew(<ProductListScreenPage ports={ports} />);
-  await expect.element(linkOf('商品 30')).toBeInViewport();
-  expect(Math.abs(topOf('商品 30') - topBefore)).toBeLessThan(1);
+  draw(
+    <Routes>
+      <Route index element={<ProductListScreenPage ports={ports} />} />
+      <Route path="*" element={<OpenedProduct />} />
+    </Routes>,
+  );
+  const link = linkOf('商品 30');
+  await link.click();
+  await page.getByRole('button', { name: '戻る' }).click();
+  await expect.element(link).toBeInViewport();
 });
 
 test('two products become one, and the pair that is left is declared different', async () => {

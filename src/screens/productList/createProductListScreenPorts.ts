@@ -1,4 +1,5 @@
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { connectServerPorts } from '../server/connectServerPorts.ts';
 import { SelvioListingPageRelinkingServer } from '../server/listingPages/listingPageRelinkingServer.ts';
 import { SelvioDuplicateProductPairsServer } from '../server/productList/duplicateProductPairsServer.ts';
@@ -18,15 +19,12 @@ const STATE_MEMORY = createProductListStateMemory();
 export function createProductListScreenPorts(
   host: Pick<
     ScreenHost,
-    | 'hostKind'
-    | 'thisDevice'
-    | 'createServerClient'
-    | 'screenRereadTriggers'
-    | 'loginReportedAccountQuestions'
+    'thisDevice' | 'createServerClient' | 'screenRereadTriggers' | 'loginReportedAccountQuestions'
   >,
 ): ProductListScreenPorts | ProductListScreenDisconnection {
   const connection = connectServerPorts(
-    host,
+    // Like a web page, the list works without an id of this PC.
+    { ...host, hostKind: ScreenHostKind.WEB_SCREEN },
     '[productListScreen] サーバの答えが宣言の形でなかった',
   );
   if (isScreenServerDisconnection(connection)) return connection;
@@ -43,7 +41,7 @@ export function createProductListScreenPorts(
       readingPort: { readDuplicateProductPairs },
       mergingPorts: { relinkListingPage, trashProduct: productListPort.trashProduct },
       hidingMemory: DEVICE_SAVED_DUPLICATE_PRODUCT_PAIR_HIDING_MEMORY,
-      deviceId: connection.thisDevice?.deviceId ?? null,
+      deviceId: host.thisDevice?.deviceId ?? null,
     },
   };
 }

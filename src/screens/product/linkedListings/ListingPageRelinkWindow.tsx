@@ -39,6 +39,7 @@ import {
   sourceListingQuestionTextOf,
   zeroStockChoicesOf,
 } from './listingPageRelinking.ts';
+import { ShownInView } from './ShownInView.tsx';
 
 type RelinkWindowInputs = {
   readonly port: ListingPageRelinkingServerPort;
@@ -186,21 +187,27 @@ export function ListingPageRelinkWindow({
             />
           )}
           {targetProduct && zeroStockVariationIds.length > 0 && (
-            <div className="flex flex-col gap-3">
-              <p className="text-sm leading-6">{RELINK_TEXTS.zeroStockQuestion}</p>
-              {zeroStockVariationIds.map((variationId) => (
-                <RestockQuestion
-                  key={variationId}
-                  questionText={`「${variationNameOf(targetProduct, variationId)}」`}
-                  input={restockInputs.get(variationId) ?? EMPTY_RESTOCK_INPUT}
-                  onChange={(input) =>
-                    setRestockInputs((inputs) => new Map(inputs).set(variationId, input))
-                  }
-                />
-              ))}
-            </div>
+            <ShownInView>
+              <div className="flex flex-col gap-3">
+                <p className="text-sm leading-6">{RELINK_TEXTS.zeroStockQuestion}</p>
+                {zeroStockVariationIds.map((variationId) => (
+                  <RestockQuestion
+                    key={variationId}
+                    questionText={`「${variationNameOf(targetProduct, variationId)}」`}
+                    input={restockInputs.get(variationId) ?? EMPTY_RESTOCK_INPUT}
+                    onChange={(input) =>
+                      setRestockInputs((inputs) => new Map(inputs).set(variationId, input))
+                    }
+                  />
+                ))}
+              </div>
+            </ShownInView>
           )}
-          {notice && <ScreenNoticeLine notice={notice} />}
+          {notice && (
+            <ShownInView key={notice.text}>
+              <ScreenNoticeLine notice={notice} />
+            </ShownInView>
+          )}
         </fieldset>
         <OperationWindowActions
           confirmLabel={isSending ? '送信中…' : RELINK_TEXTS.confirmLabel}

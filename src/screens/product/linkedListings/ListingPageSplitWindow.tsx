@@ -35,6 +35,7 @@ import {
   splitStocksOf,
   splittingOutcomeOf,
 } from './listingPageSplitting.ts';
+import { ShownInView } from './ShownInView.tsx';
 
 /** The listing that becomes a product of its own. */
 export type SplitListing = {
@@ -159,7 +160,11 @@ export function ListingPageSplitWindow({
             texts={sourceProductStockTexts}
             onChange={setSourceProductStockTexts}
           />
-          {notice && <ScreenNoticeLine notice={notice} />}
+          {notice && (
+            <ShownInView key={notice.text}>
+              <ScreenNoticeLine notice={notice} />
+            </ShownInView>
+          )}
         </fieldset>
         <OperationWindowActions
           confirmLabel={

@@ -113,7 +113,9 @@ function MissingPicture({ className }: { readonly className: string }) {
         className,
       )}
     >
-      画像なし
+      画像
+      <wbr />
+      なし
     </span>
   );
 }

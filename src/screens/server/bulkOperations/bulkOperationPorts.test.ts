@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { ROUTES } from '#local/selvioServer/routes.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
@@ -26,9 +25,6 @@ import {
 } from './bulkOperationStarting.ts';
 import { previewCommentSending, startCommentSending } from './commentSendingStarting.ts';
 import { previewRelisting, startRelisting } from './relistingStarting.ts';
-
-/** The local server does not start bulk operations yet. */
-const testWhereServed = test.runIf('POST api/bulk-operations/' in ROUTES);
 
 let server: SelvioServer;
 let parts: ScreenServerPortParts;
@@ -59,74 +55,66 @@ const all = {
   targetProducts: { kind: BulkTargetSelectionKind.ALL_MATCHING },
 } as const;
 
-testWhereServed(
-  'a change of many products is previewed, started once and found in the history',
-  async () => {
-    const order = {
-      ...all,
-      operationParameters: {
-        kind: StartableBulkOperationKind.SET_STOCK,
-        stockChange: { method: StockChangeMethod.INCREASE_BY, quantity: 4 },
-        pageEndingConfirmed: true,
-      },
-    } as const;
-    expect(await previewBulkOperation(parts, order, START_BULK_SET_STOCK)).toMatchObject({
-      doneBody: { applicableItemCount: 1, items: [{ targetName: 'コート', declinedReason: null }] },
+test('a change of many products is previewed, started once and found in the history', async () => {
+  const order = {
+    ...all,
+    operationParameters: {
+      kind: StartableBulkOperationKind.SET_STOCK,
+      stockChange: { method: StockChangeMethod.INCREASE_BY, quantity: 4 },
+      pageEndingConfirmed: true,
+    },
+  } as const;
+  expect(await previewBulkOperation(parts, order, START_BULK_SET_STOCK)).toMatchObject({
+    doneBody: { applicableItemCount: 1, items: [{ targetName: 'コート', declinedReason: null }] },
+  });
+  for (const isAlreadyStarted of [false, true]) {
+    expect(await startBulkOperation(parts, order, 'order-1', START_BULK_SET_STOCK)).toMatchObject({
+      doneBody: { isAlreadyStarted },
     });
-    for (const isAlreadyStarted of [false, true]) {
-      expect(await startBulkOperation(parts, order, 'order-1', START_BULK_SET_STOCK)).toMatchObject(
-        {
-          doneBody: { isAlreadyStarted },
-        },
-      );
-    }
-    const coat = () => sellerOf(server.state).products[0];
-    expect(coat()?.variations[0]?.stock).toBe(5);
+  }
+  const coat = () => sellerOf(server.state).products[0];
+  expect(coat()?.variations[0]?.stock).toBe(5);
 
-    const history = new SelvioBulkHistoryScreenServer(parts);
-    const read = await history.readBulkOperationHistory(0, 20);
-    if (read.kind !== 'DONE') throw new Error(read.kind);
-    const [operation] = read.doneBody.bulkOperations;
-    expect(operation).toMatchObject({ operationKind: 'SET_STOCK', totalItemCount: 1 });
-    const id = operation?.bulkOperationId ?? '';
-    const { CONTINUE_SENDING } = BulkOperationResumeAnswer;
-    expect(
-      await history.answerResumeQuestion(id, CONTINUE_SENDING, null, START_BULK_SET_STOCK),
-    ).toMatchObject({ refusalReason: 'NOT_AWAITING_RESUME_ANSWER' });
+  const history = new SelvioBulkHistoryScreenServer(parts);
+  const read = await history.readBulkOperationHistory(0, 20);
+  if (read.kind !== 'DONE') throw new Error(read.kind);
+  const [operation] = read.doneBody.bulkOperations;
+  expect(operation).toMatchObject({ operationKind: 'SET_STOCK', totalItemCount: 1 });
+  const id = operation?.bulkOperationId ?? '';
+  const { CONTINUE_SENDING } = BulkOperationResumeAnswer;
+  expect(
+    await history.answerResumeQuestion(id, CONTINUE_SENDING, null, START_BULK_SET_STOCK),
+  ).toMatchObject({ refusalReason: 'NOT_AWAITING_RESUME_ANSWER' });
 
-    const detail = new SelvioBulkOperationDetailScreenServer(parts);
-    const items = await detail.readBulkOperationItems(id, 0, 20, false);
-    if (items.kind !== 'DONE') throw new Error(items.kind);
-    expect(items.doneBody).toMatchObject({ totalCount: 1, failedItemCount: 0 });
-    const failedProductIds = [coat()?.productId ?? 0];
-    const resend = { ...items.doneBody, failedProductIds, creatingRequestId: 'order-2' };
-    expect(await detail.previewFailedItemsResend(resend, START_BULK_SET_STOCK)).toMatchObject({
-      doneBody: { itemsPlan: { applicableItemCount: 1 } },
-    });
-    expect(await detail.resendFailedItems(resend, START_BULK_SET_STOCK)).toMatchObject({
-      doneBody: { isAlreadyStarted: false },
-    });
-    expect(coat()?.variations[0]?.stock).toBe(9);
-    expect(await abortBulkOperation(parts, Number(id))).toMatchObject({ kind: 'DONE' });
-  },
-);
+  const detail = new SelvioBulkOperationDetailScreenServer(parts);
+  const items = await detail.readBulkOperationItems(id, 0, 20, false);
+  if (items.kind !== 'DONE') throw new Error(items.kind);
+  expect(items.doneBody).toMatchObject({ totalCount: 1, failedItemCount: 0 });
+  const failedProductIds = [coat()?.productId ?? 0];
+  const resend = { ...items.doneBody, failedProductIds, creatingRequestId: 'order-2' };
+  expect(await detail.previewFailedItemsResend(resend, START_BULK_SET_STOCK)).toMatchObject({
+    doneBody: { itemsPlan: { applicableItemCount: 1 } },
+  });
+  expect(await detail.resendFailedItems(resend, START_BULK_SET_STOCK)).toMatchObject({
+    doneBody: { isAlreadyStarted: false },
+  });
+  expect(coat()?.variations[0]?.stock).toBe(9);
+  expect(await abortBulkOperation(parts, Number(id))).toMatchObject({ kind: 'DONE' });
+});
 
-testWhereServed(
-  'listings are made anew, and get a comment only once the seller has confirmed it',
-  async () => {
-    const comment = { ...all, commentBody: '値下げしました' };
-    expect(await previewCommentSending(parts, comment, 'comment-1', SEND_COMMENT)).toMatchObject({
-      doneBody: { blockingRefusal: null, commentSendingPlan: { targetPageCount: 1 } },
-    });
-    expect(await startCommentSending(parts, comment, 'comment-1', SEND_COMMENT)).toMatchObject({
-      doneBody: { isAlreadyStarted: false, commentSendingPlan: { targetPageCount: 1 } },
-    });
-    const relisting = { ...all, platformCodes: ['MERCARI'] };
-    expect(await previewRelisting(parts, relisting)).toMatchObject({
-      doneBody: { relistedPageCount: 1, items: [{ relistTargets: [{ isRelisted: true }] }] },
-    });
-    expect(await startRelisting(parts, relisting, 'relisting-1')).toMatchObject({
-      doneBody: { isAlreadyStarted: false },
-    });
-  },
-);
+test('listings are made anew, and get a comment only once the seller has confirmed it', async () => {
+  const comment = { ...all, commentBody: '値下げしました' };
+  expect(await previewCommentSending(parts, comment, 'comment-1', SEND_COMMENT)).toMatchObject({
+    doneBody: { blockingRefusal: null, commentSendingPlan: { targetPageCount: 1 } },
+  });
+  expect(await startCommentSending(parts, comment, 'comment-1', SEND_COMMENT)).toMatchObject({
+    doneBody: { isAlreadyStarted: false, commentSendingPlan: { targetPageCount: 1 } },
+  });
+  const relisting = { ...all, platformCodes: ['MERCARI'] };
+  expect(await previewRelisting(parts, relisting)).toMatchObject({
+    doneBody: { relistedPageCount: 1, items: [{ relistTargets: [{ isRelisted: true }] }] },
+  });
+  expect(await startRelisting(parts, relisting, 'relisting-1')).toMatchObject({
+    doneBody: { isAlreadyStarted: false },
+  });
+});

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { listingSnapshotsOf } from '#local/selvioServer/imports/listingSnapshots.ts';
-import { ROUTES } from '#local/selvioServer/routes.ts';
 import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { newId, sellerOf } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
@@ -42,10 +41,7 @@ test('listings are imported from marketplaces and accounts that are in use', asy
   ]);
 });
 
-/** The local server does not import yet. */
-const testWhereServed = test.runIf('POST api/bulk-operations/import/' in ROUTES);
-
-testWhereServed('a listing is found, and imported once', async () => {
+test('a listing is found, and imported once', async () => {
   const listing = server.change((state) => {
     sellOn(state, 'MERCARI');
     const seller = sellerOf(state);
@@ -94,22 +90,19 @@ testWhereServed('a listing is found, and imported once', async () => {
   expect(doneBodyOf(await port.readAwaitingImportConfirmations())).toEqual([]);
 });
 
-testWhereServed(
-  "a product can be linked to listings, and take over another product's",
-  async () => {
-    const [coat, other] = server.change((state) => [
-      putProduct(state, { name: 'コート' }).productId,
-      putProduct(state, { name: 'ダウンコート', listedOn: ['MERCARI'] }).productId,
-    ]) as [number, number];
-    const candidates = await port.readLinkCandidates(coat, '', FIND_ID_LINK_CANDIDATES);
-    expect(doneBodyOf(candidates)).toMatchObject({ searchKind: 'EVERYTHING' });
-    const relinking = new SelvioListingPageRelinkingServer(portPartsOf(server));
-    const listings = await relinking.readOtherProductListings(coat, '', FIND_ID_LINK_CANDIDATES);
-    expect(doneBodyOf(listings)).toMatchObject([
-      { linkedProductId: other, listedVariations: [{ isRemoved: false }] },
-    ]);
-  },
-);
+test("a product can be linked to listings, and take over another product's", async () => {
+  const [coat, other] = server.change((state) => [
+    putProduct(state, { name: 'コート' }).productId,
+    putProduct(state, { name: 'ダウンコート', listedOn: ['MERCARI'] }).productId,
+  ]) as [number, number];
+  const candidates = await port.readLinkCandidates(coat, '', FIND_ID_LINK_CANDIDATES);
+  expect(doneBodyOf(candidates)).toMatchObject({ searchKind: 'EVERYTHING' });
+  const relinking = new SelvioListingPageRelinkingServer(portPartsOf(server));
+  const listings = await relinking.readOtherProductListings(coat, '', FIND_ID_LINK_CANDIDATES);
+  expect(doneBodyOf(listings)).toMatchObject([
+    { linkedProductId: other, listedVariations: [{ isRemoved: false }] },
+  ]);
+});
 
 test('only the list that belongs to the question is read', async () => {
   const imported = { import_request_id: 1, target_name: 'コート', platform_code: 'MERCARI_SHOPS' };

@@ -1,0 +1,89 @@
+import {
+  japanDateOf,
+  type SettlementImportHistory,
+} from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import type { SettlementShown } from './executorPorts.ts';
+import type { Invariants } from './invariants.ts';
+import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import type { SimulatedTime } from './simulatedTime.ts';
+
+type SimulatedSettlementImportsParts = {
+  readonly time: SimulatedTime;
+  readonly invariants: Invariants;
+  readonly marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
+};
+
+type SettlementImport = {
+  readonly fetchedAt: Date;
+  readonly periodTo: string;
+  readonly oldestPendingDate: string | null;
+};
+
+const OLDEST_READABLE_DATE = '2024-04-01';
+
+/** What the marketplaces have paid, as far as the server knows. */
+export class SimulatedSettlementImports {
+  readonly #parts: SimulatedSettlementImportsParts;
+  readonly #savedIds: string[] = [];
+  readonly #lastImports = new Map<string, SettlementImport>();
+
+  constructor(parts: SimulatedSettlementImportsParts) {
+    this.#parts = parts;
+  }
+
+  readHistories(): readonly SettlementImportHistory[] {
+    return PLATFORM_ACCOUNTS.map(({ platformAccountId, platformCode }) => {
+      const last = this.#lastImports.get(platformAccountId);
+      return {
+        platformCode,
+        representativePlatformCode: platformCode,
+        hasSettlementSourceSpec: true,
+        lastImport: last ? { fetchedAt: last.fetchedAt, rejectedSettlementCount: 0 } : null,
+        lastCleanImport: last ?? null,
+        oldestPendingSettlementDate: last?.oldestPendingDate ?? null,
+        activeAccountActivatedAt: new Date(0),
+        reachableRange: {
+          isMeasured: true,
+          oldestReadableDate: OLDEST_READABLE_DATE,
+          hasUnreachablePeriod: false,
+        },
+        externalSettlementIdsWithoutOrderedDate: [],
+      };
+    });
+  }
+
+  /** Gives how many were new. */
+  take(
+    platformAccountId: string,
+    settlements: readonly SettlementShown[],
+    periodTo: string,
+  ): number {
+    const pendingDates = settlements.filter(({ isPaid }) => !isPaid).map(({ soldOn }) => soldOn);
+    const newIds = settlements
+      .filter(({ isPaid, settlementId }) => isPaid && !this.#savedIds.includes(settlementId))
+      .map(({ settlementId }) => settlementId);
+    this.#savedIds.push(...newIds);
+    this.#lastImports.set(platformAccountId, {
+      fetchedAt: new Date(this.#parts.time.now()),
+      periodTo,
+      oldestPendingDate: pendingDates.sort()[0] ?? null,
+    });
+    return newIds.length;
+  }
+
+  /** After an import that the seller has asked for at the given time. */
+  checkEnd(askedAt: number): void {
+    for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+      const marketplace = this.#parts.marketplaceOf(platformAccountId);
+      const period = { periodFrom: OLDEST_READABLE_DATE, periodTo: japanDateOf(new Date(askedAt)) };
+      for (const { isPaid, settlementId } of marketplace.settlementsAt(askedAt, period)) {
+        const savedCount = this.#savedIds.filter((id) => id === settlementId).length;
+        this.#parts.invariants.hold(
+          !isPaid || savedCount === 1,
+          () => `settlement ${settlementId} is there ${savedCount} times`,
+        );
+      }
+    }
+  }
+}

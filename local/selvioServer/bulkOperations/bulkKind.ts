@@ -1,0 +1,138 @@
+import { z } from 'zod';
+import type { PlatformCode } from '../listings/listing.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
+import type { Product } from '../products/product.ts';
+import { notAccepted, Refusal } from '../routeAnswer.ts';
+
+/** Why a product is left out, which the seller hears before anything starts. */
+export const DECLINE_ERROR_NUMBERS = {
+  NOTHING_TO_WITHDRAW: 'E-BULK-201',
+  NO_PLATFORM_TO_SELL: 'E-BULK-202',
+  NO_LISTING_SETTING_ON_PLATFORM: 'E-BULK-203',
+  AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM: 'E-BULK-205',
+  SELLING_NOT_ALLOWED_ON_PLATFORM: 'E-BULK-206',
+  PRODUCT_ON_SALE: 'E-BULK-208',
+  NO_WAITING_LISTING_TASK: 'E-BULK-211',
+  TRASHING_PRODUCT_ALREADY_TRASHED: 'E-BULK-261',
+  TRASHING_LISTING_IN_PROGRESS: 'E-BULK-262',
+  TRASHING_PRODUCT_ABSENT: 'E-BULK-263',
+  TAGS_AND_MEMO_NOTHING_TO_CHANGE: 'E-BULK-264',
+  TAGS_AND_MEMO_PRODUCT_TRASHED: 'E-BULK-265',
+  TAGS_AND_MEMO_PRODUCT_ABSENT: 'E-BULK-266',
+  STOCK_MULTIPLE_VARIATIONS: 'E-BULK-500',
+  STOCK_BUNDLE_VARIATION: 'E-BULK-501',
+  STOCK_WOULD_BE_NEGATIVE: 'E-BULK-502',
+  STOCK_ALREADY_AS_REQUESTED: 'E-BULK-503',
+  STOCK_WOULD_EXCEED_LIMIT: 'E-BULK-504',
+  STOCK_PRODUCT_TRASHED: 'E-BULK-505',
+  STOCK_NO_VARIATION: 'E-BULK-506',
+  CATEGORY_ALREADY_SET: 'E-BULK-507',
+  NO_SUGGESTED_CATEGORY: 'E-BULK-508',
+  PRICE_CHANGE_PRODUCT_ABSENT: 'E-BULK-509',
+  RESTORING_PRODUCT_ABSENT: 'E-BULK-510',
+  RESTORING_PRODUCT_NOT_IN_TRASH: 'E-BULK-511',
+  RESTORING_SKU_CODE_IN_USE: 'E-BULK-513',
+  DELETION_PRODUCT_ABSENT: 'E-BULK-514',
+  DELETION_PRODUCT_NOT_IN_TRASH: 'E-BULK-515',
+  DELETION_PAGE_NOT_ENDED: 'E-BULK-516',
+  DELETION_TASK_REMAINING: 'E-BULK-517',
+  DELETION_LINK_REQUEST_PENDING: 'E-BULK-520',
+  DELETION_COMMENT_TASKS_WAITING: 'E-BULK-530',
+} as const;
+
+export type DeclineReason = keyof typeof DECLINE_ERROR_NUMBERS;
+
+export type WorkResult = Done | Declined | LeftUndone;
+
+export type Done = {
+  readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
+  /** What the marketplaces still have to do. */
+  readonly taskIds?: readonly number[];
+  readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };
+  readonly leftOutSwitches?: readonly z.infer<typeof excludedFromWithdrawal>[];
+  /** The product is not sold there, though the seller has asked for it. */
+  readonly excludedPlatformCodes?: readonly PlatformCode[];
+};
+
+type Declined = {
+  readonly kind: 'DECLINED';
+  readonly reason: DeclineReason;
+  readonly leftOutSwitches?: Done['leftOutSwitches'];
+};
+
+/** Applicable, as far as a preview can tell, and not done after all. */
+type LeftUndone = {
+  readonly kind: 'LEFT_UNDONE';
+  readonly reason: string;
+  readonly errorNumber: string;
+};
+
+export const DONE: Done = { kind: 'DONE' };
+
+export function declined(reason: DeclineReason): Declined {
+  return { kind: 'DECLINED', reason };
+}
+
+/**
+ * Does the work on one product at once. One that is declined or left undone is afterwards as it was, whatever
+ * the work has done to it.
+ */
+export type BulkWork = (
+  surroundings: ListingSurroundings,
+  product: Product,
+  /** How many products have been done before it. */
+  doneCount: number,
+) => WorkResult;
+
+export type BulkKind = {
+  readonly absentReason?: DeclineReason;
+  /** Throws where they are not the parameters of this kind. */
+  readonly workOf: (parameters: unknown) => BulkWork;
+};
+
+export function bulkKind<Shape extends z.ZodRawShape>(
+  shape: Shape,
+  workOf: (parameters: z.infer<z.ZodObject<Shape>>) => BulkWork,
+  absentReason?: DeclineReason,
+): BulkKind {
+  const record = z.strictObject(shape);
+  return {
+    ...(absentReason && { absentReason }),
+    workOf: (parameters) => {
+      const read = record.safeParse(parameters);
+      if (read.success) return workOf(read.data as z.infer<z.ZodObject<Shape>>); // it was just read so
+      throw notAccepted(400, 'E-SERVER-400', {
+        malformed_parameters: ['operation_parameters'],
+        detail: z.prettifyError(read.error),
+      });
+    },
+  };
+}
+
+const refusalBody = z.object({ refusal_reason: z.string(), error_number: z.string() });
+
+/** Does what can also be done to a single product, which says no by throwing. */
+export function doneUnlessRefused(
+  reasons: Readonly<Record<string, DeclineReason>>,
+  work: () => void,
+): WorkResult {
+  try {
+    work();
+    return DONE;
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure;
+    const { error_number, refusal_reason } = refusalBody.parse(failure.answer.body);
+    const reason = reasons[refusal_reason];
+    return reason
+      ? declined(reason)
+      : { kind: 'LEFT_UNDONE', reason: refusal_reason, errorNumber: error_number };
+  }
+}
+
+/** Their syncs tell the marketplaces of a change. */
+export function openPageIdsOf({ listingSettings }: Product): readonly number[] {
+  return listingSettings
+    .flatMap(({ pages }) => pages.filter(({ state }) => state !== 'ENDED'))
+    .map(({ listingPageId }) => listingPageId);
+}

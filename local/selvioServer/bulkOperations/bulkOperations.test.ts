@@ -1,0 +1,249 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import { commentTasksOf } from '../messages/commentTasks.ts';
+import { productOf } from '../products/productLookup.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+
+let server: SelvioServer;
+let get: ReturnType<typeof requestsTo>['get'];
+let post: ReturnType<typeof requestsTo>['post'];
+let time = new Date('2026-04-01T00:00:00Z');
+
+beforeEach(async () => {
+  time = new Date('2026-04-01T00:00:00Z');
+  server = await startSelvioServer({ now: () => time });
+  ({ get, post } = requestsTo(server));
+});
+
+afterEach(() => server.close());
+
+const put = (content: Parameters<typeof putProduct>[1]) =>
+  server.change((state) => putProduct(state, content).productId);
+const productIn = (id: number) => productOf(sellerOf(server.state), id);
+const later = (seconds: number) => {
+  time = new Date(time.getTime() + seconds * 1000);
+};
+
+function orderOf(
+  operation_kind: string,
+  operation_parameters: object,
+  selected_product_ids: readonly number[] | null = null,
+) {
+  return {
+    operation_kind,
+    operation_parameters,
+    selected_product_ids,
+    product_list_query: { tab: selected_product_ids ? 'ALL' : 'UNLISTED' },
+  };
+}
+
+test('a preview changes nothing, and the start does what it has told', async () => {
+  const mugs = [1, 2, 3].map((number) => put({ name: `Mug ${number}` }));
+  const soldOut = put({ name: 'Plate', variations: [{ stock: 0 }] });
+  const listed = put({ name: 'Coat', listedOn: ['MERCARI'] });
+  const gone = 99_999;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const id of [...mugs, soldOut]) {
+      const setting = addListingSetting({ seller, state }, productOf(seller, id), 'MERCARI');
+      setting.listingFields = USUAL_LISTING_FIELDS.MERCARI;
+    }
+  });
+  const order = orderOf(
+    'START_LISTING',
+    {
+      platform_codes: ['MERCARI', 'RAKUMA'],
+      first_scheduled_at: '2026-04-02T00:00:00Z',
+      products_per_scheduled_time: 2,
+      scheduling_interval_minutes: 30,
+    },
+    [...mugs, soldOut, listed, gone],
+  );
+  const before = server.state;
+  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
+  expect(server.state).toBe(before);
+  expect(items_plan).toMatchObject({ applicable_item_count: 4 });
+  expect(
+    items_plan.items.map((one: { declined_reason: string | null }) => one.declined_reason),
+  ).toEqual([null, null, null, 'NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE', null]);
+
+  const start = { ...order, creating_request_id: 'listing' };
+  const { body: started } = await post('api/bulk-operations/', start);
+  expect(started).toMatchObject({ is_already_started: false, items_plan });
+  expect((await post('api/bulk-operations/', start)).body).toEqual({
+    bulk_operation_id: started.bulk_operation_id,
+    is_already_started: true,
+    items_plan: null,
+  });
+  const times = mugs.map((id) => productIn(id).listingSettings[0]?.tasks[0]?.scheduledAt);
+  expect(times.map((text) => text?.slice(11, 16))).toEqual(['00:00', '00:00', '00:30']);
+  // One that was left out is as it was: it is not listed as soon as there is stock.
+  expect(productIn(soldOut).listingSettings[0]?.switches[0]?.isOn).toBe(false);
+
+  const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
+  expect(bulk_operations).toMatchObject([
+    {
+      finished_at: null,
+      total_item_count: 6,
+      decided_item_count: 3,
+      item_count_by_state: { AWAITING_RESULT: 3, DECLINED: 3 },
+      excluded_platform_counts: [{ platform_code: 'RAKUMA', item_count: 3 }],
+    },
+  ]);
+});
+
+test.each<[string, object, object, string | null]>([
+  [
+    'SET_STOCK',
+    { stock_change_method: 'DECREASE_BY', stock_quantity: 2 },
+    {},
+    'STOCK_WOULD_BE_NEGATIVE',
+  ],
+  [
+    'SET_STOCK',
+    { stock_change_method: 'SET_TO', stock_quantity: 1 },
+    {},
+    'STOCK_ALREADY_AS_REQUESTED',
+  ],
+  ['SET_STOCK', { stock_change_method: 'SET_TO', stock_quantity: 0 }, {}, null],
+  [
+    'SET_STOCK',
+    { stock_change_method: 'SET_TO', stock_quantity: 5 },
+    { variations: [{ name: 'red' }, { name: 'blue' }] },
+    'STOCK_MULTIPLE_VARIATIONS',
+  ],
+  ['TRASH', {}, { isTrashed: true }, 'TRASHING_PRODUCT_ALREADY_TRASHED'],
+  ['TRASH', {}, { listedOn: ['MERCARI'] }, null],
+  ['WITHDRAW', { platform_codes: ['RAKUMA'] }, { listedOn: ['MERCARI'] }, 'NOTHING_TO_WITHDRAW'],
+  ['WITHDRAW', { platform_codes: ['MERCARI'] }, { listedOn: ['MERCARI'] }, null],
+  ['COPY_LISTING', {}, { listedOn: ['MERCARI'] }, 'PRODUCT_ON_SALE'],
+  [
+    'SET_AUTO_RELIST',
+    { platform_code: 'MERCARI' },
+    { listedOn: ['MERCARI'] },
+    'AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM',
+  ],
+  [
+    'SET_CATEGORY',
+    { platform_code: 'MERCARI', category_id: '3' },
+    {},
+    'SELLING_NOT_ALLOWED_ON_PLATFORM',
+  ],
+  ['SET_CATEGORY', { platform_code: 'MERCARI', category_id: '3' }, { listedOn: ['MERCARI'] }, null],
+  [
+    'ADOPT_SUGGESTED_CATEGORY',
+    { platform_code: 'MERCARI' },
+    { listedOn: ['MERCARI'] },
+    'CATEGORY_ALREADY_SET',
+  ],
+  ['RESTORE_FROM_TRASH', {}, {}, 'RESTORING_PRODUCT_NOT_IN_TRASH'],
+  ['DELETE_FROM_TRASH', {}, { isTrashed: true, listedOn: ['MERCARI'] }, 'DELETION_PAGE_NOT_ENDED'],
+  ['DELETE_FROM_TRASH', {}, { isTrashed: true }, null],
+])('%s with %j on %j: %s', async (kind, parameters, content, reason) => {
+  const fixed = {
+    SET_STOCK: { page_ending_confirmed: true },
+    TRASH: { page_ending_confirmed: true },
+    WITHDRAW: { listing_switch_ids: [] },
+    SET_AUTO_RELIST: { auto_relist_choice: 'ENABLED' },
+    DELETE_FROM_TRASH: { deletion_confirmed: true },
+  }[kind];
+  const id = put({ name: 'Mug', ...content });
+  const order = orderOf(kind, { ...parameters, ...fixed }, [id]);
+  const answer = await post('api/bulk-operations/', { ...order, creating_request_id: 'one' });
+  expect(answer.body.items_plan.items).toMatchObject([{ declined_reason: reason }]);
+  expect(answer.httpStatus).toBe(reason ? 409 : 200);
+});
+
+test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
+  for (const name of ['Mug', 'Plate']) put({ name });
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+  const prices = {
+    base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+    platform_price_changes: {},
+  };
+  const order = orderOf('SET_PRICE', prices);
+  const { body: started } = await post('api/bulk-operations/', {
+    ...order,
+    creating_request_id: 'prices',
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}`;
+  const { pending_items, operation_parameters } = (await get(`${path}/pending-items/`)).body;
+  expect(operation_parameters).toEqual({ ...prices, price_rounding_unit_yen: 1 });
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  const send = (item: { bulk_operation_item_id: number }) =>
+    post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
+    });
+  expect((await send(pending_items[0])).body).toMatchObject({ answer: 'DONE' });
+  expect((await post('api/bulk-operations/preview/', order)).body.items_plan).toMatchObject({
+    items: [{}],
+    products_waiting_in_other_bulk_operation: [{ product_name: expect.any(String) }],
+  });
+
+  const answer = (choice: string) =>
+    post(`${path}/resume-answer/`, { answer: choice, answering_device_id: null });
+  expect((await answer('ABORT')).body.refusal_reason).toBe('NOT_AWAITING_RESUME_ANSWER');
+  later(120);
+  expect((await send(pending_items[1])).body.refusal_reason).toBe('HELD_FOR_RESUME_ANSWER');
+  expect((await answer('CONTINUE_SENDING')).body).toEqual({ was_aborted: false });
+  expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: false });
+  expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: true });
+  expect((await send(pending_items[1])).httpStatus).toBe(409);
+  const items = (await get(`${path}/items/?offset=0&limit=20&only_failed=false`)).body;
+  expect(items).toMatchObject({
+    was_aborted: true,
+    total_count: 2,
+    can_resend_failed_items: false,
+  });
+  expect(items.bulk_operation_items.map(({ state }: { state: string }) => state).sort()).toEqual([
+    'ABORTED',
+    'SUCCEEDED',
+  ]);
+});
+
+test('a comment is sent once, where buyers can read it, and to a confirmed seller only', async () => {
+  const ids = [
+    put({ name: 'Coat', listedOn: ['MERCARI', 'RAKUMA'] }),
+    put({ name: 'Plate', listedOn: ['RAKUMA'] }),
+    put({ name: 'Mug' }),
+  ];
+  const send = (comment_body: string, is_irrevocability_confirmed = true) =>
+    post('api/bulk-operations/start-comment-sending/', {
+      product_list_query: { tab: 'ALL' },
+      selected_product_ids: ids,
+      comment_body,
+      is_irrevocability_confirmed,
+      creating_request_id: 'comment',
+    });
+  expect((await send(' ')).body.refusal_reason).toBe('COMMENT_BODY_BLANK');
+  expect((await send('長'.repeat(1001))).body).toMatchObject({
+    refusal_reason: 'COMMENT_BODY_TOO_LONG',
+    comment_sending_plan: { exceeded_comment_limits: [{ max_comment_length: 1000 }] },
+  });
+  expect((await send('値下げしました', false)).body).toMatchObject({
+    refusal_reason: 'IRREVOCABILITY_NOT_CONFIRMED',
+    comment_sending_plan: {
+      target_page_count: 1,
+      items: [
+        { declined_reason: null, platform_codes: ['MERCARI'] },
+        { declined_reason: 'NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS' },
+        { declined_reason: 'NO_LISTED_VARIATION_ON_PAGE' },
+      ],
+    },
+  });
+  await send('値下げしました');
+  expect((await send('値下げしました')).body).toMatchObject({ is_already_started: true });
+  expect(commentTasksOf(sellerOf(server.state)).tasks).toHaveLength(1);
+});

@@ -1,0 +1,147 @@
+import { z } from 'zod';
+import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
+import { isInFlight } from '../listings/listingTasks.ts';
+import { startListing } from '../listings/startListing.ts';
+import { withdraw } from '../listings/withdraw.ts';
+import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import type { Product } from '../products/product.ts';
+import { copyProduct } from '../products/productCopyRoutes.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
+import {
+  type BulkKind,
+  bulkKind,
+  type DeclineReason,
+  DONE,
+  declined,
+  openPageIdsOf,
+} from './bulkKind.ts';
+
+/** What starts, moves and ends listings. */
+export const LISTING_KINDS = {
+  START_LISTING: bulkKind(
+    {
+      platform_codes: z.array(platformCode),
+      first_scheduled_at: z.iso.datetime().nullable(),
+      products_per_scheduled_time: z.int().min(1).nullable(),
+      scheduling_interval_minutes: z.int().min(1).nullable(),
+    },
+    (schedule) => (surroundings, product, doneCount) => {
+      const scheduledAt = scheduledTimeOf(schedule, doneCount);
+      const outcomes = schedule.platform_codes.map((code) =>
+        startListing(surroundings, product, code, scheduledAt),
+      );
+      const taskIds = outcomes
+        .flatMap((one) => one.listing_switch_outcomes)
+        .flatMap(({ listing_task_id }) => listing_task_id ?? []);
+      if (taskIds.length === 0) {
+        const isOnSale = outcomes.some(({ listing_switch_outcomes }) =>
+          listing_switch_outcomes.some(({ unmet_existence_conditions }) =>
+            unmet_existence_conditions.includes('UNENDED_PAGE_ON_LISTING_SETTING'),
+          ),
+        );
+        return declined(isOnSale ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
+      }
+      const excludedPlatformCodes = outcomes
+        .filter(({ refusal_reason }) => refusal_reason === 'PLATFORM_NOT_SELECTED')
+        .map(({ platform_code }) => platform_code);
+      return { kind: 'DONE', taskIds: [...new Set(taskIds)], excludedPlatformCodes };
+    },
+  ),
+
+  WITHDRAW: bulkKind(
+    { platform_codes: z.array(platformCode), listing_switch_ids: z.array(z.int()) },
+    (chosen) => (surroundings, product) => {
+      const { excluded, ids } = switchesToWithdrawOf(surroundings, product, {
+        platformCodes: chosen.platform_codes,
+        listingSwitchIds: chosen.listing_switch_ids,
+      });
+      if (ids.length === 0) {
+        return { ...declined('NOTHING_TO_WITHDRAW'), leftOutSwitches: excluded };
+      }
+      // Likes and views would be lost with it: the seller is to be asked product by product.
+      if (productDeletingPageCountOf(product, ids) > 0) {
+        const reason = 'PRODUCT_DELETION_NOT_CONFIRMED';
+        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306' };
+      }
+      withdraw(product, ids);
+      return { kind: 'DONE', taskIds: openPageIdsOf(product), leftOutSwitches: excluded };
+    },
+  ),
+
+  RESCHEDULE: bulkKind(
+    { platform_codes: z.array(platformCode), scheduled_at: z.iso.datetime() },
+    ({ platform_codes, scheduled_at }) =>
+      ({ now }, product) => {
+        const tasks = product.listingSettings
+          .filter((setting) => platform_codes.includes(setting.platformCode))
+          .flatMap((setting) => setting.tasks)
+          .filter((task) => task.state === 'WAITING' && !isInFlight(task, now));
+        if (tasks.length === 0) return declined('NO_WAITING_LISTING_TASK');
+        for (const task of tasks) {
+          task.scheduledAt = scheduled_at;
+          task.isPlanned = true;
+          task.retriedFrom = null;
+        }
+        return DONE;
+      },
+  ),
+
+  COPY_LISTING: bulkKind({}, () => (surroundings, product) => {
+    if (product.listingSettings.some(({ pages }) => pages.some(({ state }) => state === 'OPEN'))) {
+      return declined('PRODUCT_ON_SALE');
+    }
+    if (product.bundleComponents) {
+      return { kind: 'LEFT_UNDONE', reason: 'BUNDLE_PRODUCT', errorNumber: 'E-PRODUCT-342' };
+    }
+    copyProduct(surroundings, product, surroundings.now);
+    return DONE;
+  }),
+
+  SET_AUTO_RELIST: bulkKind(
+    { platform_code: platformCode, auto_relist_choice: z.enum(['ENABLED', 'DISABLED']) },
+    ({ auto_relist_choice, platform_code }) =>
+      ({ seller }, product) => {
+        // Elsewhere a listing never runs out.
+        if (!PLATFORMS[platform_code].hasExpiry) {
+          return declined('AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM');
+        }
+        const setting = settingOrReason(seller, product, platform_code);
+        if (typeof setting === 'string') return declined(setting);
+        setting.autoRelist = auto_relist_choice;
+        return DONE;
+      },
+  ),
+} as const satisfies Record<string, BulkKind>;
+
+/** What the product says on the marketplace, for the account in use. */
+export function settingOrReason(
+  seller: SellerState,
+  { listingSettings }: Product,
+  code: PlatformCode,
+): ListingSetting | DeclineReason {
+  const account = accountInUseOf(seller, code);
+  if (!account) return 'SELLING_NOT_ALLOWED_ON_PLATFORM';
+  return (
+    listingSettings.find((one) => one.platformAccountId === account.platformAccountId) ??
+    'NO_LISTING_SETTING_ON_PLATFORM'
+  );
+}
+
+/** So many products at one time, the next ones an interval later. */
+function scheduledTimeOf(
+  schedule: {
+    readonly first_scheduled_at: string | null;
+    readonly products_per_scheduled_time: number | null;
+    readonly scheduling_interval_minutes: number | null;
+  },
+  doneCount: number,
+): string | null {
+  const { first_scheduled_at, products_per_scheduled_time, scheduling_interval_minutes } = schedule;
+  if (!first_scheduled_at || !products_per_scheduled_time || !scheduling_interval_minutes) {
+    return first_scheduled_at;
+  }
+  const minutes = Math.floor(doneCount / products_per_scheduled_time) * scheduling_interval_minutes;
+  return new Date(new Date(first_scheduled_at).getTime() + minutes * 60_000).toISOString();
+}

@@ -1,0 +1,178 @@
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { type Product, productRecord } from '../products/product.ts';
+import { productOf } from '../products/productLookup.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { newId, type SellerState } from '../sellerState.ts';
+import { changeStock } from '../stock/changeStock.ts';
+import { dropImportRequests, type ImportRequest, importRequestsOf } from './importRequests.ts';
+import { linkListing, quantityOf } from './linkListing.ts';
+import type { ReadListing } from './readListing.ts';
+
+type Read = { readonly request: ImportRequest; readonly listing: ReadListing };
+
+/**
+ * Once a listing was read: makes its product or links it, or leaves it to a question. Those of a bundle wait
+ * for each other. Gives the product, as soon as there is one.
+ */
+export function finishImport(
+  surroundings: ListingSurroundings,
+  request: ImportRequest,
+): number | null {
+  const { seller } = surroundings;
+  const { bundle } = request;
+  const together = bundle
+    ? importRequestsOf(seller).requests.filter((one) => one.bundle?.bundleId === bundle.bundleId)
+    : [request];
+  if (together.some(({ state }) => state === 'WAITING')) return null;
+  const read = together.flatMap((one): Read[] =>
+    one.state === 'READ' && one.listing ? [{ request: one, listing: one.listing }] : [],
+  );
+  const asking = read.filter(
+    (one) =>
+      !one.request.isAnswered &&
+      (linkMismatchesOf(seller, one).length > 0 || emptyVariationsOf(one).length > 0),
+  );
+  if (asking.length > 0) {
+    for (const one of asking) one.request.state = 'AWAITING_ANSWER';
+    return null;
+  }
+  const isAsked = together.some(({ state }) => state === 'AWAITING_ANSWER');
+  return isAsked ? null : takeListings(surroundings, read);
+}
+
+/** Null where none of the listings could become a page of the product. */
+function takeListings(surroundings: ListingSurroundings, read: readonly Read[]): number | null {
+  const { seller } = surroundings;
+  const source = read.find(({ request }) => request.bundle?.isSource) ?? read[0];
+  if (!source) return null;
+  const targetId = source.request.linkTargetProductId;
+  const target = targetId === null ? makeProduct(surroundings, read, source) : targetId;
+  const product = seller.products.find(
+    ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
+  );
+  const linked = product ? linkAll(surroundings, product, read, source) : [];
+  const linkedIds = linked.map(({ request }) => request.importRequestId);
+  for (const { request } of read) {
+    if (linkedIds.includes(request.importRequestId)) continue;
+    request.state = 'FAILED';
+    // Tried again, it still belongs to the others.
+    request.linkTargetProductId = target;
+  }
+  dropImportRequests(seller, linkedIds);
+  return linked.length > 0 ? target : null;
+}
+
+function linkAll(
+  surroundings: ListingSurroundings,
+  product: Product,
+  read: readonly Read[],
+  source: Read,
+): readonly Read[] {
+  for (const { quantity, variationId } of source.request.restockQuantities) {
+    if (quantity > 0) changeStock(product, variationId, quantity);
+  }
+  return read.filter(({ listing, request }) =>
+    linkListing(surroundings, product, request, listing),
+  );
+}
+
+type LinkMismatch = {
+  readonly variationId: number;
+  readonly variationName: string | null;
+  readonly selvioStock: number;
+  readonly platformQuantity: number;
+};
+
+/** Where a listing that is to be linked offers another quantity than there is in stock. */
+export function linkMismatchesOf(
+  seller: SellerState,
+  { listing, request }: Read,
+): readonly LinkMismatch[] {
+  const { platformCode } = platformAccountOf(seller, request.platformAccountId);
+  if (request.linkTargetProductId === null || !PLATFORMS[platformCode].hasQuantity) return [];
+  const product = seller.products.find((one) => one.productId === request.linkTargetProductId);
+  return request.linkVariations.flatMap(({ variationId }) => {
+    const variation = product?.variations.find((one) => one.variationId === variationId);
+    const platformQuantity = quantityOf(listing, request.linkVariations, variationId);
+    const restocked = request.restockQuantities.find((one) => one.variationId === variationId);
+    const selvioStock = restocked?.quantity ?? variation?.stock ?? 0;
+    // Whoever leaves the stock at 0 has just said that the listing is to end.
+    const isEnding = restocked?.quantity === 0;
+    if (!variation || platformQuantity === null || isEnding) return [];
+    if (platformQuantity === selvioStock) return [];
+    return [{ variationId, variationName: variation.name, selvioStock, platformQuantity }];
+  });
+}
+
+/** Variations of a product to be that are sold out on the marketplace. */
+export function emptyVariationsOf({
+  listing,
+  request,
+}: Read): NonNullable<ReadListing['variations']> {
+  if (request.linkTargetProductId !== null) return [];
+  return (listing.variations ?? []).filter(({ quantity }) => quantity === 0);
+}
+
+/** It says what the source says, and has the variations of the listing that has several. */
+function makeProduct(
+  { now, seller, state }: ListingSurroundings,
+  read: readonly Read[],
+  { listing }: Read,
+): number {
+  const varied = read.find((one) => one.listing.variations !== null);
+  const single = {
+    externalVariationId: null,
+    name: null,
+    quantity: listing.quantity ?? 1,
+    skuCode: null,
+    janCode: null,
+  };
+  const variations = (varied?.listing.variations ?? [single]).map((one) => ({
+    ...one,
+    variationId: newId(state),
+  }));
+  const isFree = (skuCode: string | null) =>
+    skuCode !== null &&
+    !seller.products.some(
+      (one) => !one.isTrashed && one.variations.some((own) => own.skuCode === skuCode),
+    );
+  const product: Product = productRecord.parse({
+    productId: newId(state),
+    name: listing.title,
+    description: listing.description,
+    condition: listing.condition,
+    basePrice: listing.price ?? 0,
+    shipping: listing.shipping,
+    createdAt: now.toISOString(),
+    updatedAt: now.toISOString(),
+    photos: listing.photoPaths.map((path) => ({ productImageId: newId(state), path })),
+    variations: variations.map(({ janCode, name, quantity, skuCode, variationId }) => ({
+      variationId,
+      name,
+      stock: quantity,
+      janCode,
+      // A code names one product only.
+      skuCode: isFree(skuCode) ? skuCode : null,
+    })),
+  });
+  seller.products.push(product);
+  for (const { request } of read) {
+    const assignedId = request.bundle?.assignedExternalVariantId;
+    const own =
+      request === varied?.request
+        ? variations
+        : [variations.find((one) => one.externalVariationId === assignedId) ?? variations[0]];
+    request.linkVariations = own.flatMap((one) =>
+      one
+        ? [
+            {
+              externalVariantId: one.externalVariationId ?? request.externalItemId,
+              variationId: one.variationId,
+            },
+          ]
+        : [],
+    );
+  }
+  return productOf(seller, product.productId).productId;
+}

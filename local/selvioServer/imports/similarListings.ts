@@ -1,0 +1,66 @@
+import { comparableTitleOf } from '../products/duplicateProducts.ts';
+import type { Product } from '../products/product.ts';
+import type { SellerState } from '../sellerState.ts';
+import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
+
+/** What may be the same item as a listing: things with the same title. */
+export type SimilarListings = {
+  /** The one that it was linked to until Selvio took it for ended is among them, whatever its name. */
+  readonly productsLike: (listing: ListingSnapshot) => readonly Product[];
+  readonly previousProductOf: (listing: ListingSnapshot) => Product | null;
+  /** Only those that belong to no product yet. */
+  readonly listingsLike: (listing: ListingSnapshot) => readonly ListingSnapshot[];
+  readonly isImported: (listing: ListingSnapshot) => boolean;
+};
+
+/** For one answer: it looks through everything once. */
+export function newSimilarListings(seller: SellerState): SimilarListings {
+  const places = new Map(
+    seller.products
+      .filter(({ isDeleted }) => !isDeleted)
+      .flatMap((product) =>
+        product.listingSettings.flatMap(({ pages, platformAccountId }) =>
+          pages.map((page) => [keyOf({ ...page, platformAccountId }), { page, product }] as const),
+        ),
+      ),
+  );
+  const isImported = (listing: ListingSnapshot) => {
+    const page = places.get(keyOf(listing))?.page;
+    return page !== undefined && (page.state !== 'ENDED' || page.stopCause === 'SOLD');
+  };
+  const previousProductOf = (listing: ListingSnapshot) => {
+    const product = places.get(keyOf(listing))?.product;
+    return product && !product.isTrashed && !isImported(listing) ? product : null;
+  };
+  const productsByTitle = Map.groupBy(
+    seller.products.filter(({ isDeleted, isTrashed }) => !isDeleted && !isTrashed),
+    ({ name }) => comparableTitleOf(name),
+  );
+  const listingsByTitle = Map.groupBy(
+    listingSnapshotsOf(seller).snapshots.filter((one) => !isImported(one)),
+    ({ title }) => comparableTitleOf(title),
+  );
+  return {
+    isImported,
+    previousProductOf,
+    productsLike: (listing) => {
+      if (isImported(listing)) return [];
+      const previous = previousProductOf(listing);
+      const alike = productsByTitle.get(comparableTitleOf(listing.title)) ?? [];
+      return previous ? [previous, ...alike.filter((one) => one !== previous)] : alike;
+    },
+    listingsLike: (listing) =>
+      isImported(listing)
+        ? []
+        : (listingsByTitle.get(comparableTitleOf(listing.title)) ?? []).filter(
+            ({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId,
+          ),
+  };
+}
+
+function keyOf(place: {
+  readonly platformAccountId: number;
+  readonly externalItemId: string;
+}): string {
+  return `${place.platformAccountId} ${place.externalItemId}`;
+}
