@@ -68,6 +68,7 @@ Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
   Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
   of a new seller     ${NEW_SELLER.username}      ${NEW_SELLER.password}
   Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
+  In any browser      ${server.address}/web/
 ${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 
 const [exitCode] = await once(selvio, 'exit');

@@ -41,6 +41,14 @@ await Promise.all([
     logLevel: 'warn',
     build: { license: { fileName: 'licenses.md' } },
   }),
+  // The same screens as pages of the server, which has them below this path.
+  build({
+    root: join(root, 'src/renderer/webScreen'),
+    base: '/web/',
+    configFile: join(root, 'vite.config.ts'),
+    logLevel: 'warn',
+    build: { outDir: join(root, 'dist/web') },
+  }),
   ...HOST_PARTS.map((part) => build(configOf(part))),
 ]);
 

@@ -99,9 +99,7 @@ export type ServerPorts = {
 };
 
 export type MessageTaskKind =
-  | TaskKind.COMMENT_TASK
-  | TaskKind.PURCHASE_GREETING_TASK
-  | TaskKind.BUNDLE_ACCEPT_TASK;
+  TaskKind.COMMENT_TASK | TaskKind.PURCHASE_GREETING_TASK | TaskKind.BUNDLE_ACCEPT_TASK;
 
 export type MessageTaskClaim = ClaimOfServer & {
   readonly text: string;

@@ -1,24 +1,62 @@
 import { expect, test } from 'vitest';
-import { startReferenceExecutor } from './referenceExecutor.ts';
+import { type ExecutorPorts, MarketplaceRequestKind } from './executorPorts.ts';
 import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
-test('the executor lists nothing twice and leaves nothing sold for sale', async () => {
+test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
   expect(await findBrokenRun(startJobExecutor, { from: 1, count: 100 })).toBeNull();
 });
 
-const LISTED_TWICE_OR_GIVEN_UP = /two listings|RELEASED, but it is listed/;
-
 test.each([
-  [{ isSilencePerhapsDone: false }, LISTED_TWICE_OR_GIVEN_UP],
-  [{ listDelayMilliseconds: 0 }, LISTED_TWICE_OR_GIVEN_UP],
-  [{ isSoldLookedFor: false }, LISTED_TWICE_OR_GIVEN_UP],
-  [{ isOtherPcRemembered: false }, LISTED_TWICE_OR_GIVEN_UP],
-  [{ isLeaseAskedBeforeCreating: false }, /two listings/],
-  [{ isSaleBringingConfirmationForward: false }, /not withdrawn/],
-  [{ isPaced: false }, /twice at once/],
-])('finds the harm of %j', async (changedRule, harm) => {
+  ['notes of listings', forgetting('firstCreationRequestTimes.v1'), /has two listings/],
+  ['notes of messages', forgetting('perhapsDoneTasks.v1'), /is sent twice|which it is not/],
+  ['notes of the other PC', forgetting('operatingDeviceTakeover.v1'), /two listings|sent twice/],
+  ['lease renewals', believingLeases, /has two listings/],
+  ['sales', seeingNoSales, /is not withdrawn/],
+  ['turns', askingTwice, /twice at once/],
+] as const)('an executor without %s does harm, and it is found', async (_left, changed, harm) => {
   const seeds = { from: 1, count: 5000 };
-  const run = await findBrokenRun(startReferenceExecutor(changedRule), seeds);
+  const run = await findBrokenRun((ports) => startJobExecutor(changed(ports)), seeds);
   expect(run?.broken).toMatch(harm);
 });
+
+function forgetting(forgottenName: string) {
+  return (ports: ExecutorPorts): ExecutorPorts => ({
+    ...ports,
+    deviceStorage: {
+      ...ports.deviceStorage,
+      readStoredValue: async (name) =>
+        name === forgottenName ? undefined : ports.deviceStorage.readStoredValue(name),
+    },
+  });
+}
+
+function believingLeases(ports: ExecutorPorts): ExecutorPorts {
+  return { ...ports, server: { ...ports.server, renewLease: async () => ({ isRenewed: true }) } };
+}
+
+function seeingNoSales(ports: ExecutorPorts): ExecutorPorts {
+  return {
+    ...ports,
+    marketplace: {
+      send: async (platformCode, request) => {
+        const answer = await ports.marketplace.send(platformCode, request);
+        return answer && request.kind === MarketplaceRequestKind.READ_SALES_LIST
+          ? { ...answer, listings: [] }
+          : answer;
+      },
+    },
+  };
+}
+
+function askingTwice(ports: ExecutorPorts): ExecutorPorts {
+  return {
+    ...ports,
+    marketplace: {
+      send: (platformCode, request) => {
+        void ports.marketplace.send(platformCode, { kind: MarketplaceRequestKind.CHECK_LOGIN });
+        return ports.marketplace.send(platformCode, request);
+      },
+    },
+  };
+}

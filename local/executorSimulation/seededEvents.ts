@@ -1,3 +1,5 @@
+import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { MarketplaceRequestKind } from './executorPorts.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import type { Product } from './serverRecords.ts';
@@ -6,6 +8,7 @@ import type { SimulatedWorld } from './simulatedWorld.ts';
 
 const MINUTE = 60_000;
 const TROUBLES_END_MILLISECONDS = 40 * MINUTE;
+const LAST_SETTLEMENT_IMPORT_MILLISECONDS = 90 * MINUTE;
 
 /** What does most harm stands here more than once. */
 const INTERRUPTED_ACTIONS = [
@@ -16,6 +19,13 @@ const INTERRUPTED_ACTIONS = [
   MarketplaceRequestKind.UPLOAD_IMAGE,
   MarketplaceRequestKind.UPLOAD_IMAGE,
   MarketplaceRequestKind.UPLOAD_IMAGE,
+  MarketplaceRequestKind.SEND_MESSAGE,
+  MarketplaceRequestKind.SEND_MESSAGE,
+  'claimMessageTask',
+  'reportMessageTask',
+  'sendBulkItem',
+  'reportSettlements',
+  'store perhapsDoneTasks.v1',
   'claimListingTask',
   'reportListingTask',
   'sendListingSuccessReport',
@@ -28,6 +38,12 @@ const INTERRUPTED_ACTIONS = [
   'store listingReportOutbox.v1',
 ];
 
+const MESSAGE_TASK_KINDS = [
+  TaskKind.COMMENT_TASK,
+  TaskKind.PURCHASE_GREETING_TASK,
+  TaskKind.BUNDLE_ACCEPT_TASK,
+] as const;
+
 type Trouble = (world: SimulatedWorld) => void;
 
 const TROUBLES: readonly Trouble[] = [
@@ -37,6 +53,7 @@ const TROUBLES: readonly Trouble[] = [
   sleep,
   logOut,
   limitRate,
+  breakDown,
   disturbLine,
 ];
 
@@ -46,9 +63,12 @@ export function planEvents(world: SimulatedWorld): void {
   const productCount = random.between(1, 3);
   world.isMainPcChanged = random.happens(0.4);
   world.server.areSilentTasksGivenAgain = random.happens(0.8);
-  for (let number = 1; number <= productCount; number += 1) {
-    planProduct(world, number);
-  }
+  const products = Array.from({ length: productCount }, (_, index) =>
+    planProduct(world, index + 1),
+  );
+  planMessages(world);
+  planBulkPriceChanges(world, products);
+  planSettlementImports(world);
   for (let count = random.between(0, 10); count > 0; count -= 1) {
     world.time.runAfter(random.between(0, 60 * MINUTE), () => world.lookAtAnyListing());
   }
@@ -69,18 +89,23 @@ export function planEvents(world: SimulatedWorld): void {
   });
 }
 
+/** The other PC becomes the main one, and a moment later it is as before. */
+function makeOtherPcMainForMoment(world: SimulatedWorld): void {
+  const { pcs, random, server, time } = world;
+  const mainPc = pcs.find(({ deviceId }) => deviceId === server.operatingDeviceId);
+  const otherPc = pcs.find((pc) => pc !== mainPc);
+  if (!mainPc || !otherPc) return;
+  world.makeMainPc(otherPc);
+  time.runAfter(random.between(1000, MINUTE), () => world.makeMainPc(mainPc));
+}
+
 /**
  * A title that changes between a silent claim on one PC and the next claim on another can't be searched
  * for, so a run has either.
  */
-function planProduct(world: SimulatedWorld, number: number): void {
+function planProduct(world: SimulatedWorld, number: number): Product {
   const { random, server, time } = world;
-  const product: Product = {
-    productId: `product ${number}`,
-    title: `商品 ${number}`,
-    price: 1000 * number,
-    isSold: false,
-  };
+  const product = newProduct(number);
   for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
     if (random.happens(0.4)) continue;
     time.runAfter(random.between(0, 20 * MINUTE), () => {
@@ -97,6 +122,55 @@ function planProduct(world: SimulatedWorld, number: number): void {
     });
   }
   if (random.happens(0.7)) planSale(world, product, random.between(0, 60 * MINUTE));
+  return product;
+}
+
+function newProduct(number: number): Product {
+  return {
+    productId: `product ${number}`,
+    title: `商品 ${number}`,
+    price: 1000 * number,
+    isSold: false,
+  };
+}
+
+/** Comments that the seller writes, and what buyers are told after a sale or a request. */
+function planMessages(world: SimulatedWorld): void {
+  const { random, server, time } = world;
+  for (let count = random.between(0, 4); count > 0; count -= 1) {
+    const taskKind = random.pick(MESSAGE_TASK_KINDS);
+    const { platformAccountId } = random.pick(PLATFORM_ACCOUNTS);
+    time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
+      server.messageTasks.start(taskKind, platformAccountId);
+      world.reportServerWrite();
+    });
+  }
+}
+
+/** Most of the products are on sale nowhere. */
+function planBulkPriceChanges(world: SimulatedWorld, listedProducts: readonly Product[]): void {
+  const { random, server, time } = world;
+  const otherProducts = Array.from({ length: 12 }, (_, index) => newProduct(index + 11));
+  const products = [...listedProducts, ...otherProducts];
+  for (let count = random.between(0, 2); count > 0; count -= 1) {
+    time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
+      server.bulkPriceChanges.start(products);
+      if (!world.isMainPcChanged || random.happens(0.5)) return;
+      time.runAfter(random.between(0, 20_000), () => makeOtherPcMainForMoment(world));
+    });
+  }
+}
+
+function planSettlementImports(world: SimulatedWorld): void {
+  const { random, time } = world;
+  for (let count = random.between(0, 3); count > 0; count -= 1) {
+    time.runAfter(random.between(0, 70 * MINUTE), () =>
+      world.askForSettlements(SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED),
+    );
+  }
+  time.runAfter(LAST_SETTLEMENT_IMPORT_MILLISECONDS, () =>
+    world.askForSettlements(SettlementImportTrigger.IMPORT_AGAIN_PRESSED),
+  );
 }
 
 /** A product that nobody offers yet goes soon after its first listing. */
@@ -138,6 +212,17 @@ function limitRate(world: SimulatedWorld): void {
   world.expectTroubleFor(milliseconds);
   world.time.runAfter(milliseconds, () => {
     marketplace.isLimitingRate = false;
+  });
+}
+
+function breakDown(world: SimulatedWorld): void {
+  const marketplace = world.random.pick([...world.marketplaces.values()]);
+  const milliseconds = world.random.between(10_000, 3 * MINUTE);
+  world.log?.(`${marketplace.platformCode} breaks down for ${milliseconds / 1000} s`);
+  marketplace.isBreakingDown = true;
+  world.expectTroubleFor(milliseconds);
+  world.time.runAfter(milliseconds, () => {
+    marketplace.isBreakingDown = false;
   });
 }
 

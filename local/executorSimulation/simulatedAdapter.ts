@@ -23,6 +23,7 @@ import {
   type MarketplaceRequest,
   MarketplaceRequestKind,
 } from './executorPorts.ts';
+import { messagePortsOf } from './simulatedMessagePorts.ts';
 
 const UNSENT = 'UNSENT';
 const REPEATED_TASK_REFUSED_MILLISECONDS = 30 * 60_000;
@@ -45,10 +46,10 @@ export function simulatedAdapterOf(
   platformCode: string,
   { onPageSeen, pacing, ports }: SimulatedAdapterParts,
 ): PlatformAdapter {
-  const ask = async (
+  const askWhole = async (
     request: MarketplaceRequest,
     isStillToSend: () => Promise<boolean> = async () => true,
-  ): Promise<PlatformCallOutcome<readonly ListingShown[]>> => {
+  ): Promise<PlatformCallOutcome<MarketplaceAnswer>> => {
     const answer = await pacing.sendPaced<MarketplaceAnswer | typeof UNSENT | null>({
       platformCode,
       send: async () =>
@@ -57,8 +58,16 @@ export function simulatedAdapterOf(
       answerWhileHeld: UNSENT,
     });
     return answer !== null && answer !== UNSENT && answer.httpStatus === 200
-      ? { isSucceeded: true, succeededValue: answer.listings }
+      ? { isSucceeded: true, succeededValue: answer }
       : { isSucceeded: false, triage: triageOf(answer) };
+  };
+  const ask = async (
+    ...request: Parameters<typeof askWhole>
+  ): Promise<PlatformCallOutcome<readonly ListingShown[]>> => {
+    const answer = await askWhole(...request);
+    return answer.isSucceeded
+      ? { isSucceeded: true, succeededValue: answer.succeededValue.listings }
+      : answer;
   };
   const readPage = async (externalItemId: string): Promise<PlatformCallOutcome<ListingShown>> => {
     const page = await ask({ kind: MarketplaceRequestKind.READ_PAGE, externalItemId });
@@ -79,6 +88,22 @@ export function simulatedAdapterOf(
 
   const adapter: Partial<PlatformAdapter> = {
     platformCode,
+    ...messagePortsOf(askWhole),
+    settlementSourceReading: {
+      readSettlementSource: async ({ period }) => {
+        const answer = await askWhole({ kind: MarketplaceRequestKind.READ_SETTLEMENTS, period });
+        if (!answer.isSucceeded) return answer;
+        return {
+          isSucceeded: true,
+          succeededValue: {
+            sourceBodySha256: '0'.repeat(64),
+            readPeriod: period,
+            sourceSettlements: answer.succeededValue.settlements ?? [],
+          },
+        };
+      },
+    },
+    settlementOrderedDateReading: null,
     imageSending: {
       sendImage: async ({ displayOrder }) => {
         const sent = await ask({ kind: MarketplaceRequestKind.UPLOAD_IMAGE });
@@ -311,6 +336,8 @@ function triageOf(answer: MarketplaceAnswer | typeof UNSENT | null): PlatformTri
       return triageFor(PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED);
     case 429:
       return triageFor(PlatformResponseMeaning.RATE_LIMITED);
+    case 500:
+      return triageFor(PlatformResponseMeaning.PLATFORM_ERROR);
     default:
       return triageFor(PlatformResponseMeaning.UNKNOWN);
   }

@@ -28,6 +28,7 @@ type PriceChange = {
   readonly items: readonly PriceChangeItem[];
   lastSentAt: number | null;
   continuedAt: number;
+  isSellerAsked: boolean;
 };
 
 type ItemAnswerKind = Exclude<
@@ -69,6 +70,7 @@ export class SimulatedBulkPriceChanges {
       })),
       lastSentAt: null,
       continuedAt: 0,
+      isSellerAsked: false,
     });
   }
 
@@ -149,9 +151,11 @@ export class SimulatedBulkPriceChanges {
       items.some(({ isSent }) => !isSent) &&
       time.now() - lastSentAt >= HELD_AFTER_MILLISECONDS &&
       continuedAt < lastSentAt;
-    if (isHeld) {
+    if (isHeld && !priceChange.isSellerAsked) {
+      priceChange.isSellerAsked = true;
       time.runAfter(SELLER_ANSWER_MILLISECONDS, () => {
         priceChange.continuedAt = time.now();
+        priceChange.isSellerAsked = false;
       });
     }
     return isHeld;

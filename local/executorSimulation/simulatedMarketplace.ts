@@ -38,6 +38,8 @@ export class SimulatedMarketplace {
   readonly #requestsInFlight = new Map<string, number>();
   isLoggedOut = false;
   isLimitingRate = false;
+  /** It may have done what it was asked for. */
+  isBreakingDown = false;
 
   constructor(
     platformCode: string,
@@ -98,6 +100,12 @@ export class SimulatedMarketplace {
   answer(request: MarketplaceRequest): MarketplaceAnswer {
     if (this.isLimitingRate) return { httpStatus: 429, listings: [] };
     if (this.isLoggedOut) return { httpStatus: 401, listings: [] };
+    if (!this.isBreakingDown) return this.#do(request);
+    if (this.#random.happens(0.5)) this.#do(request);
+    return { httpStatus: 500, listings: [] };
+  }
+
+  #do(request: MarketplaceRequest): MarketplaceAnswer {
     switch (request.kind) {
       case MarketplaceRequestKind.CHECK_LOGIN:
       case MarketplaceRequestKind.UPLOAD_IMAGE:

@@ -2,7 +2,8 @@ type Step = { readonly at: number; run: (() => void) | null };
 
 /** Stands still while the executor works, then jumps to the next thing that happens. */
 export class SimulatedTime {
-  #now = Date.UTC(2026, 3, 1);
+  /** In Japan a new day begins 30 minutes later. */
+  #now = Date.UTC(2026, 3, 1, 14, 30);
   /** The next one stands last. */
   readonly #steps: Step[] = [];
 

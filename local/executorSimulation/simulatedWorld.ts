@@ -1,3 +1,4 @@
+import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
 import { Invariants } from './invariants.ts';
@@ -30,6 +31,7 @@ export class SimulatedWorld {
   readonly #startExecutor: ExecutorStart;
   readonly #executors = new Map<SimulatedPc, SimulatedExecutor>();
   #calmFrom = 0;
+  #settlementsAskedAt = 0;
   /** A seller who does it in this run does it when the main PC sleeps. */
   isMainPcChanged = false;
 
@@ -100,6 +102,15 @@ export class SimulatedWorld {
     }
   }
 
+  /** On the accounting screen. */
+  askForSettlements(trigger: SettlementImportTrigger): void {
+    this.#settlementsAskedAt = this.time.now();
+    for (const executor of this.#awakeExecutors()) {
+      const requestKind = ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT;
+      executor.takeExecutorRequest({ requestKind, trigger });
+    }
+  }
+
   makeMainPc(pc: SimulatedPc): void {
     if (!pc.isRunning || pc.isAsleep) return;
     this.log?.(`the seller makes ${pc.deviceId} the main PC`);
@@ -130,6 +141,16 @@ export class SimulatedWorld {
   }
 
   checkEnd(): void {
+    this.server.messageTasks.checkEnd(this.#calmFrom > 0);
+    this.server.bulkPriceChanges.checkEnd();
+    this.server.settlementImports.checkEnd(this.#settlementsAskedAt);
+    for (const { externalItemId, platformAccountId, product } of this.server.pages.values()) {
+      const listing = this.marketplaceOf(platformAccountId).listingOf(externalItemId);
+      this.invariants.hold(
+        listing?.state !== ListingState.OPEN || listing.price === product.price,
+        () => `${externalItemId} costs ${listing?.price} yen in place of ${product.price}`,
+      );
+    }
     for (const { lease, listingTaskId, state } of this.server.listingTasks) {
       this.invariants.hold(
         state !== ListingTaskState.WAITING,

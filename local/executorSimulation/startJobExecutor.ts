@@ -1,8 +1,5 @@
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
-import {
-  type ClaimedTask,
-  TaskClaimAnswerKind,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
@@ -37,16 +34,17 @@ import {
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
+import { bulkOperationServersOf, settlementServerOf } from './bulkAndSettlementServers.ts';
+import { asClaimed, claimedTaskOf, leaseRenewalOf, reportAnswerOf } from './claimsOfServer.ts';
 import {
-  type ClaimOfServer,
   type ExecutorPorts,
   type ExecutorStart,
   type ListingShown,
   ListingTaskReportKind,
   type PageSyncClaim,
   PageSyncSide,
-  type TakenReport,
 } from './executorPorts.ts';
+import { messageTaskServersOf } from './messageTaskServers.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import { simulatedAdapterOf } from './simulatedAdapter.ts';
 
@@ -80,6 +78,8 @@ export const startJobExecutor: ExecutorStart = (ports) => {
         executor.requestConfirmationNow();
       } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED) {
         executor.screenOperations.registerLoginOperationCompleted(request.platformCode);
+      } else if (request.requestKind === ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT) {
+        void executor.screenOperations.requestSettlementImportNow(request.trigger);
       }
     },
   };
@@ -105,35 +105,6 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     },
   };
   const repeating = { repeatEvery: repeatingOn(delayTimer) };
-  const claimedTaskOf = (
-    taskKind: TaskKind,
-    platformAccountId: string,
-    { claimId, leaseDurationSeconds, taskId }: ClaimOfServer,
-    leaseRequestSentAt: Date,
-  ): ClaimedTask => ({
-    taskKind,
-    taskId,
-    platformAccountId,
-    // A success report carries no more than this, also after a restart.
-    claimId: `${claimId}|${taskId}`,
-    leaseDurationSeconds,
-    leaseRequestSentAt,
-    hasCalledPlatform: false,
-    isLeaseRenewalRefused: false,
-  });
-  const asked = (task: ClaimedTask): ClaimedTask => ({
-    ...task,
-    claimId: task.claimId.split('|')[0] ?? '',
-  });
-  const renewLease = async (task: ClaimedTask) => {
-    const leaseRequestSentAt = clock.now();
-    const answer = await server.renewLease(asked(task));
-    if (!answer) return { isDelivered: false } as const;
-    const { leaseDurationSeconds } = task;
-    return answer.isRenewed
-      ? ({ isDelivered: true, isRenewed: true, leaseDurationSeconds, leaseRequestSentAt } as const)
-      : ({ isDelivered: true, isRenewed: false } as const);
-  };
   const readPagesToReconcile = async (platformAccountId: string) => {
     const pages = await server.readPagesToReconcile(platformAccountId);
     if (!pages) return { kind: ReconcileServerAnswerKind.NOT_DELIVERED } as const;
@@ -217,10 +188,10 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     loginReports: { reportLogins: async () => ({ isDelivered: false }) },
     loginReportsForScreen: { sendLoginReportForScreen: () => {} },
     bulkOperationProgressReports: { reportBulkOperationInProgress: () => {} },
-    bulkOperationProgressServer: {
-      readRunningBulkOperations: async () => ({ isRead: true, runningBulkOperations: [] }),
-      readPendingBulkOperationItems: async () => ({ isRead: false }) as never,
-    },
+    ...bulkOperationServersOf(ports),
+    ...settlementServerOf(ports),
+    ...messageTaskServersOf(ports),
+    platformFailureTexts: { registerPlatformFailureText: async () => {} },
     uncertainListingSettlement: { isSettledByResending: () => false },
     serverReads: { startServerRead: () => true },
     imageMarkRandom: { newRandomHex: () => '0'.repeat(32) },
@@ -352,11 +323,11 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             : kind === RealReportKind.UNCERTAIN
               ? ListingTaskReportKind.UNCERTAIN
               : ListingTaskReportKind.FAILED;
-        return reportAnswerOf(await server.reportListingTask(asked(claimedTask), report));
+        return reportAnswerOf(await server.reportListingTask(asClaimed(claimedTask), report));
       },
     },
     taskServer: {
-      renewLease,
+      ...leaseRenewalOf(ports),
       claimPageSyncTasks: async ({ jobKind, platformAccountId }) => {
         const isProtecting = jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
         const sentAt = clock.now();
@@ -381,7 +352,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
           })),
         };
       },
-      giveBackAsLoggedOut: (task) => server.giveBackPageSync(asked(task)),
+      giveBackAsLoggedOut: (task) => server.giveBackPageSync(asClaimed(task)),
       reportPageSyncResult: async (task, report) => {
         const seen = lastSeen.get(task.taskId);
         const isSettled =
@@ -389,8 +360,8 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
           (report.kind === PageSyncReportKind.FINISHED && !report.shouldSendAgain);
         return reportAnswerOf(
           isSettled && seen
-            ? await server.reportPageSync(asked(task), seen)
-            : await server.giveBackPageSync(asked(task)),
+            ? await server.reportPageSync(asClaimed(task), seen)
+            : await server.giveBackPageSync(asClaimed(task)),
         );
       },
     },
@@ -444,24 +415,13 @@ function repeatingOn(
   };
 }
 
-function reportAnswerOf(taken: TakenReport | null) {
-  return taken
-    ? ({ isDelivered: true, isSkipped: taken.isSkipped } as const)
-    : ({ isDelivered: false } as const);
-}
-
 /** Their tasks are not in the simulation. */
 const SERVERS_NOT_ASKED = {
-  bulkOperationItemSendingServer: {},
-  bundleAcceptTaskServer: {},
   categoryInferenceServer: {},
-  commentTaskServer: {},
   importRequestServer: {},
   inboxReadServer: {},
   listingAwaitingItemIdServer: {},
   listingSnapshotServer: {},
-  purchaseGreetingTaskServer: {},
-  settlementImportServer: {},
 };
 
 const IMAGES = [

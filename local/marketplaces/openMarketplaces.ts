@@ -43,6 +43,9 @@ export async function openMarketplaces(): Promise<OpenMarketplaces> {
   };
 }
 
+/** Pauses pass at once. What takes longer is the limit of an answer. */
+const LONGEST_PAUSE_MILLISECONDS = 2000;
+
 async function portsWithLogins({ origins, state }: Marketplaces): Promise<PlatformSessionPorts> {
   const cookieByHostName = new Map<string, string>();
   for (const loginAddress of [
@@ -74,7 +77,10 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
     return page;
   };
   const waiting = {
-    waitMilliseconds: (milliseconds: number) => wait(milliseconds, undefined, { ref: false }),
+    waitMilliseconds: (milliseconds: number) =>
+      wait(milliseconds <= LONGEST_PAUSE_MILLISECONDS ? 0 : milliseconds, undefined, {
+        ref: false,
+      }),
   };
   return {
     platformSessionBridge: {
@@ -103,7 +109,13 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
       },
     },
     mercariBrowser: { mercariChromeEval: mercariPage.evaluate },
-    mercariPageReadiness: { preparePage: async () => ({ isUsable: true }) },
+    mercariPageReadiness: {
+      preparePage: async ({ shouldRenewLogin = false } = {}) => {
+        // Without a session the page keeps its old token.
+        if (shouldRenewLogin) await mercariPage.renewLogin().catch(() => {});
+        return { isUsable: true };
+      },
+    },
     clock,
     wait: waiting,
     proofIds: { newProofId: randomUUID },

@@ -47,6 +47,7 @@ export async function loadPage(fetch: Fetching, url: string): Promise<LoadedPage
 export function openPage(fetch: Fetching, origin: string, more: object = {}): PageWithoutBrowser {
   const page = createContext({
     ...NAMES_OF_BROWSER,
+    ...timeThatFlies(),
     fetch: (url: string, init: RequestInit) => {
       const headers = new Headers(init.headers);
       headers.set('origin', origin);
@@ -62,7 +63,7 @@ export function openPage(fetch: Fetching, origin: string, more: object = {}): Pa
 export async function openMercariPage(
   fetch: Fetching,
   origin: string,
-): Promise<PageWithoutBrowser> {
+): Promise<PageWithoutBrowser & { readonly renewLogin: () => Promise<void> }> {
   const textByName = new Map<string, string>();
   const page = openPage(fetch, origin, {
     location: { origin, pathname: '/mypage' },
@@ -73,8 +74,11 @@ export async function openMercariPage(
     },
     indexedDB: databaseOfOneValue(),
   });
-  await page.evaluate(`(async () => { const isLoggedIn = true; ${MERCARI_PAGE_SCRIPT} })()`);
-  return page;
+  const renewLogin = async () => {
+    await page.evaluate(`(async () => { const isLoggedIn = true; ${MERCARI_PAGE_SCRIPT} })()`);
+  };
+  await renewLogin();
+  return { ...page, renewLogin };
 }
 
 const NAMES_OF_BROWSER = {
@@ -82,15 +86,28 @@ const NAMES_OF_BROWSER = {
   ArrayBuffer,
   atob,
   btoa,
-  clearTimeout,
   crypto,
   CryptoKey,
   performance: { getEntriesByType: () => [{ nextHopProtocol: 'http/1.1' }] },
-  setTimeout,
   TextDecoder,
   TextEncoder,
   Uint8Array,
 };
+
+/** A page that waits for something to appear has waited as soon as it asks to. */
+function timeThatFlies(): object {
+  let waitedMilliseconds = 0;
+  return {
+    Date: class extends Date {
+      static override now = () => Date.now() + waitedMilliseconds;
+    },
+    setTimeout: (go: () => void, milliseconds: number) => {
+      waitedMilliseconds += milliseconds;
+      return setImmediate(go);
+    },
+    clearTimeout: clearImmediate,
+  };
+}
 
 function databaseOfOneValue(): object {
   let kept: unknown;

@@ -10,6 +10,7 @@ import { type ServerState, serverStateRecord } from './sellerState.ts';
 import { userIdOfToken } from './sellerTokens.ts';
 import { ServerMemory } from './serverMemory.ts';
 import { newServerSwitches, type ServerSwitches } from './serverSwitches.ts';
+import { webPageAnswerOf } from './webPages.ts';
 
 export type SelvioServer = {
   /** Without a "/" at its end. */
@@ -84,6 +85,8 @@ export async function startSelvioServer({
     }
     if (switches.updateRequired) return { httpStatus: 426, body: switches.updateRequired };
 
+    const webPage = method === 'GET' ? webPageAnswerOf(url.pathname) : null;
+    if (webPage) return webPage;
     const found = findRoute(ROUTES, method, url.pathname.slice(1));
     if (!found) return notAccepted(404, 'E-SERVER-404').answer;
     const body = await receivedFieldsOf(headers['content-type'] ?? '', content);

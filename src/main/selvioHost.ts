@@ -29,6 +29,7 @@ import { Quitting } from './residency/quitting.ts';
 import { TrayResidency } from './residency/trayResidency.ts';
 import { LoginCredentials } from './selvioLogin/loginCredentials.ts';
 import { registerSelvioLoginProxy } from './selvioLogin/selvioLoginProxy.ts';
+import { registerSelvioServerPosts } from './selvioServerPosts.ts';
 import { ApplicationUpdates } from './updates/applicationUpdates.ts';
 import { createReleaseUpdater } from './updates/releaseUpdater.ts';
 import { deleteUserDataFile, readUserDataText, writeUserDataText } from './userDataFiles.ts';
@@ -203,6 +204,7 @@ export class SelvioHost {
     const { DONE, REFUSED_NOT_MAIN_WINDOW, CREDENTIALS_NOT_DELETED } =
       ExecutorWindowLoginBindingAnswer;
     registerSelvioLoginProxy(this.#settings, this.#loginCredentials);
+    registerSelvioServerPosts(this.#settings);
     answerWindowRequest(BRIDGE_MEMBERS.storedLoginCredentials, () => this.#loginCredentials.read());
     answerWindowRequest(
       BRIDGE_MEMBERS.executorWindowForSelvioLogin.closeExecutorWindowForLogout,

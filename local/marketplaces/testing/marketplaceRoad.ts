@@ -1,263 +1,377 @@
-import { readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import {
   type ListingFields,
   ListingTaskSendingOutcomeKind,
-  type ListingToCreate,
-  type SentImage,
 } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import {
-  type SalesListKind,
-  TradeState,
-} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { DesiredPageAction } from '#executor/jobs/pageSync/pageSyncRecords.ts';
 import {
-  DesiredPageAction,
-  type PageSyncToSend,
-  type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
-import { decidePageSyncSending } from '#executor/jobs/pageSync/pageSyncSendingPolicy.ts';
-import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { buyListing } from '../marketplaceDeeds.ts';
-import { type ListingOnMarketplace, ListingState } from '../marketplaceRecords.ts';
+import { buyListing, completeTrade } from '../marketplaceDeeds.ts';
+import { ListingState } from '../marketplaceRecords.ts';
+import { page as htmlPage, type MarketplaceAnswer } from '../marketplaceRoutes.ts';
+import type { MarketplaceState } from '../marketplaceState.ts';
 import { openMarketplaces } from '../openMarketplaces.ts';
+import {
+  NEW_PRICE,
+  newPriceAndStockOf,
+  type OpenMarketplaces,
+  PRICE,
+  QUESTION,
+  RoadSeller,
+  type SellerPorts,
+} from './roadSeller.ts';
 
-type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
-
-/** The ports without which nothing is sold. */
-type RoadPorts = Pick<
-  MarketplacePorts,
-  | 'loginCheck'
-  | 'imageSending'
-  | 'listingCreation'
-  | 'ownListingReading'
-  | 'salesListPageReading'
-  | 'pageSync'
->;
+/** Such as "POST /items". */
+type Route = { readonly host: keyof MarketplaceOrigins; readonly routeKey: string };
 
 type Road = {
   readonly platformCode: string;
   readonly listingFields: ListingFields;
-  /** The route that creates a listing, such as "POST /items". */
-  readonly creationRoute: { readonly host: keyof MarketplaceOrigins; readonly routeKey: string };
+  /** What the marketplace lacks has no route. */
+  readonly writeRoutes: Readonly<Record<keyof typeof WRITES, Route | null>>;
+  readonly login: Parameters<MarketplaceState['endSessions']>[0];
   readonly salesListKind: SalesListKind;
-  readonly portsOf: (marketplaces: OpenMarketplaces) => RoadPorts | Promise<RoadPorts>;
+  readonly hasStock?: boolean;
+  readonly portsOf: (marketplaces: OpenMarketplaces) => SellerPorts;
 };
 
-const NO_LOGIN_OPERATIONS = {
-  isLoggedOutByUser: () => false,
-  isLoginWindowOpen: () => false,
-  isCheckYieldingToLoginWindow: () => false,
+type Outcome = object | undefined;
+type OpenWrite = {
+  readonly send: () => Promise<Outcome>;
+  /** How often the marketplace has it. */
+  readonly countDone: () => number;
 };
 
-const PHOTO = readFileSync(
-  new URL('../../selvioServer/startContent/photos/mug.jpg', import.meta.url),
-);
+const { LISTING_CREATED, NOT_SUCCEEDED_BEFORE_CREATION_REQUEST } = ListingTaskSendingOutcomeKind;
 
-/** Declares what every marketplace must hold. What counts are the marketplace's own records. */
-export function testMarketplaceRoad(road: Road): void {
-  const { creationRoute, platformCode } = road;
-  let marketplaces: OpenMarketplaces;
-  let ports: RoadPorts;
-  beforeEach(async () => {
-    marketplaces = await openMarketplaces();
-    ports = await road.portsOf(marketplaces);
-  });
-  afterEach(() => marketplaces.close());
+const ANSWER = '明日発送します';
 
-  const account = () => marketplaces.state.accountOf(platformCode);
-  const deed = () => ({ account: account(), now: marketplaces.state.now() });
-  const create = async (change: Partial<ListingToCreate> = {}) => {
-    const sentImages = change.sentImages ?? (await sendImages(ports));
-    return ports.listingCreation.createListing({
-      ...listingToCreate(road.listingFields, sentImages, marketplaces.state.now()),
-      ...change,
-    });
-  };
-  const list = async (): Promise<ListingOnMarketplace> => {
-    const outcome = await create();
-    if (outcome.kind !== ListingTaskSendingOutcomeKind.LISTING_CREATED) {
-      throw new Error(`not listed: ${JSON.stringify(outcome)}`);
-    }
-    const listing = account().listingOf(outcome.externalItemId);
-    if (!listing) throw new Error(`the marketplace doesn't know ${outcome.externalItemId}`);
-    return listing;
-  };
-  const sync = async (listing: ListingOnMarketplace, wanted: Partial<PageSyncToSend>) => {
-    const page = pageToSync(listing, wanted);
-    const reading = await ports.pageSync.readPageBeforeSending(page);
-    if (!reading.isSucceeded) throw new Error(`not read: ${JSON.stringify(reading.triage)}`);
-    const plan = decidePageSyncSending(page.pageSyncToSend, reading.succeededValue, false);
-    return { page, outcome: await ports.pageSync.sendPageSync(page, plan, []) };
-  };
-
-  test(`${platformCode}: the login is known`, async () => {
-    expect(await ports.loginCheck.checkLogin(platformCode, NO_LOGIN_OPERATIONS)).toMatchObject({
-      kind: 'CONFIRMED',
-      sessionAccount: { externalAccountId: expect.stringContaining(account().accountId) },
-    });
-  });
-
-  test(`${platformCode}: lists, finds it again, and sees it sold`, async () => {
-    const startedAt = marketplaces.state.now();
-    const listing = await list();
-    expect(listing).toMatchObject({ title: TITLE, state: ListingState.OPEN });
-    const own = await ports.ownListingReading?.readOwnListingsSince(startedAt);
-    expect(own).toMatchObject({
-      isSucceeded: true,
-      succeededValue: { listingsSeen: [{ externalItemId: listing.externalItemId, title: TITLE }] },
-    });
-
-    buyListing(deed(), listing.externalItemId);
-    const sales = await ports.salesListPageReading.readSalesListPage(
-      { salesListSpec: { platformCode, listKind: road.salesListKind } },
-      null,
-    );
-    expect(sales).toMatchObject({
-      isSucceeded: true,
-      succeededValue: {
-        pageContent: {
-          soldListings: [
-            { externalItemId: listing.externalItemId, tradeState: TradeState.IN_PROGRESS },
-          ],
-        },
-      },
-    });
-  });
-
-  test(`${platformCode}: ends a listing, and never one that is sold`, async () => {
-    const listing = await list();
-    const { outcome, page } = await sync(listing, {
+/** Each reads what it needs, so that trouble meets the write alone. */
+const WRITES = {
+  create: async (seller: RoadSeller): Promise<OpenWrite> => {
+    const listing = await seller.listingToCreate();
+    const { title } = listing;
+    const countDone = () =>
+      seller.account.records.listings.filter((one) => one.title.trim() === title).length;
+    const send = async () => {
+      const outcome = await seller.ports.listingCreation.createListing(listing);
+      const isSafeToRepeat = outcome.kind === NOT_SUCCEEDED_BEFORE_CREATION_REQUEST;
+      expect(isSafeToRepeat && countDone() > 0).toBe(false);
+      return outcome;
+    };
+    return { send, countDone };
+  },
+  edit: async (
+    seller: RoadSeller,
+    { hasStock = false }: Pick<Road, 'hasStock'>,
+  ): Promise<OpenWrite> => {
+    const { externalItemId } = await seller.list();
+    const listing = seller.account.listingOf(externalItemId);
+    if (!listing) throw new Error('not listed');
+    const { send } = await seller.openPage(listing, newPriceAndStockOf({ hasStock }));
+    const isDone = () => {
+      const [variant] = seller.account.listingOf(externalItemId)?.variants ?? [];
+      return variant?.price === NEW_PRICE && variant.quantity === (hasStock ? 2 : 1);
+    };
+    return { send, countDone: () => Number(isDone()) };
+  },
+  end: async (seller: RoadSeller): Promise<OpenWrite> => {
+    const listing = await seller.list();
+    const { page, send } = await seller.openPage(listing, {
       desiredPageAction: DesiredPageAction.END,
       // Where an ended page can stay on show.
       shouldDeleteProduct: true,
     });
-    expect(outcome).toMatchObject({ isSent: true });
-    expect([ListingState.ENDED, ListingState.STOPPED]).toContain(
-      account().listingOf(listing.externalItemId)?.state,
-    );
-    const check = await ports.pageSync.checkPage(page);
-    expect(JSON.stringify(check)).not.toContain(`"${PageObservationKind.OPEN}"`);
-  });
-
-  test(`${platformCode}: a lost answer leaves one listing, and is no success`, async () => {
-    const sentImages = await sendImages(ports);
-    marketplaces.state.setTrouble(
-      creationRoute.host,
-      { kind: 'ANSWER_LOST' },
-      creationRoute.routeKey,
-    );
-    const outcome = await create({ sentImages });
-    expect(outcome).toMatchObject({
-      kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
-      responseTriage: { meaning: PlatformResponseMeaning.NETWORK },
+    const { ENDED, STOPPED } = ListingState;
+    return {
+      // An ending counts only when the page, read again, is no longer open.
+      send: async () => {
+        const outcome = await send();
+        if (!outcome.isSent) return outcome;
+        const reread = await seller.ports.pageSync.rereadPage(page);
+        const isOpen = reread.isRead && reread.observationKind === PageObservationKind.OPEN;
+        return isOpen ? { triage: null } : outcome;
+      },
+      countDone: () => {
+        const state = seller.account.listingOf(listing.externalItemId)?.state;
+        return Number(state === ENDED || state === STOPPED);
+      },
+    };
+  },
+  resume: async (seller: RoadSeller): Promise<OpenWrite> => {
+    const listing = await seller.list();
+    const { externalItemId } = listing;
+    seller.account.changeListing(externalItemId, { state: ListingState.STOPPED });
+    await seller.findDrafts();
+    const { send } = await seller.openPage(listing, {
+      desiredPageAction: DesiredPageAction.RESUME,
     });
-    expect(account().records.listings).toHaveLength(1);
-  });
+    const isOpen = () => seller.account.listingOf(externalItemId)?.state === ListingState.OPEN;
+    return { send, countDone: () => Number(isOpen()) };
+  },
+  answer: async (seller: RoadSeller): Promise<OpenWrite> => {
+    const before = seller.answersSent(ANSWER);
+    const send = await seller.openAnswer(ANSWER);
+    return { send: async () => send(), countDone: () => seller.answersSent(ANSWER) - before };
+  },
+};
 
-  test(`${platformCode}: a 429 lists nothing and is told`, async () => {
-    const sentImages = await sendImages(ports);
-    marketplaces.state.setTrouble(
-      creationRoute.host,
-      { kind: 'RATE_LIMITED' },
-      creationRoute.routeKey,
-    );
-    const outcome = await create({ sentImages });
-    expect(JSON.stringify(outcome)).toContain(PlatformResponseMeaning.RATE_LIMITED);
-    expect(account().records.listings).toHaveLength(0);
+const MAINTENANCE = htmlPage('メンテナンス中', '<p>ただいまメンテナンス中です</p>');
+
+const WRITE_TROUBLES = [
+  { trouble: { kind: 'ANSWER_LOST' }, count: 1, meaning: PlatformResponseMeaning.NETWORK },
+  { trouble: { kind: 'RATE_LIMITED' }, count: 0, meaning: PlatformResponseMeaning.RATE_LIMITED },
+  { trouble: { kind: 'REFUSED', answer: MAINTENANCE }, count: 0, meaning: null },
+] as const;
+
+/** What a seller's lists and pages tell; each is undefined where the marketplace lacks it. */
+const READINGS: Readonly<
+  Record<string, (seller: RoadSeller, scene: Scene, road: Road) => Promise<Outcome> | undefined>
+> = {
+  'own listings': ({ ports }, { startedAt }) =>
+    ports.ownListingReading?.readOwnListingsSince(startedAt),
+  'the selling list': ({ ports }) => ports.sellingListPageReading.readSellingListPage(null),
+  'the selling list with prices': ({ ports }) =>
+    ports.reconcileReading?.listPageReadings.SELLING?.readReconcileListPage(null),
+  'the closed list': ({ ports }) =>
+    ports.reconcileReading?.closedListCleanup?.readClosedUnsoldListPage(null),
+  'the sold list': ({ ports }, _, { platformCode, salesListKind: listKind }) =>
+    ports.salesListPageReading.readSalesListPage(
+      { salesListSpec: { platformCode, listKind } },
+      null,
+    ),
+  'a listing to import': ({ ports }, { open: { externalItemId, urlId } }) =>
+    ports.importDetailReading?.readImportDetail({ externalItemId, urlId, shouldReadPrice: true }),
+  'the inbox': ({ ports }) => ports.inboxViewing?.readInboxView(null),
+  'a thread': ({ account, ports }, { thread }) =>
+    thread.targetKind === 'TRADE'
+      ? ports.tradeMessageThreadReading?.readTradeMessageThread(thread.trade, account.accountId)
+      : ports.shopInquiryThreadReading?.readShopInquiryThread(thread.externalInquiryId),
+  settlements: ({ ports }, { today }) =>
+    ports.settlementSourceReading?.readSettlementSource({
+      period: { periodFrom: today, periodTo: today },
+    }),
+};
+
+const READING_TROUBLES = [
+  { trouble: { kind: 'ANSWER_LOST' }, meaning: PlatformResponseMeaning.NETWORK },
+  { trouble: { kind: 'RATE_LIMITED' }, meaning: PlatformResponseMeaning.RATE_LIMITED },
+  {
+    trouble: { kind: 'REFUSED', answer: MAINTENANCE },
+    meaning: PlatformResponseMeaning.RESPONSE_CHANGED,
+  },
+  {
+    trouble: { kind: 'CHANGED', change: withNewNames },
+    meaning: PlatformResponseMeaning.RESPONSE_CHANGED,
+  },
+] as const;
+
+type Scene = Awaited<ReturnType<typeof playScene>>;
+
+/** A listing closed, one sold and paid out, one just sold, one asked about, one open. */
+async function playScene(seller: RoadSeller) {
+  const { state } = seller.marketplaces;
+  const closed = seller.ports.reconcileReading?.closedListCleanup ? await seller.list() : null;
+  if (closed) state.now = () => new Date(Date.now() + LONGEST_AUCTION_MILLISECONDS);
+  const startedAt = state.now();
+  const paid = await seller.sell();
+  completeTrade(seller.deed(), paid.externalSaleId);
+  const sold = await seller.sell();
+  const thread = await seller.receiveQuestion();
+  const open = await seller.list({ photoCount: 2 });
+  const today = state.now().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tokyo' });
+  return { closed, open, sold, startedAt, thread, today };
+}
+
+const LONGEST_AUCTION_MILLISECONDS = 8 * 86_400_000;
+
+/** The same answer after the marketplace has rebuilt it: its lists are called something else. */
+function withNewNames(answer: MarketplaceAnswer): MarketplaceAnswer {
+  const body = typeof answer.body === 'string' ? answer.body : '';
+  return {
+    ...answer,
+    body: body
+      .replaceAll(/"(\w+)":\[/g, '"$1New":[')
+      .replaceAll(/\b(class|id|data-[\w-]+)=(\\?")/g, '$1=$2new-'),
+  };
+}
+
+/** Declares what every marketplace must hold. What counts are the marketplace's own records. */
+export function testMarketplaceRoad(road: Road): void {
+  const { platformCode } = road;
+  let marketplaces: OpenMarketplaces;
+  let seller: RoadSeller;
+  beforeEach(async () => {
+    marketplaces = await openMarketplaces();
+    seller = new RoadSeller(marketplaces, road.portsOf(marketplaces), road);
+  });
+  afterEach(() => marketplaces.close());
+  const setTroubleEverywhere = (trouble: Parameters<MarketplaceState['setTrouble']>[1]) => {
+    const { origins } = marketplaces.state;
+    for (const host of Object.keys(origins) as (keyof MarketplaceOrigins)[]) {
+      // Mercari's pages hold the login, and ask for tokens by themselves.
+      if (host !== 'mercariWeb') marketplaces.state.setTrouble(host, trouble);
+    }
+  };
+
+  test(`${platformCode}: the login is known`, async () => {
+    const operations = {
+      isLoggedOutByUser: () => false,
+      isLoginWindowOpen: () => false,
+      isCheckYieldingToLoginWindow: () => false,
+    };
+    expect(await seller.ports.loginCheck.checkLogin(platformCode, operations)).toMatchObject({
+      kind: 'CONFIRMED',
+      sessionAccount: { externalAccountId: expect.stringContaining(seller.account.accountId) },
+    });
   });
 
   test(`${platformCode}: a lease that was lost meanwhile creates nothing`, async () => {
-    const outcome = await create({ isStillToCreate: async () => false });
+    const outcome = await seller.ports.listingCreation.createListing({
+      ...(await seller.listingToCreate()),
+      isStillToCreate: async () => false,
+    });
     expect(JSON.stringify(outcome)).toContain('E-PLATFORM-043');
-    expect(account().records.listings).toHaveLength(0);
+    expect(seller.account.records.listings).toHaveLength(0);
+  });
+
+  for (const [name, open] of Object.entries(WRITES)) {
+    const route = road.writeRoutes[name as keyof typeof WRITES]; // the table's own keys
+    if (!route) continue;
+    test(`${platformCode}: ${name} is done once, and told as it went`, async () => {
+      const write = await open(seller, road);
+      expect(write.countDone()).toBe(0);
+      // Mercari's pages get new ones; the others have none.
+      marketplaces.state.keyThumbprintByMercariToken.clear();
+      expect(triageOf(await write.send())).toBeUndefined();
+      expect(write.countDone()).toBe(1);
+
+      for (const { count, meaning, trouble } of WRITE_TROUBLES) {
+        const troubled = await open(seller, road);
+        marketplaces.state.setTrouble(route.host, trouble, route.routeKey);
+        const triage = triageOf(await troubled.send());
+        marketplaces.state.setTrouble(route.host, null, route.routeKey);
+        expect.soft(triage, trouble.kind).not.toBeUndefined();
+        if (meaning) expect.soft(triage?.meaning, trouble.kind).toBe(meaning);
+        expect.soft(troubled.countDone(), trouble.kind).toBe(count);
+      }
+
+      // What no inbox shows yet, nobody answers.
+      if (name !== 'answer') {
+        seller.afterListing = () =>
+          setTroubleEverywhere({ kind: 'LIST_LAGS', milliseconds: 60_000 });
+        const unlisted = await open(seller, road);
+        const isTold = triageOf(await unlisted.send()) === undefined;
+        expect.soft(unlisted.countDone(), 'LIST_LAGS').toBe(Number(isTold));
+        seller.afterListing = () => {};
+        setTroubleEverywhere(null);
+      }
+
+      const late = await open(seller, road);
+      marketplaces.state.endSessions(road.login);
+      expect.soft(triageOf(await late.send()), 'logged out').not.toBeUndefined();
+      expect.soft(late.countDone(), 'logged out').toBe(0);
+    });
+  }
+
+  test(`${platformCode}: what is sold meanwhile is not ended, and the ending no success`, async () => {
+    const listing = await seller.list();
+    const { send } = await seller.openPage(listing, {
+      desiredPageAction: DesiredPageAction.END,
+      shouldDeleteProduct: true,
+    });
+    buyListing(seller.deed(), listing.externalItemId);
+    expect(triageOf(await send())).not.toBeUndefined();
+    expect(seller.account.listingOf(listing.externalItemId)?.state).toBe(ListingState.SOLD);
+  });
+
+  test(`${platformCode}: a listing that no list shows yet is never made twice`, async () => {
+    const listing = await seller.listingToCreate();
+    const create = () =>
+      seller.ports.listingCreation.createListing({ ...listing, previouslySentTitle });
+    let previouslySentTitle: string | null = null;
+    setTroubleEverywhere({ kind: 'LIST_LAGS', milliseconds: 60_000 });
+    const outcomes = [await create()];
+    previouslySentTitle = listing.title;
+    outcomes.push(await create());
+    const { listings } = seller.account.records;
+    expect(listings).toHaveLength(1);
+    for (const outcome of outcomes) {
+      if (outcome.kind === LISTING_CREATED) {
+        expect(outcome.externalItemId).toBe(listings[0]?.externalItemId);
+      }
+    }
+  });
+
+  test(`${platformCode}: reads what is there, and never takes trouble for an empty list`, async () => {
+    const scene = await playScene(seller);
+    const { closed, open, sold } = scene;
+    const soldListing = { externalItemId: sold.externalItemId };
+    const expected: Readonly<Record<string, unknown>> = {
+      'own listings': { listingsSeen: hasOne({ externalItemId: open.externalItemId }) },
+      'the selling list': {
+        listingsSeen: hasOne({ externalItemId: open.externalItemId, price: PRICE }),
+      },
+      'the selling list with prices': {
+        listingsSeen: hasOne({ externalItemId: open.externalItemId, title: open.title }),
+      },
+      'the closed list': {
+        closedListingsSeen: hasOne({ externalItemId: closed?.externalItemId }),
+      },
+      'the sold list': { pageContent: { soldListings: hasOne(soldListing) } },
+      'a listing to import': {
+        listingState: 'OPEN',
+        listingDetails: { title: open.title, imageUrls: [expect.any(String), expect.any(String)] },
+      },
+      'the inbox': { tradeMessageArrivals: hasOne({ threadTarget: scene.thread }) },
+      'a thread': { messages: [{ body: QUESTION, isSentBySeller: false }] },
+      settlements: { sourceSettlements: [expect.anything()] },
+    };
+    for (const [name, read] of Object.entries(READINGS)) {
+      const outcome = await read(seller, scene, road);
+      if (!outcome) continue;
+      expect.soft(outcome, name).toMatchObject({ succeededValue: expected[name] });
+      for (const { meaning, trouble } of READING_TROUBLES) {
+        setTroubleEverywhere(trouble);
+        const troubled = await read(seller, scene, road);
+        setTroubleEverywhere(null);
+        const triage = triageOf(troubled);
+        const told = `${name}: ${trouble.kind}`;
+        if (triage) {
+          expect.soft(triage.meaning, told).toBe(meaning);
+          const isChanged = meaning === PlatformResponseMeaning.RESPONSE_CHANGED;
+          if (isChanged) expect.soft(triage, told).toHaveProperty('exchangeClue');
+        } else {
+          // What a reader still finds in a changed page is no fault.
+          expect.soft(troubled, told).toMatchObject({ succeededValue: expected[name] });
+        }
+      }
+    }
+    const imported = await READINGS['a listing to import']?.(seller, scene, road);
+    for (const [, url = ''] of JSON.stringify(imported).matchAll(/"(http[^"]+)"/g)) {
+      expect.soft((await fetch(url)).headers.get('content-type'), url).toBe('image/jpeg');
+    }
+    marketplaces.state.endSessions(road.login);
+    for (const [name, read] of Object.entries(READINGS)) {
+      const outcome = await read(seller, scene, road);
+      if (!outcome) continue;
+      expect.soft(triageOf(outcome), `${name}: logged out`).not.toBeUndefined();
+    }
   });
 }
 
-const TITLE = 'デニムジャケット M';
+const hasOne = (listing: object) =>
+  expect.arrayContaining([expect.objectContaining(listing)]) as unknown;
 
-async function sendImages({ imageSending }: RoadPorts): Promise<readonly SentImage[]> {
-  const sentImages: SentImage[] = [];
-  for (const displayOrder of [0, 1]) {
-    const sent = await imageSending.sendImage({
-      fileBytes: new Uint8Array(PHOTO),
-      contentType: 'image/jpeg',
-      fileName: `photo-${displayOrder}.jpg`,
-      displayOrder,
-    });
-    if (!sent.isSucceeded) throw new Error(`image not sent: ${JSON.stringify(sent.triage)}`);
-    sentImages.push(sent.succeededValue);
-  }
-  return sentImages;
-}
-
-function listingToCreate(
-  listingFields: ListingFields,
-  sentImages: readonly SentImage[],
-  claimedAt: Date,
-): ListingToCreate {
-  return {
-    listingTaskId: '57',
-    platformAccountId: '3',
-    title: TITLE,
-    description: '数回着ました。',
-    condition: 'NO_VISIBLE_DAMAGE',
-    shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
-    listingFields,
-    variants: [
-      {
-        variationId: '11',
-        variationName: null,
-        price: 4800,
-        quantity: 1,
-        skuCode: null,
-        janCode: null,
-      },
-    ],
-    sentImages,
-    shouldAcceptWarnings: false,
-    previouslySentTitle: null,
-    claimedAt,
-    isStillToCreate: async () => true,
-  };
-}
-
-function pageToSync(
-  { externalItemId, urlId, variants }: ListingOnMarketplace,
-  wanted: Partial<PageSyncToSend>,
-): PageToSync {
-  return {
-    platformAccountId: '3',
-    externalItemId,
-    urlId,
-    listedVariations: [
-      { variationId: '11', externalVariantId: variants[0]?.externalVariantId ?? externalItemId },
-    ],
-    pageSyncToSend: {
-      desiredPageAction: DesiredPageAction.KEEP,
-      isLowerOnly: false,
-      variations: [
-        {
-          variationId: '11',
-          isKeptOnPage: true,
-          desiredQuantity: null,
-          quantityChange: null,
-          isRaiseAllowed: true,
-          lastSentPrice: 4800,
-          priceToSend: 4800,
-          isListedOnPage: true,
-        },
-      ],
-      contentToSend: null,
-      isWarningAccepted: false,
-      shouldAcceptPlatformWarnings: false,
-      consentedWarningKindCode: null,
-      shouldDeleteProduct: false,
-      lastSentListingFields: {},
-      tradesAppliedToStock: [],
-      ...wanted,
-    },
-  };
+/** Undefined is a success. */
+function triageOf(outcome: Outcome): PlatformTriage | null | undefined {
+  if (!outcome) throw new Error('nothing was asked');
+  if ('triage' in outcome) return outcome.triage as PlatformTriage;
+  if ('responseTriage' in outcome) return outcome.responseTriage as PlatformTriage;
+  return undefined;
 }

@@ -1,5 +1,5 @@
+import { shiftJisBytesOf } from '#local/shiftJis.ts';
 import type { SellerRecords } from '../marketplaceRecords.ts';
-import { shiftJisBytesOf } from './shiftJis.ts';
 
 const HEADINGS = [
   '取扱日',

@@ -13,7 +13,7 @@ import {
   type SettlementImport,
   settlementsOf,
 } from './settlements.ts';
-import { japanDateOf, readSourceSettlement } from './sourceSettlement.ts';
+import { japanDateOf, readSourcePayout, readSourceSettlement } from './sourceSettlement.ts';
 
 const READABLE_SECONDS = 2 * 365 * 86_400;
 const MAX_ORDERED_DATE_READINGS = 3;
@@ -147,6 +147,20 @@ export const settlementImportRoutes: readonly Route[] = [
         if (!added) continue;
         known.set(keyOf(added), added);
         settlementsOf(seller).settlements.push(added);
+      }
+      for (const row of body.source_payouts ?? []) {
+        const read = readSourcePayout(row);
+        if (!read) continue;
+        const { payouts } = settlementsOf(seller);
+        const isKnown = payouts.some(
+          (one) =>
+            one.platformAccountId === platformAccountId &&
+            one.date === read.date &&
+            one.amount === read.amount,
+        );
+        if (isKnown) continue;
+        const code = body.representative_platform_code;
+        payouts.push({ ...read, payoutId: newId(state), platformAccountId, platformCode: code });
       }
       ongoing.receivedAt = now.toISOString();
       ongoing.nextPartNumber += 1;

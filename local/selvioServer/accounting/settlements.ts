@@ -59,12 +59,25 @@ const settlementImportRecord = z.object({
 
 export type SettlementImport = z.infer<typeof settlementImportRecord>;
 
+/** What a marketplace has transferred to the seller's bank, and kept for it. */
+const payoutRecord = z.object({
+  payoutId: z.int(),
+  platformAccountId: z.int(),
+  platformCode,
+  date: japanDate,
+  amount: z.int(),
+  feeAmount: z.int(),
+});
+
+export type Payout = z.infer<typeof payoutRecord>;
+
 /** `imports` has the latest one last. */
 export const settlementsOf = sellerPart(
   'settlements',
   z.object({
     settlements: z.array(settlementRecord).default([]),
     imports: z.array(settlementImportRecord).default([]),
+    payouts: z.array(payoutRecord).default([]),
   }),
 );
 

@@ -148,6 +148,18 @@ function readRakumaRow(source: Row): SourceSettlementReading {
   };
 }
 
+const payoutRow = z.object({ 振込の日付: japanDate, 振込金額: someYen, 振込手数料: yen });
+
+/** Null for a row of another shape. */
+export function readSourcePayout(
+  source: Row,
+): { readonly date: string; readonly amount: number; readonly feeAmount: number } | null {
+  const { data, success } = payoutRow.safeParse(source);
+  return success
+    ? { date: data.振込の日付, amount: data.振込金額, feeAmount: data.振込手数料 }
+    : null;
+}
+
 const yahooRow = z.object({
   取扱日: japanDate,
   決済ID: z.string().min(1),

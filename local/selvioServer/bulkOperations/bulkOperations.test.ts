@@ -247,3 +247,41 @@ test('a comment is sent once, where buyers can read it, and to a confirmed selle
   expect((await send('値下げしました')).body).toMatchObject({ is_already_started: true });
   expect(commentTasksOf(sellerOf(server.state)).tasks).toHaveLength(1);
 });
+
+test('listings that are on sale or ran out are made anew, and no others', async () => {
+  const [auction, sold, shop] = [
+    put({ name: 'Radio', listedOn: ['YAHOO_AUCTION', 'RAKUMA'] }),
+    put({ name: 'Lamp', listedOn: ['YAHOO_AUCTION'] }),
+    put({ name: 'Mug', listedOn: ['MERCARI_SHOPS'] }),
+  ];
+  server.change((state) => {
+    for (const [id, stopCause] of [
+      [auction, 'EXPIRED'],
+      [sold, 'SOLD'],
+    ] as const) {
+      const page = productOf(sellerOf(state), id).listingSettings[0]?.pages[0];
+      if (page) Object.assign(page, { state: 'ENDED', stopCause });
+    }
+  });
+  const order = {
+    product_list_query: { tab: 'ALL' },
+    selected_product_ids: [auction, sold, shop],
+    platform_codes: ['YAHOO_AUCTION', 'RAKUMA', 'MERCARI_SHOPS'],
+  };
+  const { relisting_plan } = (await post('api/bulk-operations/preview-relisting/', order)).body;
+  expect(relisting_plan).toMatchObject({
+    relisted_page_count: 2,
+    items: [
+      { declined_reason: null },
+      { declined_reason: 'PAGE_NOT_ON_SALE_NOR_EXPIRED' },
+      { declined_reason: 'PLATFORM_HAS_QUANTITY' },
+    ],
+  });
+  expect(productIn(auction).listingSettings[0]?.tasks).toEqual([]);
+  const start = { ...order, creating_request_id: 'relisting' };
+  expect((await post('api/bulk-operations/start-relisting/', start)).body).toMatchObject({
+    relisting_plan,
+  });
+  const tasks = productIn(auction).listingSettings.map((one) => one.tasks.length);
+  expect(tasks).toEqual([1, 1]);
+});

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { type ListingSurroundings, unmetConditionsOf } from '../listings/listSwitches.ts';
-import { relist, relistRefusalOf } from '../listings/relist.ts';
+import { relist, relistablePagesOf, relistRefusalOf } from '../listings/relist.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
@@ -120,12 +120,12 @@ function relistAll(surroundings: ListingSurroundings, order: Order) {
     );
     const relisted = settings?.some(({ pages }) => pages.length > 0)
       ? relistProduct(surroundings, productOf(surroundings.seller, productId), order)
-      : { targets: [], taskIds: [] };
+      : { refusal: null, targets: [], taskIds: [] };
     taskIds.set(productId, relisted.taskIds);
     const { targets } = relisted;
     const declinedReason = targets.some(({ is_relisted }) => is_relisted)
       ? null
-      : (targets[0]?.exclusion_reason ?? 'NO_PAGE_TO_RELIST');
+      : (targets[0]?.exclusion_reason ?? relisted.refusal ?? 'NO_PAGE_TO_RELIST');
     return {
       product_id: productId,
       target_name: name,
@@ -149,14 +149,23 @@ function relistProduct(
   surroundings: ListingSurroundings,
   product: Product,
   { platform_codes }: Order,
-): { readonly targets: z.infer<typeof relistTarget>[]; readonly taskIds: readonly number[] } {
+): {
+  readonly targets: z.infer<typeof relistTarget>[];
+  readonly taskIds: readonly number[];
+  /** Where there is no page to tell it of. */
+  readonly refusal: ExclusionReason | null;
+} {
   const taskIds: number[] = [];
+  const refusals: ExclusionReason[] = [];
   const targets = product.listingSettings
     .filter((setting) => platform_codes.includes(setting.platformCode))
     .flatMap((setting) => {
       const refusal = relistRefusalOf(product, setting, surroundings.now);
+      if (refusal) refusals.push(refusal);
+      const relistable = relistablePagesOf(setting.pages);
       const pages = setting.pages.filter(
-        ({ endingCause, state }) => state !== 'ENDED' && endingCause === null,
+        (page) =>
+          (page.state !== 'ENDED' && page.endingCause === null) || relistable.includes(page),
       );
       const tasks = refusal ? [] : relist(surroundings, setting);
       taskIds.push(...tasks.map(({ listingTaskId }) => listingTaskId));
@@ -183,7 +192,7 @@ function relistProduct(
         };
       });
     });
-  return { targets, taskIds };
+  return { refusal: refusals[0] ?? null, targets, taskIds };
 }
 
 /** Of a page that stays although others of the marketplace are made anew. */

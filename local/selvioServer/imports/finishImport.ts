@@ -70,7 +70,9 @@ function linkAll(
   source: Read,
 ): readonly Read[] {
   for (const { quantity, variationId } of source.request.restockQuantities) {
-    if (quantity > 0) changeStock(product, variationId, quantity);
+    const variation = product.variations.find((one) => one.variationId === variationId);
+    // Pieces that came meanwhile are counted already.
+    if (variation?.stock === 0) changeStock(product, variationId, quantity);
   }
   return read.filter(({ listing, request }) =>
     linkListing(surroundings, product, request, listing),
@@ -140,7 +142,7 @@ function makeProduct(
   const product: Product = productRecord.parse({
     productId: newId(state),
     name: listing.title,
-    description: listing.description,
+    description: listing.description ?? '',
     condition: listing.condition,
     basePrice: listing.price ?? 0,
     shipping: listing.shipping,

@@ -3,6 +3,7 @@ import { platformCode } from '../listings/listing.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import { emptyVariationsOf, finishImport, linkMismatchesOf } from './finishImport.ts';
 import { importRequestsOf } from './importRequests.ts';
 
@@ -113,16 +114,11 @@ export const importConfirmationRoutes: readonly Route[] = [
         for (const one of empty) one.quantity = answers.get(one.externalVariationId) ?? 0;
       } else {
         if (!body.link_quantity_answer) throw refused('CONFIRMATION_NOT_ANSWERED', 'E-IMPORT-405');
-        if (body.link_quantity_answer === 'COPY_PLATFORM_QUANTITY') {
-          const copied = linkMismatchesOf(seller, { listing, request });
-          const copiedIds = copied.map(({ variationId }) => variationId);
-          request.restockQuantities = [
-            ...request.restockQuantities.filter((one) => !copiedIds.includes(one.variationId)),
-            ...copied.map((one) => ({
-              variationId: one.variationId,
-              quantity: one.platformQuantity,
-            })),
-          ];
+        const product = seller.products.find((one) => one.productId === linkTargetProductId);
+        if (product && body.link_quantity_answer === 'COPY_PLATFORM_QUANTITY') {
+          for (const one of linkMismatchesOf(seller, { listing, request })) {
+            changeStock(product, one.variationId, one.platformQuantity);
+          }
         }
       }
       request.isAnswered = true;

@@ -53,7 +53,7 @@ export function linkListing(
   if (!isContentReplaced) {
     const content = pageContentOf(product, setting, linkedIds, settings);
     if (content.title !== listing.title) setting.titleOverride = listing.title;
-    if (content.description !== listing.description) {
+    if (listing.description !== null && content.description !== listing.description) {
       setting.descriptionOverride = listing.description;
     }
   }

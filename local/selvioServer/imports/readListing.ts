@@ -11,7 +11,8 @@ import { productCondition } from '../products/product.ts';
 /** What a listing says on its marketplace, as the executor has read it. */
 export const readListingRecord = z.object({
   title: z.string(),
-  description: z.string(),
+  /** Null where it was not read. */
+  description: z.string().nullable(),
   price: z.int().nullable(),
   condition: productCondition,
   shipping: shippingFields,
@@ -45,7 +46,7 @@ export const listingDetails = z
     z
       .object({
         title: z.string(),
-        description: z.string(),
+        description: z.string().nullable(),
         price: z.int().nullable(),
         condition: productCondition.catch('UNSET'),
         shipping: z.object({

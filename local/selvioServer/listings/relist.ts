@@ -28,11 +28,15 @@ export function relistRefusalOf(
   if (pages.length === 0) return 'NO_PAGE_TO_RELIST';
   if (tasks.some((task) => isInFlight(task, now))) return 'LISTING_IN_PROGRESS';
   if (tasks.length > 0) return 'LISTING_TASK_REMAINING';
-  const openPages = pages.filter((page) => page.state === 'OPEN' && page.endingCause === null);
-  if (openPages.length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
+  const relistable = relistablePagesOf(pages);
+  if (relistable.length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
+  const isInStock = (id: number) =>
+    product.variations.some(({ stock, variationId }) => variationId === id && stock > 0);
   const isSelling = switches.some(
     ({ isOn, variationId }) =>
-      isOn && openPages.some((page) => variationIdsOn(page).includes(variationId)),
+      isOn &&
+      isInStock(variationId) &&
+      relistable.some((page) => variationIdsOn(page).includes(variationId)),
   );
   return product.isTrashed || product.bundleComponents || !isSelling
     ? 'LISTING_TASK_CANNOT_EXIST'
@@ -40,7 +44,7 @@ export function relistRefusalOf(
 }
 
 /**
- * Ends the open pages of a listing setting and makes a listing task in the place of each, which waits until
+ * Ends the open pages of a listing setting, if they have not run out, and makes a listing task in the place of each, which waits until
  * its page has ended. Gives the tasks; none where nothing is open.
  */
 export function relist(
@@ -48,26 +52,37 @@ export function relist(
   setting: ListingSetting,
   origin: ListingTask['origin'] = 'MANUAL',
 ): readonly ListingTask[] {
-  return setting.pages
-    .filter((page) => page.state === 'OPEN' && page.endingCause === null)
-    .flatMap((page) => {
-      const onPage = variationIdsOn(page);
-      const listingSwitchIds = setting.switches
-        .filter(
-          (one) => onPage.includes(one.variationId) && one.isOn && !taskOfSwitch(setting, one),
-        )
-        .map(({ listingSwitchId }) => listingSwitchId);
-      if (listingSwitchIds.length === 0) return [];
-      page.endingCause = 'RELIST';
-      const task = listingTaskRecord.parse({
-        listingTaskId: newId(state),
-        listingSwitchIds,
-        origin,
-        scheduledAt: now.toISOString(),
-      });
-      setting.tasks.push(task);
-      return [task];
+  return relistablePagesOf(setting.pages).flatMap((page) => {
+    const onPage = variationIdsOn(page);
+    const listingSwitchIds = setting.switches
+      .filter((one) => onPage.includes(one.variationId) && one.isOn && !taskOfSwitch(setting, one))
+      .map(({ listingSwitchId }) => listingSwitchId);
+    if (listingSwitchIds.length === 0) return [];
+    page.endingCause = 'RELIST';
+    const task = listingTaskRecord.parse({
+      listingTaskId: newId(state),
+      listingSwitchIds,
+      origin,
+      scheduledAt: now.toISOString(),
     });
+    setting.tasks.push(task);
+    return [task];
+  });
+}
+
+/** Those on sale, and those that ran out and that nothing has followed. */
+export function relistablePagesOf(pages: ListingSetting['pages']): ListingSetting['pages'] {
+  return pages.filter((page, place) => {
+    if (page.endingCause !== null) return false;
+    if (page.state !== 'ENDED') return page.state === 'OPEN';
+    const onPage = variationIdsOn(page);
+    return (
+      page.stopCause === 'EXPIRED' &&
+      !pages
+        .slice(place + 1)
+        .some((later) => variationIdsOn(later).some((id) => onPage.includes(id)))
+    );
+  });
 }
 
 const listingTaskRecord = listingSettingRecord.shape.tasks.unwrap().element;

@@ -8,7 +8,7 @@ import {
   userIdOfToken,
 } from '#local/selvioServer/sellerTokens.ts';
 
-const tokenPair = { access: z.string(), refresh: z.string() };
+export const tokenPair = { access: z.string(), refresh: z.string() };
 
 const renewalsOf = sellerPart(
   'renewals',
@@ -58,7 +58,7 @@ export const sessionRoutes: readonly Route[] = [
   ),
 ];
 
-function newTokenPair(userId: number, accessTokenLifeSeconds: number) {
+export function newTokenPair(userId: number, accessTokenLifeSeconds: number) {
   return {
     access: newAccessToken(userId, accessTokenLifeSeconds),
     refresh: newRefreshToken(userId),

@@ -10,6 +10,7 @@ import { recordSale } from '../sales/recordSale.ts';
 import { DEMO_SELLER, type ServerState, sellerOf, serverStateRecord } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from './putProduct.ts';
 import { putSellerSettings } from './putSellerSettings.ts';
+import { putSettlements, putStoppedPriceChange } from './putShopBooks.ts';
 import { putShopEvents } from './putShopEvents.ts';
 
 const PHOTO_FOLDER = join(PROJECT_FOLDER, 'local/selvioServer/startContent/photos');
@@ -22,11 +23,11 @@ export const NEW_SELLER = {
 } as const;
 
 /** What `npm start` shows at its first start: a shop in full swing, and a seller who has just come. */
-export function newTryOutState(photoFiles: PhotoFiles): ServerState {
+export function newTryOutState(photoFiles: PhotoFiles, now = new Date()): ServerState {
   const state = serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] });
   const photoOf = (name: string) => photoFiles.add(readFileSync(join(PHOTO_FOLDER, `${name}.jpg`)));
 
-  putProduct(state, {
+  const coat = putProduct(state, {
     name: 'ウールのピーコート 紺 M',
     description: '昨シーズンに数回着ました。目立つ傷や汚れはありません。',
     condition: 'NO_VISIBLE_DAMAGE',
@@ -82,6 +83,8 @@ export function newTryOutState(photoFiles: PhotoFiles): ServerState {
   putFailedListing(state, shoes, 'MERCARI');
   recordSale(state, camera, { on: 'MERCARI', at: new Date('2026-01-20T11:24:00Z') });
   putShopEvents(state, { failed: shoes, mug, sold: camera });
+  putSettlements(state, now);
+  putStoppedPriceChange(state, [shoes, coat, mug]);
   putSellerSettings(state, NEW_SELLER);
   return state;
 }

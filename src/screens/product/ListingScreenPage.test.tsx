@@ -157,3 +157,33 @@ test('the screen opens at the section that was asked for, and stands in what is 
   );
   await expect.element(page.getByRole('textbox', { name: '商品説明' })).toHaveFocus();
 });
+
+test('what a product sells for is looked up with its first photo', async () => {
+  const imageFile = { contentBase64: btoa('\xff\xd8'), contentType: 'image/jpeg', fileName: '' };
+  const readProductImageFile = vi.fn(
+    async () => ({ kind: ServerAnswerKind.DONE, doneBody: imageFile }) as const,
+  );
+  const photos: Blob[] = [];
+  openScreen(
+    sampleListingScreenPortsOf(async () => answerOf(PRODUCT), {
+      detail: { readProductImageFile },
+      marketResearchPort: {
+        readMarketResearchPlatforms: async () => ({
+          isRead: true,
+          marketResearchPlatforms: [{ platformCode: 'MERCARI', maxPhotoLongEdge: 400 }],
+        }),
+        researchMarket: async ({ photo }) => {
+          photos.push(photo);
+          return { isRead: true, soldListings: [] };
+        },
+      },
+    }),
+  );
+  await button('相場を調べる').click();
+  await expect.poll(() => photos).toHaveLength(1);
+  expect(readProductImageFile).toHaveBeenCalledWith(PRODUCT.images[0]?.productImageId);
+  expect([photos[0]?.type, await photos[0]?.arrayBuffer()]).toEqual([
+    'image/jpeg',
+    new Uint8Array([0xff, 0xd8]).buffer,
+  ]);
+});

@@ -1,3 +1,4 @@
+import type { HttpReply } from '#shared/serverClient/httpSending.ts';
 import type {
   DesktopNotice,
   ExecutorWindowLoginBindingAnswer,
@@ -18,6 +19,7 @@ import type {
   Removal,
   SelvioCredentials,
   SelvioLoginAnswer,
+  SelvioServerPost,
   UpdaterState,
 } from './bridgeRecords.ts';
 import type { ExecutorRequestRelayResult } from './executorRequestRelayPolicy.ts';
@@ -157,6 +159,8 @@ export const BRIDGE_MEMBERS = {
     'main',
     'executor',
   ),
+  /** Leaves once, which no request of a page is sure to do. */
+  selvioServerPost: asks<(post: SelvioServerPost) => HttpReply>('selvio-server:post', 'main'),
   storedLoginCredentials: asks<() => SelvioCredentials | null>('login-credentials:read', 'main'),
 
   platformSessionOpenLogin: asks<(request: PlatformLoginRequest) => HostAnswer>(

@@ -44,6 +44,13 @@ export type SelvioLoginAnswer =
       readonly isNetworkFailure: boolean;
     };
 
+/** A change for the Selvio server. */
+export type SelvioServerPost = {
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body: string | null;
+};
+
 export type SelvioCredentials = { readonly username: string; readonly password: string };
 
 export type PlatformSessionClearAnswer =

@@ -44,6 +44,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     loginEvidence: { reportLoginEvidence: () => {} },
     claimRefusals: { reportTaskClaimRefused: () => {} },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
+    operatingDeviceTakeover: { readTakeoverTime: async () => null },
     perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),
     bundleAcceptTaskServer: {
       renewLease: async () => ({ isDelivered: false }),

@@ -9,6 +9,7 @@ import {
   TaskClaimAnswerKind,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
@@ -54,6 +55,7 @@ type BundleAcceptSendingPorts = Pick<
   'accounts' | 'claimRefusals' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
+  readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
   readonly perhapsDoneTasks: Pick<
     PerhapsDoneTasks,
     'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
@@ -87,7 +89,14 @@ export class BundleAcceptSending {
   }
 
   async #carryOut({ bundleAcceptToSend, claimedTask }: ClaimedBundleAccept): Promise<void> {
-    const { accounts, bundleAcceptTaskServer, clock, jobFailures, perhapsDoneTasks } = this.#ports;
+    const {
+      accounts,
+      bundleAcceptTaskServer,
+      clock,
+      jobFailures,
+      operatingDeviceTakeover,
+      perhapsDoneTasks,
+    } = this.#ports;
     const { adapter, platformCode } = adapterOfAccount(
       this.#ports,
       claimedTask.platformAccountId,
@@ -107,6 +116,8 @@ export class BundleAcceptSending {
     }
 
     const note = await perhapsDoneTasks.readPerhapsDoneTask(claimedTask);
+    // What another main PC has sent is noted there.
+    const tookOverAt = await operatingDeviceTakeover.readTakeoverTime(clock.now());
     const kept = await keepClaimedTask(
       { accounts, clock, taskServer: bundleAcceptTaskServer },
       claimedTask,
@@ -122,7 +133,7 @@ export class BundleAcceptSending {
     const report = isGivenBack
       ? reportWhenLoggedOutBeforeAccepting()
       : await this.#sendAccept(accept);
-    const isPerhapsAccepted = !note.isRead || note.perhapsDoneTask !== null;
+    const isPerhapsAccepted = !note.isRead || note.perhapsDoneTask !== null || tookOverAt !== null;
     await this.#settle(
       kept.claimedTask,
       isPerhapsAccepted ? reportAfterUnansweredAccept(report) : report,

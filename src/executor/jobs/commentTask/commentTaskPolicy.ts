@@ -130,8 +130,7 @@ export function decideStepAfterCommentSending(
 type SentComment = {
   readonly body: string;
   readonly claimedAt: Date;
-  /** Null when another PC sent it. */
-  readonly lastSentAt: Date | null;
+  readonly lastSentAt: Date;
 };
 
 /** The marketplace tells whole seconds, and the seller's own line ends may come back changed. */
@@ -162,9 +161,8 @@ export function decideReportAfterConfirmationReading(
   if (isSentCommentSeenOnPage(reading.succeededValue, sentComment)) {
     return { kind: CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION };
   }
-  const { lastSentAt } = sentComment;
   const isPerhapsStillToAppear =
-    lastSentAt !== null && now.getTime() - lastSentAt.getTime() < COMMENT_APPEARING_MILLISECONDS;
+    now.getTime() - sentComment.lastSentAt.getTime() < COMMENT_APPEARING_MILLISECONDS;
   return isPerhapsStillToAppear ? resultUncertainReport() : notSeen;
 }
 

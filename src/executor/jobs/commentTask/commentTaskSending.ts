@@ -224,7 +224,8 @@ export class CommentTaskSending {
       {
         body,
         claimedAt: sending?.claimedAt ?? claimed.claimedAt,
-        lastSentAt: sending?.lastSentAt ?? null,
+        // Another PC sends right after it has claimed, and notes it there.
+        lastSentAt: sending?.lastSentAt ?? claimed.claimedAt,
       },
       clock.now(),
     );

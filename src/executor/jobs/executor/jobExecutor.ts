@@ -249,7 +249,11 @@ export class JobExecutor {
   /** Makes this PC the main one on the server first. One request serves all who ask meanwhile. */
   start({ shouldTakeOver = false } = {}): Promise<JobExecutorStartOutcome> {
     this.#operatingDeviceGeneration += 1;
-    if (this.#isStarted) return Promise.resolve(JobExecutorStartOutcome.STARTED);
+    if (this.#isStarted) {
+      // It stops by itself when it is refused, and another PC may have been the main one for a moment.
+      if (this.isRunning()) this.#runners.bulkOperationItemSending.startSending();
+      return Promise.resolve(JobExecutorStartOutcome.STARTED);
+    }
     this.#startingRound ??= this.#switchAndStart(shouldTakeOver).finally(() => {
       this.#startingRound = null;
     });

@@ -76,6 +76,7 @@ function newGreeting({ openingSeconds = 1, isAnswerLost = false, isPortAbsent = 
     clock: { now: () => new Date(now) },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     loginEvidence: { reportLoginEvidence: () => {} },
+    operatingDeviceTakeover: { readTakeoverTime: async () => null },
     perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
     platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },

@@ -9,6 +9,7 @@ import {
   TaskClaimAnswerKind,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
@@ -64,6 +65,7 @@ export type PurchaseGreetingSendingPorts = Pick<
     PerhapsDoneTasks,
     'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
   >;
+  readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
   readonly sessionAccounts: {
     readonly sellerExternalAccountIdOf: (platformCode: string) => string | null;
   };
@@ -138,20 +140,33 @@ export class PurchaseGreetingSending {
     return runInPlatformOperationUnit(
       platformOperationUnits,
       { platformCode, unitKind: PlatformOperationUnitKind.SENDING },
-      () =>
-        note.perhapsDoneTask
-          ? this.#isInThread(claimed, marketplace)
-          : this.#send(claimed, marketplace),
+      async () => {
+        if (note.perhapsDoneTask) return (await this.#isInThread(claimed, marketplace)) === true;
+        const isInThread = await this.#isSentByOtherPc(claimed, marketplace);
+        return isInThread ?? this.#send(claimed, marketplace);
+      },
     );
   }
 
+  /** Null when it surely wasn't: what another main PC has sent is noted there. */
+  async #isSentByOtherPc(
+    claimed: ClaimedPurchaseGreeting,
+    marketplace: GreetedMarketplace,
+  ): Promise<boolean | null> {
+    const { clock, operatingDeviceTakeover } = this.#ports;
+    if ((await operatingDeviceTakeover.readTakeoverTime(clock.now())) === null) return null;
+    const isInThread = await this.#isInThread(claimed, marketplace);
+    return isInThread === false ? null : isInThread === true;
+  }
+
+  /** Null when nobody can tell. */
   async #isInThread(
     { purchaseGreeting, tradeToMessage }: ClaimedPurchaseGreeting,
     { adapter, platformCode }: GreetedMarketplace,
-  ): Promise<boolean> {
+  ): Promise<boolean | null> {
     const { loginEvidence, sessionAccounts } = this.#ports;
     const sellerId = sessionAccounts.sellerExternalAccountIdOf(platformCode);
-    if (sellerId === null || !adapter.tradeMessageThreadReading) return false;
+    if (sellerId === null || !adapter.tradeMessageThreadReading) return null;
     const thread = await adapter.tradeMessageThreadReading.readTradeMessageThread(
       tradeToMessage,
       sellerId,
@@ -159,7 +174,7 @@ export class PurchaseGreetingSending {
     if (thread.isSucceeded) return isGreetingInThread(thread.succeededValue, purchaseGreeting);
     const { READING } = LoginEvidenceProcessing;
     reportAuthenticationEvidence(loginEvidence, platformCode, thread.triage, READING);
-    return false;
+    return null;
   }
 
   async #send(

@@ -6,7 +6,6 @@ import {
   askQuestion,
   buyListing,
   completeTrade,
-  writeTradeMessage,
 } from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { askForBundle } from '../../../../local/marketplaces/mercari/mercariBundles.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
@@ -22,9 +21,19 @@ type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
 testMarketplaceRoad({
   platformCode: 'MERCARI',
   listingFields: { category_id: '22', ship_method: '14' },
-  creationRoute: { host: 'mercariInterface', routeKey: 'POST /sellers/sell' },
+  writeRoutes: {
+    create: { host: 'mercariInterface', routeKey: 'POST /sellers/sell' },
+    edit: { host: 'mercariInterface', routeKey: 'POST /items/edit' },
+    end: { host: 'mercariInterface', routeKey: 'POST /items/update_status' },
+    resume: { host: 'mercariInterface', routeKey: 'POST /items/update_status' },
+    answer: { host: 'mercariInterface', routeKey: 'POST /transaction_messages/post' },
+  },
+  login: 'mercari',
   salesListKind: SalesListKind.ACTIVE,
-  portsOf: adapterOf,
+  portsOf: (marketplaces) => ({
+    ...adapterOf(marketplaces),
+    settlementSourceReading: new MercariSettlementReading(marketplaces.sessionOf('MERCARI')),
+  }),
 });
 
 function adapterOf({ sessionOf }: Pick<OpenMarketplaces, 'sessionOf'>): MercariAdapter {
@@ -67,7 +76,7 @@ async function list(
   throw new Error(`not listed: ${JSON.stringify(created)}`);
 }
 
-test('a listing is reconciled, commented on, sold, talked about and paid out', async () => {
+test('a listing is looked up, commented on and sold, and the day of its order read', async () => {
   await using marketplaces = await openMarketplaces();
   const adapter = adapterOf(marketplaces);
   const account = marketplaces.state.accountOf('MERCARI');
@@ -76,11 +85,6 @@ test('a listing is reconciled, commented on, sold, talked about and paid out', a
   const page = { externalItemId, urlId: externalItemId };
 
   const { reconcileReading } = adapter;
-  expect(
-    await reconcileReading.listPageReadings.SELLING?.readReconcileListPage(null),
-  ).toMatchObject({
-    succeededValue: { listingsSeen: [{ externalItemId, observedPrices: [{ price: 900 }] }] },
-  });
   expect(await reconcileReading.lookUpPage(page)).toMatchObject({
     succeededValue: {
       pageState: { observationKind: 'OPEN' },
@@ -104,7 +108,6 @@ test('a listing is reconciled, commented on, sold, talked about and paid out', a
   ).toMatchObject({ isSucceeded: true });
 
   const { externalSaleId } = buyListing(deed(), externalItemId);
-  writeTradeMessage(deed(), externalSaleId, 'よろしくお願いします');
   expect(await adapter.saleConfirmationLookup.lookUpSale(page)).toMatchObject({
     saleReading: { kind: 'SOLD' },
   });
@@ -113,36 +116,8 @@ test('a listing is reconciled, commented on, sold, talked about and paid out', a
     itemName: '白い皿',
     soldPrice: 900,
   });
-  const inbox = await adapter.inboxViewing.readInboxView(null);
-  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
-  const target = arrivals[0]?.threadTarget;
-  if (target?.targetKind !== 'TRADE') throw new Error('the trade is not in the inbox');
-  const form = await adapter.tradeMessage.openTradeMessageForm(target.trade);
-  if (!form.isSucceeded) throw new Error(JSON.stringify(form.triage));
-  expect(
-    await adapter.tradeMessage.sendTradeMessage(form.succeededValue, '発送しました'),
-  ).toMatchObject({ isSucceeded: true });
-  expect(
-    await adapter.tradeMessageThreadReading.readTradeMessageThread(target.trade, account.accountId),
-  ).toMatchObject({
-    succeededValue: {
-      messages: [
-        { body: 'よろしくお願いします', isSentBySeller: false },
-        { body: '発送しました', isSentBySeller: true },
-      ],
-    },
-  });
-
   completeTrade(deed(), externalSaleId);
-  const today = marketplaces.state.now().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tokyo' });
   const session = marketplaces.sessionOf('MERCARI');
-  expect(
-    await new MercariSettlementReading(session).readSettlementSource({
-      period: { periodFrom: today, periodTo: today },
-    }),
-  ).toMatchObject({
-    succeededValue: { sourceSettlements: [{ item: { item_id: externalItemId } }] },
-  });
   const dates = new MercariOrderedDateReading(session, { waitMilliseconds: async () => {} });
   expect(await dates.readOrderedDates({ externalSettlementIds: [externalItemId] })).toMatchObject({
     succeededValue: { orderedDates: [{ externalSettlementId: externalItemId }] },

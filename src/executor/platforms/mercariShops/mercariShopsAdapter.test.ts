@@ -7,47 +7,72 @@ import {
   PageSyncSendingSide,
   type PageToSync,
 } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import {
-  askQuestion,
-  buyListing,
-  completeTrade,
-} from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { MercariShopsAdapter } from './mercariShopsAdapter.ts';
 import { MercariShopsSettlementReading } from './settlements/mercariShopsSettlementReading.ts';
+
+type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
 
 const GRAPHQL_ROUTE = 'POST /graphql';
 
 testMarketplaceRoad({
   platformCode: 'MERCARI_SHOPS',
   listingFields: { category_id: '1', ship_method: '1' },
-  creationRoute: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} CreateProduct` },
+  writeRoutes: {
+    create: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} CreateProduct` },
+    edit: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} UpdateProductV2` },
+    end: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} UpdateProductStatus` },
+    resume: null,
+    answer: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} CreateInquiryMessage` },
+  },
+  login: 'mercariShops',
+  hasStock: true,
   salesListKind: SalesListKind.ACTIVE,
-  portsOf: adapterOf,
+  portsOf: (marketplaces) => ({
+    ...adapterOf(marketplaces),
+    settlementSourceReading: settlementReadingOf(marketplaces),
+  }),
 });
 
 /** All operations share one route: trouble with one of them is set right before it is sent. */
-function adapterOf({ sessionOf, state }: Awaited<ReturnType<typeof openMarketplaces>>) {
+function shopSessionOf({ sessionOf, state }: OpenMarketplaces): PlatformSession {
   const session = sessionOf('MERCARI_SHOPS');
-  return new MercariShopsAdapter({
-    session: {
-      sendRequest: (request) => {
-        const trouble = state.troubleOf('mercariShops', `${GRAPHQL_ROUTE} ${request.endpoint}`);
-        state.setTrouble('mercariShops', trouble, GRAPHQL_ROUTE);
-        return session.sendRequest(request);
-      },
+  return {
+    sendRequest: (request) => {
+      state.setTrouble('mercariShops', null, GRAPHQL_ROUTE);
+      const trouble = state.troubleOf('mercariShops', `${GRAPHQL_ROUTE} ${request.endpoint}`);
+      state.setTrouble('mercariShops', trouble, GRAPHQL_ROUTE);
+      return session.sendRequest(request);
     },
-    clock: { now: () => state.now() },
+  };
+}
+
+function adapterOf(marketplaces: OpenMarketplaces) {
+  const clock = { now: () => marketplaces.state.now() };
+  return new MercariShopsAdapter({ session: shopSessionOf(marketplaces), clock });
+}
+
+function settlementReadingOf(marketplaces: OpenMarketplaces) {
+  const texts = new Map<string, string>();
+  return new MercariShopsSettlementReading({
+    session: shopSessionOf(marketplaces),
+    readingWait: { waitMilliseconds: async () => {} },
+    deviceStorage: new LocalStorageDeviceStorage({
+      getItem: (name) => texts.get(name) ?? null,
+      setItem: (name, text) => void texts.set(name, text),
+      removeItem: (name) => void texts.delete(name),
+    }),
+    clock: { now: () => marketplaces.state.now() },
   });
 }
 
-test('a listing gets a variation and new content, is asked about, sold and paid out', async () => {
+test('a listing gets a variation and new content', async () => {
   await using marketplaces = await openMarketplaces();
   const adapter = adapterOf(marketplaces);
   const account = marketplaces.state.accountOf('MERCARI_SHOPS');
-  const deed = () => ({ account, now: marketplaces.state.now() });
   const image = {
     fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
     contentType: 'image/jpeg',
@@ -139,48 +164,4 @@ test('a listing gets a variation and new content, is asked about, sold and paid 
       { name: 'L', quantity: 5, price: 1200 },
     ],
   });
-
-  askQuestion(deed(), externalItemId, '割れ物ですか');
-  const inbox = await adapter.inboxViewing.readInboxView(null);
-  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
-  const target = arrivals[0]?.threadTarget;
-  if (target?.targetKind !== 'SHOP_INQUIRY') throw new Error(JSON.stringify(inbox));
-  const { externalInquiryId } = target;
-  expect(
-    await adapter.shopInquiryReply.sendShopInquiryReply(externalInquiryId, 'はい', 'sending-1'),
-  ).toMatchObject({ isSucceeded: true });
-  expect(
-    await adapter.shopInquiryThreadReading.readShopInquiryThread(externalInquiryId),
-  ).toMatchObject({
-    succeededValue: {
-      productName: '青い皿',
-      messages: [
-        { body: '割れ物ですか', isSentBySeller: false },
-        { body: 'はい', isSentBySeller: true },
-      ],
-    },
-  });
-
-  const { externalSaleId } = buyListing(deed(), externalItemId);
-  completeTrade(deed(), externalSaleId);
-  const today = marketplaces.state.now().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tokyo' });
-  const texts = new Map<string, string>();
-  const settlementReading = new MercariShopsSettlementReading({
-    session: marketplaces.sessionOf('MERCARI_SHOPS'),
-    readingWait: { waitMilliseconds: async () => {} },
-    deviceStorage: new LocalStorageDeviceStorage({
-      getItem: (name) => texts.get(name) ?? null,
-      setItem: (name, text) => void texts.set(name, text),
-      removeItem: (name) => void texts.delete(name),
-    }),
-    clock: { now: () => marketplaces.state.now() },
-  });
-  expect(
-    await settlementReading.readSettlementSource({
-      period: { periodFrom: today, periodTo: today },
-    }),
-  ).toMatchObject({
-    succeededValue: { sourceSettlements: [{ 注文番号: `order_${externalSaleId}`, 数量: '1' }] },
-  });
-  expect(texts.size).toBe(0);
 });

@@ -19,15 +19,27 @@ import { RakumaEditPageReading } from './pages/rakumaEditPageReading.ts';
 import { RakumaListingEditFlightReading } from './pages/rakumaPageFlightReading.ts';
 import { RakumaServerActionSetupReading } from './pages/rakumaServerActionSetupReading.ts';
 import { RakumaAdapter } from './rakumaAdapter.ts';
+import { RakumaSettlementReading } from './settlements/rakumaSettlementReading.ts';
 
 type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
 
 testMarketplaceRoad({
   platformCode: 'RAKUMA',
   listingFields: { category_id: '12', size: '3', delivery_method: '6' },
-  creationRoute: { host: 'rakumaWeb', routeKey: 'POST /item/new' },
+  writeRoutes: {
+    create: { host: 'rakumaWeb', routeKey: 'POST /item/new' },
+    edit: { host: 'rakumaWeb', routeKey: 'POST /item/{urlId}/edit' },
+    end: { host: 'rakumaWeb', routeKey: 'POST /item/{urlId}' },
+    resume: { host: 'rakumaWeb', routeKey: 'POST /drafts/{draftUrlId}/edit' },
+    // Fills in a form, which needs a browser: see marketplaceAccess.test.ts.
+    answer: null,
+  },
+  login: 'rakuma',
   salesListKind: SalesListKind.ACTIVE,
-  portsOf: adapterOf,
+  portsOf: (marketplaces) => ({
+    ...adapterOf(marketplaces),
+    settlementSourceReading: new RakumaSettlementReading(marketplaces.sessionOf('RAKUMA')),
+  }),
 });
 
 function adapterOf({

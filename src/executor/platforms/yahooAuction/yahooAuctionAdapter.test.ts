@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
-import { buyListing, writeTradeMessage } from '../../../../local/marketplaces/marketplaceDeeds.ts';
+import { buyListing } from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { YahooAuctionClosedListingDeletion } from './listing/yahooAuctionClosedListingDeletion.ts';
@@ -13,14 +13,26 @@ const LISTING_FIELDS = { category_id: 2222, ship_method: 'is_jp_yupacket_officia
 testMarketplaceRoad({
   platformCode: 'YAHOO_AUCTION',
   listingFields: LISTING_FIELDS,
-  creationRoute: { host: 'yahooAuction', routeKey: 'POST /sell/jp/config/submit' },
+  writeRoutes: {
+    create: { host: 'yahooAuction', routeKey: 'POST /sell/jp/config/submit' },
+    edit: { host: 'yahooAuction', routeKey: 'POST /sell/jp/config/submit' },
+    end: { host: 'yahooAuction', routeKey: 'PUT /api/sell/v1/items/{auctionId}/close' },
+    resume: null,
+    answer: {
+      host: 'yahooAuctionTradeContact',
+      routeKey: 'POST /web/api/secure/trade/web/secure/trade/v1/messages',
+    },
+  },
+  login: 'yahoo',
   salesListKind: SalesListKind.HISTORY,
-  portsOf: ({ pageExecutionOf, sessionOf, state }) =>
-    adapterOf(
+  portsOf: ({ pageExecutionOf, sessionOf, state }) => ({
+    ...adapterOf(
       sessionOf('YAHOO_AUCTION'),
       () => state.now(),
       new PlatformPageReopening(pageExecutionOf('YAHOO_AUCTION'), 'YAHOO_AUCTION'),
     ),
+    settlementSourceReading: null,
+  }),
 });
 
 function adapterOf(
@@ -43,7 +55,7 @@ function adapterOf(
   });
 }
 
-test('an auction is reconciled, imported, sold and talked about', async () => {
+test('an auction is reconciled, imported and sold', async () => {
   await using marketplaces = await openMarketplaces();
   const { state } = marketplaces;
   const adapter = adapterOf(marketplaces.sessionOf('YAHOO_AUCTION'), () => state.now());
@@ -90,9 +102,6 @@ test('an auction is reconciled, imported, sold and talked about', async () => {
       expiryTimeClue: { kind: 'END_TIME' },
     },
   });
-  expect(await adapter.sellingListPageReading.readSellingListPage(null)).toMatchObject({
-    succeededValue: { listingsSeen: [{ externalItemId, price: 900 }], totalListingCount: 1 },
-  });
   expect(await adapter.importDetailReading.readImportDetail(target)).toMatchObject({
     succeededValue: {
       listingState: 'OPEN',
@@ -108,32 +117,12 @@ test('an auction is reconciled, imported, sold and talked about', async () => {
     },
   });
 
-  const { externalSaleId } = buyListing(deed(), externalItemId);
-  writeTradeMessage(deed(), externalSaleId, 'よろしくお願いします');
+  buyListing(deed(), externalItemId);
   expect(await adapter.saleConfirmationLookup.lookUpSale(target)).toMatchObject({
     saleReading: { kind: 'SOLD' },
   });
   expect(await adapter.importDetailReading.readImportDetail(target)).toEqual({
     isSucceeded: true,
     succeededValue: { listingState: 'SOLD' },
-  });
-  const inbox = await adapter.inboxViewing.readInboxView(null);
-  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
-  const thread = arrivals[0]?.threadTarget;
-  if (thread?.targetKind !== 'TRADE') throw new Error('the trade is not in the inbox');
-  const form = await adapter.tradeMessage.openTradeMessageForm(thread.trade);
-  if (!form.isSucceeded) throw new Error(JSON.stringify(form.triage));
-  expect(
-    await adapter.tradeMessage.sendTradeMessage(form.succeededValue, '発送しました'),
-  ).toMatchObject({ isSucceeded: true });
-  expect(
-    await adapter.tradeMessageThreadReading.readTradeMessageThread(thread.trade),
-  ).toMatchObject({
-    succeededValue: {
-      messages: [
-        { body: 'よろしくお願いします', isSentBySeller: false },
-        { body: '発送しました', isSentBySeller: true },
-      ],
-    },
   });
 });

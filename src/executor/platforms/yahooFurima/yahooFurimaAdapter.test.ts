@@ -14,11 +14,6 @@ import type {
   PlatformRequest,
   PlatformResponse,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import {
-  buyListing,
-  completeTrade,
-  writeTradeMessage,
-} from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { AucpaySettlementReading } from './settlements/aucpaySettlementReading.ts';
@@ -27,9 +22,19 @@ import { YahooFurimaAdapter } from './yahooFurimaAdapter.ts';
 testMarketplaceRoad({
   platformCode: 'YAHOO_FURIMA',
   listingFields: { category_id: 2222, ship_vendor: 'YAMATO' },
-  creationRoute: { host: 'yahooFurimaSecure', routeKey: 'POST /api/item/v2/items' },
+  writeRoutes: {
+    create: { host: 'yahooFurimaSecure', routeKey: 'POST /api/item/v2/items' },
+    edit: { host: 'yahooFurimaWeb', routeKey: 'PUT /api/item/v2/items/{itemId}' },
+    end: { host: 'yahooFurimaWeb', routeKey: 'DELETE /api/v1/items/{itemId}' },
+    resume: null,
+    answer: { host: 'yahooFurimaSecure', routeKey: 'POST /api/v2/items/{itemId}/message' },
+  },
+  login: 'yahoo',
   salesListKind: SalesListKind.HISTORY,
-  portsOf: adapterOf,
+  portsOf: (marketplaces) => ({
+    ...adapterOf(marketplaces),
+    settlementSourceReading: new AucpaySettlementReading(marketplaces.sessionOf('YAHOO_FURIMA')),
+  }),
 });
 
 function adapterOf({
@@ -45,11 +50,9 @@ function adapterOf({
   });
 }
 
-test('a listing is edited, reconciled, imported, sold, talked about and paid out', async () => {
+test('a listing is edited and imported', async () => {
   await using marketplaces = await openMarketplaces();
   const adapter = adapterOf(marketplaces);
-  const account = marketplaces.state.accountOf('YAHOO_FURIMA');
-  const deed = () => ({ account, now: marketplaces.state.now() });
   const image = {
     fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
     contentType: 'image/jpeg',
@@ -92,9 +95,6 @@ test('a listing is edited, reconciled, imported, sold, talked about and paid out
     variationReadings: [{ price: 700 }],
   });
   expect(
-    await adapter.reconcileReading.listPageReadings.SELLING?.readReconcileListPage(null),
-  ).toMatchObject({ succeededValue: { listingsSeen: [{ externalItemId, title: '白い 皿' }] } });
-  expect(
     await adapter.importDetailReading.readImportDetail({
       externalItemId,
       urlId: null,
@@ -111,38 +111,6 @@ test('a listing is edited, reconciled, imported, sold, talked about and paid out
     },
   });
 
-  const { externalSaleId } = buyListing(deed(), externalItemId);
-  writeTradeMessage(deed(), externalSaleId, 'よろしくお願いします');
-  const inbox = await adapter.inboxViewing.readInboxView(null);
-  const arrivals = inbox.isSucceeded ? inbox.succeededValue.tradeMessageArrivals : [];
-  const target = arrivals[0]?.threadTarget;
-  if (target?.targetKind !== 'TRADE') throw new Error('the trade is not in the inbox');
-  const form = await adapter.tradeMessage.openTradeMessageForm(target.trade);
-  if (!form.isSucceeded) throw new Error(JSON.stringify(form.triage));
-  const sent = await adapter.tradeMessage.sendTradeMessage(form.succeededValue, '発送しました');
-  expect(sent).toMatchObject({ isSucceeded: true });
-  const login = await adapter.loginCheck.checkLogin();
-  const sellerId = login.kind === 'CONFIRMED' ? login.sessionAccount.externalAccountId : '';
-  expect(
-    await adapter.tradeMessageThreadReading.readTradeMessageThread(target.trade, sellerId),
-  ).toMatchObject({
-    succeededValue: {
-      messages: [
-        { body: 'よろしくお願いします', isSentBySeller: false },
-        { body: '発送しました', isSentBySeller: true },
-      ],
-    },
-  });
-
-  completeTrade(deed(), externalSaleId);
-  const today = marketplaces.state.now().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tokyo' });
-  expect(
-    await new AucpaySettlementReading(marketplaces.sessionOf('YAHOO_FURIMA')).readSettlementSource({
-      period: { periodFrom: today, periodTo: today },
-    }),
-  ).toMatchObject({
-    succeededValue: { sourceSettlements: [{ 商品ID: externalItemId, 商品名: '白い 皿' }] },
-  });
   expect(await adapter.categoryInference.inferCategoriesFromTitle(' 皿 ')).toMatchObject({
     isSucceeded: true,
   });

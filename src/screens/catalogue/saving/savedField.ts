@@ -33,6 +33,8 @@ type SavedFieldInputs = {
   readonly nextReadingNumber: () => number;
   readonly tellChange: () => void;
   readonly tellUnsaved: (notice: CustomerNotice | null) => void;
+  /** What was typed or chosen is dropped, and what was there before applies again. */
+  readonly tellDeclined: () => void;
 };
 
 enum TypedTextState {
@@ -141,6 +143,7 @@ export class SavedField<Value> {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
         this.#typed = { text: save.textOf(save.value), state };
       }
+      if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
       // The seller declines without a notice. With one, a refused choice goes back to what was there.
       if (!isReplaced && (end !== SaveEnd.DECLINED || notice)) this.#inputs.tellUnsaved(notice);
     }

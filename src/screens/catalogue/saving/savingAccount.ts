@@ -30,6 +30,7 @@ export class SavingAccount {
   readonly #openFields = new Set<OpenField>();
   readonly #fieldIdsWithButton = new Set<string>();
   #changeCount = 0;
+  #declinedCount = 0;
   #hasEnded = false;
 
   constructor(inputs: SavingAccountInputs) {
@@ -48,6 +49,9 @@ export class SavingAccount {
         const isShown = [...this.#openFields].some((open) => open.fieldId === fieldId);
         if (!isShown && !this.#hasEnded) this.#inputs.tellUnsaved(fieldId, notice);
       },
+      tellDeclined: () => {
+        this.#declinedCount += 1;
+      },
     });
     this.#fields.set(fieldId, field as SavedField<unknown>); // the same field, kept with the others
     return field;
@@ -61,6 +65,12 @@ export class SavingAccount {
 
   /** Another number after every change. */
   readonly changeCount = (): number => this.#changeCount;
+
+  /**
+   * Grows when a change was dropped after a question or a refusal. Nothing is left to save then, yet the
+   * record doesn't hold what the seller had entered.
+   */
+  readonly declinedCount = (): number => this.#declinedCount;
 
   readonly isSaving = (): boolean => this.#waitingByLane.size > 0;
 

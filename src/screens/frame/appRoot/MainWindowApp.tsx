@@ -10,16 +10,25 @@ import { useSavingAtClosing } from './useSavingAtClosing.ts';
 
 /** The root of the seller's screens. Paths are kept in memory: a reload starts again at "/". */
 export function MainWindowApp() {
-  useTokenKeepAlive();
-  usePerformanceBufferClearing();
   const isLoggedIn = isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH));
   return (
     <MemoryRouter initialEntries={[isLoggedIn ? '/' : LOGIN_PATH]}>
+      <WindowPages />
+    </MemoryRouter>
+  );
+}
+
+/** Stands in the router that keeps the paths. */
+export function WindowPages() {
+  useTokenKeepAlive();
+  usePerformanceBufferClearing();
+  return (
+    <>
       <Suspense fallback={null}>
         <WindowOverlays />
       </Suspense>
       <Suspense fallback={null}>{appRoutes()}</Suspense>
-    </MemoryRouter>
+    </>
   );
 }
 

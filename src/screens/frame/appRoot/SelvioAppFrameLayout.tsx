@@ -22,6 +22,7 @@ import {
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
+import { MainWindowAppMetricsSender } from '../appMetrics/MainWindowAppMetricsSender.tsx';
 import { createPlatformDeclarationsPort } from '../framePorts/framePorts.ts';
 import { MenuNavigationListener } from '../phoneAndBack/MenuNavigationListener.tsx';
 import { ScreenBackShortcuts } from '../phoneAndBack/ScreenBackShortcuts.tsx';
@@ -73,6 +74,7 @@ function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAcco
   return (
     <UnsavedWorkProvider ask={askConfirmation}>
       <DeclaredPlatformNamesProvider declaredPlatforms={declaredPlatforms}>
+        <MainWindowAppMetricsSender />
         <MenuNavigationListener />
         <InterruptedPhotoPostingReminder />
         <ScreenBackShortcuts>

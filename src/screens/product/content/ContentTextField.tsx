@@ -45,6 +45,7 @@ export function ContentTextField({
           value={text}
           disabled={!isEditable || isContentEditingLocked}
           aria-invalid={problemNotice !== null}
+          data-required-missing={text === '' ? '' : undefined}
           aria-describedby={guide ? guideId : undefined}
           // From now on no reading replaces the text.
           onFocus={() => enterText(text)}

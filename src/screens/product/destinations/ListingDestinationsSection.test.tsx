@@ -428,9 +428,7 @@ test('in a narrow window the band stands at the foot, and leads into the sheet w
   await expect.element(fieldWindow.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   await fieldWindow.getByText('靴').click();
   await expect.element(fieldWindow).not.toBeInTheDocument();
-  await expect
-    .element(sheet.getByRole('button', { name: 'カテゴリ' }))
-    .toHaveTextContent('カテゴリ 靴');
+  await expect.element(sheet.getByRole('button', { name: /^カテゴリ.*靴/ })).toBeVisible();
   expect(editListingFields.mock.calls).toEqual([
     [1, { category_id: '1' }],
     [1, { category_id: '1' }],

@@ -175,17 +175,16 @@ const TROUBLED: ProductDetail = {
   ],
 };
 
+const ACCOUNT_QUESTION = {
+  question: PlatformAccountQuestion.ADDITION,
+  askedAccount: { externalAccountId: 'a', displayName: '青い古着屋' },
+};
+
 const ACCOUNT_QUESTION_PORTS: ListingScreenPorts = {
   ...PORTS,
   loggedInAccountPort: {
     ...NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
-    readAccountQuestion: (code) =>
-      code === 'RAKUMA'
-        ? {
-            question: PlatformAccountQuestion.ADDITION,
-            askedAccount: { externalAccountId: 'a', displayName: '青い古着屋' },
-          }
-        : null,
+    readAccountQuestion: (code) => (code === 'RAKUMA' ? ACCOUNT_QUESTION : null),
   },
 };
 

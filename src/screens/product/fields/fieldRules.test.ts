@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
 import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
 import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
-import { savingFailureAfterLeavingNoticeOf } from './productInputSaving.ts';
+import {
+  noticeOfInputHoldingListing,
+  savingFailureAfterLeavingNoticeOf,
+} from './productInputSaving.ts';
 import { productReadingAnswerOf } from './productReading.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
@@ -168,4 +172,17 @@ test('a saved price tells what it took away, a refused one where it does not fit
     'ラクマ',
     'メルカリ',
   ]);
+});
+
+test('a price that the seller gives up at its question is not listed with the old one unasked', async () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  account.fieldOf<number>('base-price').save({
+    value: 2000,
+    read: { value: 1000, readingNumber: 0 },
+    lane: 'content',
+    textOf: String,
+    send: () => SaveEnd.DECLINED,
+  });
+  expect(await noticeOfInputHoldingListing(account)).not.toBeNull();
+  expect(await noticeOfInputHoldingListing(account)).toBeNull();
 });

@@ -24,12 +24,19 @@ export function productInputSavingOf(
 
 /**
  * Saves what was typed before something is listed: the listing would go out with what was there before.
- * Null once everything is saved.
+ * So it would after a change that the seller gave up at the question about it. Null once everything is saved.
  */
 export async function noticeOfInputHoldingListing(
-  account: Pick<SavingAccount, 'flush' | 'hasTextAwaitingButton'>,
+  account: Pick<SavingAccount, 'declinedCount' | 'flush' | 'hasTextAwaitingButton'>,
 ): Promise<CustomerNotice | null> {
-  if (await account.flush()) return null;
+  const declinedCountBefore = account.declinedCount();
+  const isSaved = await account.flush();
+  if (account.declinedCount() > declinedCountBefore) {
+    const text =
+      '保存しなかった変更があるため、出品していません。内容を確かめてから、再度お試しください。';
+    return { text, errorNumber: '' };
+  }
+  if (isSaved) return null;
   const text = account.hasTextAwaitingButton()
     ? '変更を保存すると出品できます'
     : '保存できなかった入力を修正すると出品できます';

@@ -239,14 +239,14 @@ test('the seller settles a different price, and sees which marketplaces could no
       refusalReason: 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE',
       finalPricesOutsideRange: [finalPrice],
     });
-  const panelWith = (serverPort: MismatchResolutionServerPort | undefined) => (
+  drawOnScreen(
     <MismatchSectionPanel
       listingPageId={31}
       platformCode="MERCARI"
       platformName="メルカリ"
       readingNumber={0}
       account={new SavingAccount({ tellUnsaved: () => {} })}
-      serverPort={serverPort}
+      serverPort={{ resolvePriceMismatch, resolveListingFieldMismatch: async () => doneWith(null) }}
       shippingMethodNamePorts={{}}
       priceMismatch={{
         isPlatformPriceEnabled: false,
@@ -261,10 +261,8 @@ test('the seller settles a different price, and sees which marketplaces could no
         ],
       }}
       listingFieldMismatch={null}
-    />
+    />,
   );
-  const port = { resolvePriceMismatch, resolveListingFieldMismatch: async () => doneWith(null) };
-  drawOnScreen(panelWith(port));
   await button('フリマの価格を Selvio に写す').click();
   await expect.element(page.getByText(/出品中の 3 件の価格が変わります/)).toBeVisible();
   await button('写す').click();

@@ -5,6 +5,7 @@ import {
   categorySuggestionDisplayOf,
   categoryTreeOpeningHandlerOf,
 } from '#screens/catalogue/categories/categorySuggestion.ts';
+import { SettingValueTextPartTone } from '#screens/catalogue/choices/settingValueText.ts';
 import { ListingFieldCandidateKind } from '#screens/catalogue/listingFieldChoices/listingFieldCandidates.ts';
 import {
   ListingFieldOptionsField,
@@ -244,13 +245,17 @@ const CLASS_OF_VALUE_TONE: Readonly<Record<SheetLineValueTone, string>> = {
 };
 
 function LineValue({
-  line: { valueText, valueTextParts, valueTone },
+  line: { fieldName, valueText, valueTextParts, valueTone },
 }: {
-  readonly line: Pick<SheetFieldLine, 'valueText' | 'valueTextParts' | 'valueTone'>;
+  readonly line: SheetFieldLine;
 }) {
   return (
     <span data-value-tone={valueTone} className={CLASS_OF_VALUE_TONE[valueTone]}>
-      {valueTextParts ? <TruncatingSettingValueText parts={valueTextParts} /> : valueText}
+      <TruncatingSettingValueText
+        parts={valueTextParts ?? [{ text: valueText, tone: SettingValueTextPartTone.PLAIN }]}
+        // A path tells most at its end.
+        keepsTextEnd={fieldName === CATEGORY_FIELD_NAME}
+      />
     </span>
   );
 }

@@ -168,7 +168,7 @@ function SheetWithdrawalZone(inputs: PlatformSheetSettingsInputs) {
     canWithdraw: ports.productDetailServerPort !== undefined,
   });
   return (
-    <div className="flex flex-col gap-2 border-t border-line pt-4">
+    <div className="flex flex-col items-end gap-2 border-t border-line pt-4">
       {listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
         <ListingSwitchRow
           key={offer.listingSwitchId}

@@ -13,10 +13,7 @@ export function scrollToFirstProductScreenAnchor(anchorIds: readonly string[]): 
   if (fold) fold.open = true;
   const isMotionReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
   anchor.scrollIntoView({ block: 'start', behavior: isMotionReduced ? 'auto' : 'smooth' });
-  const fields = anchor.querySelectorAll<HTMLElement>('[data-required-missing], textarea');
-  const missingField = [...fields].find(
-    (field) => !(field instanceof HTMLTextAreaElement) || field.value === '',
-  );
+  const missingField = anchor.querySelector<HTMLElement>('[data-required-missing]');
   missingField?.focus({ preventScroll: true });
 }
 

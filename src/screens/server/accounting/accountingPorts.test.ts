@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { newSettlement, settlementsOf } from '#local/selvioServer/accounting/settlements.ts';
-import { ROUTES } from '#local/selvioServer/routes.ts';
 import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { newId, sellerOf } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
@@ -41,10 +40,7 @@ const exportRequest: TaxExportRequest = {
 };
 const department = { nameKind: TaxCsvNameKind.DEPARTMENT, name: '古着' };
 
-/** The local server keeps settlements, and does not show them yet. */
-const testWhereServed = test.runIf('GET api/accounting-screen/' in ROUTES);
-
-testWhereServed('the settlements of a month are shown, drawn and exported', async () => {
+test('the settlements of a month are shown, drawn and exported', async () => {
   server.change((state) => {
     sellOn(state, 'MERCARI');
     const seller = sellerOf(state);
@@ -82,7 +78,7 @@ testWhereServed('the settlements of a month are shown, drawn and exported', asyn
   });
 });
 
-testWhereServed('the seller decides how the journals are written', async () => {
+test('the seller decides how the journals are written', async () => {
   const port = new SelvioTaxCsvSettingServer(portPartsOf(server));
   doneBodyOf(await port.editTaxCsvSoftware(TaxSoftware.FREEE));
   doneBodyOf(await port.registerTaxCsvName(TaxSoftware.FREEE, department));

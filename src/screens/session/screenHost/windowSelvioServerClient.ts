@@ -3,7 +3,6 @@ import { refreshAccessToken } from '#screens/session/selvioSession/accessTokenRe
 import { createServerMaintenanceStore } from '#screens/session/serverMaintenanceStore.ts';
 import { updateRequiredReportingOf } from '#screens/session/updateRequiredStore.ts';
 import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
-import { FetchHttpSending } from '#shared/serverClient/httpSending.ts';
 import {
   AccessTokenRefreshOutcomeKind,
   SelvioServerClient,
@@ -16,6 +15,7 @@ import {
   ServerContractGate,
 } from '#shared/serverClient/serverContractGate.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { WindowHttpSending } from './windowHttpSending.ts';
 
 type ServerClientCreation =
   | {
@@ -31,7 +31,7 @@ type ServerClientCreation =
 
 export const windowServerMaintenance = createServerMaintenanceStore();
 
-const windowHttpSending = new FetchHttpSending();
+const windowHttpSending = new WindowHttpSending();
 let contractGateOfWindow: ServerContractGate | null = null;
 
 /** Without arguments, an ended login has no effect here and written changes are not reported. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { shopsSession } from '#executor/platforms/mercariShops/testing/shopsSession.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
-import { shiftJisBytesOf } from '../../../../../local/marketplaces/yahooFurima/shiftJis.ts';
+import { shiftJisBytesOf } from '../../../../../local/shiftJis.ts';
 import { MercariShopsSettlementReading } from './mercariShopsSettlementReading.ts';
 import { sourceSettlementsOfSalesReport } from './salesReportCsv.ts';
 

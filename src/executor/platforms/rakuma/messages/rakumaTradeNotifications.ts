@@ -58,6 +58,8 @@ export function readRakumaTradeNotificationPage(
   );
   const notifications = fragments.map(notificationOf).filter((read) => read !== null);
   if (notifications.length < fragments.length) return null;
+  // Notifications in a new form are not an empty inbox.
+  if (fragments.length === 0 && bodyText.includes('click_value')) return null;
   const shown = notifications
     .filter(({ text }) => text !== '')
     .toSorted((one, other) => other.arrivedAt.getTime() - one.arrivedAt.getTime());

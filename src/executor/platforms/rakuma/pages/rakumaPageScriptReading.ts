@@ -3,6 +3,7 @@ import { readPageExecution } from '#executor/platformSessions/pages/pageExecutio
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
 import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
 import { triageResponseChanged } from '#executor/platformSessions/triage/changedResponseTriage.ts';
+import { openedPageClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import { triageResponseNotReceived } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { RakumaActionSession } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
@@ -55,7 +56,8 @@ export function triageOfChangedPage(
   platformMessage: string | null = null,
 ): PlatformTriage {
   const response = { httpStatus: 200, headers: {}, bodyText: '', finalUrl: pageUrl };
-  return triageResponseChanged(response, platformMessage);
+  const triage = triageResponseChanged(response, platformMessage);
+  return { ...triage, exchangeClue: openedPageClueOf(pageUrl) };
 }
 
 export function missingTextsOf(setup: JsonObject, names: readonly string[]): readonly string[] {

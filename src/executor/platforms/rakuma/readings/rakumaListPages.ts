@@ -121,6 +121,7 @@ function isEmptyMessageShown(answerText: string): boolean {
   return /商品[はが]ありません/.test(answerText);
 }
 
+/** Of a sold list too. A first page without cards counts as empty only when it says so. */
 export function sellingCardsOfPage(
   answerText: string,
   pageNumber: number,
@@ -142,7 +143,7 @@ export function salesListPageReadOf(
   readonly pageContent: SalesListPageContent;
   readonly nextPagePosition: string | null;
 } | null {
-  const cards = cardsOfListAnswer(answerText);
+  const cards = sellingCardsOfPage(answerText, pageNumber);
   if (!cards) return null;
   const soldListings = cards.map(({ externalItemId, firstImageUrl, price, urlId }) => ({
     idInSalesList: externalItemId,

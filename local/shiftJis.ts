@@ -1,13 +1,21 @@
 /** Node.js reads Shift_JIS but writes none. What it lacks becomes a question mark. */
 export function shiftJisBytesOf(text: string): Uint8Array {
-  bytesByCharacter ??= readAllCharacters();
   const questionMark = [0x3f];
   return Uint8Array.from(
-    [...text].flatMap((character) => bytesByCharacter?.get(character) ?? questionMark),
+    [...text].flatMap((character) => knownCharacters().get(character) ?? questionMark),
   );
 }
 
+export function charactersOutsideShiftJis(text: string): readonly string[] {
+  return [...new Set(text)].filter((character) => !knownCharacters().has(character));
+}
+
 let bytesByCharacter: ReadonlyMap<string, readonly number[]> | undefined;
+
+function knownCharacters(): ReadonlyMap<string, readonly number[]> {
+  bytesByCharacter ??= readAllCharacters();
+  return bytesByCharacter;
+}
 
 function readAllCharacters(): ReadonlyMap<string, readonly number[]> {
   const decoder = new TextDecoder('shift_jis');

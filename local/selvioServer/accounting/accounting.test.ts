@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { recordSale } from '../sales/recordSale.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { newId, type ServerState, sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+import { newSettlement, settlementsOf } from './settlements.ts';
+
+let server: SelvioServer;
+let get: ReturnType<typeof requestsTo>['get'];
+let post: ReturnType<typeof requestsTo>['post'];
+
+beforeEach(async () => {
+  server = await startSelvioServer();
+  ({ get, post } = requestsTo(server));
+});
+
+afterEach(() => server.close());
+
+type Changed = Partial<Parameters<typeof newSettlement>[0]>;
+
+function put(state: ServerState, more: Changed) {
+  const seller = sellerOf(state);
+  settlementsOf(seller).settlements.push(
+    newSettlement({
+      settlementId: newId(state),
+      platformAccountId: accountInUseOf(seller, 'MERCARI')?.platformAccountId ?? 0,
+      platformCode: 'MERCARI',
+      externalSettlementId: String(newId(state)),
+      saleReferenceId: 'm1',
+      productName: 'コート',
+      grossAmount: 3000,
+      feeAmount: 300,
+      sellerShippingAmount: 750,
+      dates: { ordered: '2026-04-01', completed: '2026-04-06' },
+      ...more,
+    }),
+  );
+}
+
+const april = 'date_kind=SALES&period_from=2026-04-01&period_to=2026-04-30';
+
+test('a settlement finds its sale, and a cancelled one takes back what it had brought', async () => {
+  server.change((state) => {
+    const coat = putProduct(state, { name: 'コート', listedOn: ['MERCARI'] });
+    const saleReferenceId = coat.listingSettings[0]?.pages[0]?.externalItemId ?? '';
+    recordSale(state, coat, { on: 'MERCARI', at: new Date('2026-04-01T00:00:00Z') });
+    put(state, { saleReferenceId });
+    put(state, {
+      saleReferenceId,
+      kind: 'REVERSAL',
+      dates: { completed: '2026-04-06', cancelled: '2026-04-20' },
+    });
+    put(state, { dates: {} });
+  });
+  const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
+  expect(body).toMatchObject({
+    total_count: 2,
+    settlements_without_sales_date_by_platform: [
+      { sales_date_kind: 'COMPLETED', settlement_count: 1 },
+    ],
+    currency_totals: [{ settlement_count: 2, gross_amount: 0, net_amount: 0 }],
+  });
+  const [reversal, sale] = body.settlements;
+  expect(reversal).toMatchObject({ net_amount: -1950, reversed_settlement_id: sale.settlement_id });
+  expect(sale).toMatchObject({
+    occurred_at: '2026-04-05T15:00:00.000Z',
+    reversal_settlement_ids: [reversal.settlement_id],
+    sale_match: { sale_match_state: 'MATCHED' },
+    product_match: { product_match_state: 'MATCHED', products: [{ name: 'コート' }] },
+  });
+  const trend = (await get(`api/sales-trend/?${april}&trend_interval=WEEK`)).body;
+  expect(trend.trend_spans).toEqual([
+    { starts_on: '2026-04-01', ends_on: '2026-04-05' },
+    { starts_on: '2026-04-06', ends_on: '2026-04-12' },
+    { starts_on: '2026-04-13', ends_on: '2026-04-19' },
+    { starts_on: '2026-04-20', ends_on: '2026-04-26' },
+    { starts_on: '2026-04-27', ends_on: '2026-04-30' },
+  ]);
+  expect(
+    trend.currency_series[0].points.map((point: { net_amount: number }) => point.net_amount),
+  ).toEqual([0, 1950, 0, -1950, 0]);
+});
+
+test('a file for the tax return is in balance, and holds only what the program can read', async () => {
+  server.change((state) => {
+    putProduct(state, { listedOn: ['MERCARI'] });
+    put(state, { productName: `新品〜, "${'長'.repeat(70)}"😀`, optionFeeAmount: 200 });
+    put(state, { grossAmount: 0, feeAmount: 0, sellerShippingAmount: 0 });
+  });
+  const send = (more: object = {}) =>
+    post('api/tax-exports/export/', {
+      software: 'YAYOI',
+      date_kind: 'SALES',
+      period_from: '2026-04-01',
+      period_to: '2026-04-30',
+      ...more,
+    });
+  expect((await send()).body).toMatchObject({
+    refusal_reason: 'OPTION_FEE_HANDLING_NOT_CHOSEN',
+    option_fee_settlements: [{ option_fee_amount: 200 }],
+  });
+  const handled = { option_fee_handling: 'OUTPUT_TO_LEDGER_ACCOUNT' };
+  expect((await send({ ...handled, option_fee_ledger_account_name: '' })).httpStatus).toBe(409);
+  const withName = { ...handled, option_fee_ledger_account_name: '雑費' };
+  const { body: first } = await send(withName);
+  expect(first).toMatchObject({
+    included_settlement_count: 1,
+    settlement_ids_without_journal: [expect.any(Number)],
+    shortened_description_settlement_count: 1,
+    removed_unencodable_character_settlement_count: 1,
+    overlapping_tax_exports: [],
+  });
+  expect((await send(withName)).body.overlapping_tax_exports).toMatchObject([
+    { tax_export_id: first.tax_export_id },
+  ]);
+  const text = new TextDecoder('shift_jis').decode(Buffer.from(first.csv_files[0], 'base64'));
+  const [, ...rows] = text.trimEnd().split('\r\n');
+  const cells = rows.map((row) => row.split(','));
+  expect(cells.map((row) => [row[1], row[4], row[5], row[8]])).toEqual([
+    ['売掛金', '3000', '売上高', '3000'],
+    ['支払手数料', '300', '売掛金', '300'],
+    ['荷造運賃', '750', '売掛金', '750'],
+    ['雑費', '200', '売掛金', '200'],
+  ]);
+  const description = cells[0]?.[9] ?? '';
+  expect(description).toMatch(/^メルカリ 新品～ 長+ m1$/);
+  expect(description).toHaveLength(64);
+});
+
+test.each([
+  ['{{platform_name}} {{platform_name}}', 'TEMPLATE_FIELD_REPEATED'],
+  ['{{price}}', 'TEMPLATE_UNREADABLE'],
+  ['売上 😀', 'TEXT_NOT_ENCODABLE'],
+  ['長'.repeat(65), 'DESCRIPTION_TOO_LONG'],
+  ['売上 {{product_name}}', null],
+])('a description like %s is refused with %s', async (description_template, reason) => {
+  const { lines, receivable_line, software } = (await get('api/tax-csv-settings/')).body;
+  const [sales, ...others] = lines;
+  const edit = (changed: object) =>
+    post('api/tax-csv-line-settings/edit/', {
+      software,
+      lines: [{ ...sales, ...changed }, ...others],
+      receivable_line,
+    });
+  const { body } = await edit({ description_template });
+  if (reason === null) {
+    expect((await get('api/tax-csv-settings/')).body.lines[0]).toMatchObject({
+      description_template,
+    });
+    return;
+  }
+  expect(body).toMatchObject({
+    refusal_reason: reason,
+    refused_journal_line_role: 'SALES',
+    refused_setting_field: 'DESCRIPTION_TEMPLATE',
+  });
+});

@@ -1,0 +1,48 @@
+import { comparableTitleOf } from '../products/duplicateProducts.ts';
+import type { Product } from '../products/product.ts';
+import type { Trade } from '../sales/trade.ts';
+import type { SellerState } from '../sellerState.ts';
+import type { Settlement } from './settlements.ts';
+
+export type SettlementMatch = {
+  readonly trades: readonly Trade[];
+  readonly products: readonly Product[];
+  /** By the sale or the listing; otherwise by its name alone. */
+  readonly isProductCertain: boolean;
+};
+
+/** Finds what a settlement is for. For one answer: it looks through all products once. */
+export function newSettlementMatching(
+  seller: SellerState,
+): (settlement: Settlement) => SettlementMatch {
+  const places = new Map<string, { product: Product; trades: Trade[] }>();
+  const put = (key: string, product: Product, trades: readonly Trade[]) => {
+    const place = places.get(key) ?? { product, trades: [] };
+    place.trades.push(...trades.filter((one) => !place.trades.includes(one)));
+    places.set(key, place);
+  };
+  for (const product of seller.products) {
+    for (const { pages, platformAccountId } of product.listingSettings) {
+      for (const { externalItemId, listingPageId, urlId } of pages) {
+        const trades = product.trades.filter((one) => one.listingPageId === listingPageId);
+        for (const trade of trades) {
+          if (trade.externalSaleId === null) continue;
+          put(`${platformAccountId} ${trade.externalSaleId}`, product, [trade]);
+        }
+        for (const id of new Set([externalItemId, urlId])) {
+          if (id !== null) put(`${platformAccountId} ${id}`, product, trades);
+        }
+      }
+    }
+  }
+  const productsByName = Map.groupBy(
+    seller.products.filter(({ isDeleted }) => !isDeleted),
+    ({ name }) => comparableTitleOf(name),
+  );
+  return ({ platformAccountId, productName, saleReferenceId }) => {
+    const place = places.get(`${platformAccountId} ${saleReferenceId}`);
+    if (place) return { trades: place.trades, products: [place.product], isProductCertain: true };
+    const products = productName ? productsByName.get(comparableTitleOf(productName)) : undefined;
+    return { trades: [], products: products ?? [], isProductCertain: false };
+  };
+}

@@ -1,0 +1,116 @@
+import { z } from 'zod';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { type SellerState, sellerPart } from '../sellerState.ts';
+
+export const taxSoftware = z.enum(['YAYOI', 'FREEE', 'MONEY_FORWARD']);
+
+export type TaxSoftware = z.infer<typeof taxSoftware>;
+
+export const nameKind = z.enum(['SUB_ACCOUNT', 'DEPARTMENT', 'TAG', 'ITEM', 'MEMO_TAG']);
+
+export type NameKind = z.infer<typeof nameKind>;
+
+/** In the order in which they are listed. */
+export const switchedRole = z.enum(['SALES', 'FEE', 'SHIPPING', 'DONATION']);
+
+export type JournalLineRole =
+  z.infer<typeof switchedRole> | 'RECEIVABLE' | 'OPTION_FEE' | 'PAYOUT_FEE';
+
+const accountRecord = z.object({ ledgerAccountName: z.string(), subAccountTemplate: z.string() });
+
+const lineTextsRecord = accountRecord.extend({
+  descriptionTemplate: z.string(),
+  nameChoices: z.array(z.object({ nameKind, name: z.string() })),
+});
+
+const lineSettingsRecord = z.object({
+  lines: z.array(lineTextsRecord.extend({ role: switchedRole, isOutput: z.boolean() })),
+  receivableLine: accountRecord,
+  payoutFeeLine: lineTextsRecord,
+});
+
+export type LineSettings = z.infer<typeof lineSettingsRecord>;
+export type LineTexts = z.infer<typeof lineTextsRecord>;
+
+export const taxCsvOf = sellerPart(
+  'taxCsv',
+  z.object({
+    software: taxSoftware.default('YAYOI'),
+    /** Only where the seller has changed them. */
+    lineSettings: z.partialRecord(taxSoftware, lineSettingsRecord).default({}),
+    registeredNames: z
+      .array(z.object({ software: taxSoftware, nameKind, name: z.string() }))
+      .default([]),
+    /** The latest one is the last. */
+    exports: z
+      .array(z.object({ taxExportId: z.int(), periodFrom: z.iso.date(), periodTo: z.iso.date() }))
+      .default([]),
+  }),
+);
+
+type SoftwareTraits = {
+  /** In the order in which they are shown. */
+  readonly nameKinds: readonly NameKind[];
+  /** In characters. */
+  readonly maxNameLength: number;
+  readonly maxDescriptionLength: number | null;
+  readonly hasPayoutFeeLine: boolean;
+};
+
+export const TAX_SOFTWARE: Readonly<Record<TaxSoftware, SoftwareTraits>> = {
+  YAYOI: {
+    nameKinds: ['SUB_ACCOUNT'],
+    maxNameLength: 24,
+    maxDescriptionLength: 64,
+    hasPayoutFeeLine: true,
+  },
+  FREEE: {
+    nameKinds: ['ITEM', 'DEPARTMENT', 'MEMO_TAG'],
+    maxNameLength: 30,
+    maxDescriptionLength: null,
+    hasPayoutFeeLine: false,
+  },
+  MONEY_FORWARD: {
+    nameKinds: ['SUB_ACCOUNT', 'DEPARTMENT', 'TAG'],
+    maxNameLength: 40,
+    maxDescriptionLength: 200,
+    hasPayoutFeeLine: true,
+  },
+};
+
+/** The first one is the usual one. */
+export const LEDGER_ACCOUNT_CANDIDATES: Readonly<Record<JournalLineRole, readonly string[]>> = {
+  SALES: ['売上高', '雑収入'],
+  FEE: ['支払手数料', '販売手数料'],
+  SHIPPING: ['荷造運賃', '発送費'],
+  DONATION: ['事業主貸', '寄附金'],
+  RECEIVABLE: ['売掛金', '未収入金'],
+  OPTION_FEE: ['支払手数料', '荷造運賃'],
+  PAYOUT_FEE: ['支払手数料', '雑費'],
+};
+
+export function lineSettingsOf(seller: SellerState, software: TaxSoftware): LineSettings {
+  return taxCsvOf(seller).lineSettings[software] ?? usualLineSettings(sellerSettingsOf(seller));
+}
+
+function usualLineSettings({ businessEntityKind }: SellerSettings): LineSettings {
+  const textsOf = (role: JournalLineRole): LineTexts => ({
+    ledgerAccountName: LEDGER_ACCOUNT_CANDIDATES[role][0] ?? '',
+    subAccountTemplate: '',
+    descriptionTemplate: '{{platform_name}} {{product_name}} {{sale_reference_id}}',
+    nameChoices: [],
+  });
+  const lines = switchedRole.options.map((role) => ({ role, isOutput: true, ...textsOf(role) }));
+  return {
+    lines: lines.map((line) =>
+      line.role === 'DONATION' && businessEntityKind === 'CORPORATION'
+        ? { ...line, ledgerAccountName: '寄附金' }
+        : line,
+    ),
+    receivableLine: { ledgerAccountName: '売掛金', subAccountTemplate: '' },
+    payoutFeeLine: {
+      ...textsOf('PAYOUT_FEE'),
+      descriptionTemplate: '{{platform_name}} 振込手数料',
+    },
+  };
+}

@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { PlatformCode } from '../listings/listing.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { sellerOf } from '../sellerState.ts';
+import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
+import { putProduct, sellOn } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+
+let server: SelvioServer;
+let get: ReturnType<typeof requestsTo>['get'];
+let post: ReturnType<typeof requestsTo>['post'];
+
+beforeEach(async () => {
+  server = await startSelvioServer();
+  ({ get, post } = requestsTo(server));
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: new Date().toISOString() },
+    };
+    for (const code of ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA'] as const) sellOn(state, code);
+  });
+});
+
+afterEach(() => server.close());
+
+const accountOn = (code: PlatformCode) =>
+  accountInUseOf(sellerOf(server.state), code)?.platformAccountId ?? 0;
+const products = () => sellerOf(server.state).products;
+
+async function show(code: PlatformCode, listings: Readonly<Record<string, string>>) {
+  await post('api/listing-snapshots/replace/', {
+    platform_account_id: accountOn(code),
+    snapshot_refresh_id: 'refresh',
+    listing_snapshots: Object.entries(listings).map(([external_item_id, title]) => ({
+      external_item_id,
+      title,
+      price: 1200,
+      first_image_url: null,
+      platform_listed_at: null,
+      listing_state: 'OPEN',
+    })),
+  });
+}
+
+const requestOf = (code: PlatformCode, external_item_id: string, more: object = {}) => ({
+  platform_account_id: accountOn(code),
+  external_item_id,
+  link_target_product_id: null,
+  link_variations: [],
+  assigned_external_variant_id: null,
+  ...more,
+});
+
+const itemOf = (import_requests: object[], more: object = {}) => ({
+  import_requests,
+  source_listing: null,
+  is_new_product_confirmed: false,
+  zero_stock_link_answers: [],
+  is_previously_linked_listing_confirmed: false,
+  ...more,
+});
+
+const start = async (creating_request_id: string, ...import_items: object[]) =>
+  (
+    await post('api/bulk-operations/import/', {
+      creating_request_id,
+      import_items,
+      device_id: null,
+    })
+  ).body;
+
+/** As the main PC does: reads the listings that are to be imported. */
+async function readOn(code: PlatformCode, details: object, outcome = 'DETAILS', state = 'OPEN') {
+  const device = { device_id: 'pc', platform_account_id: accountOn(code) };
+  const { claimed_import_requests } = (await post('api/import-requests/claim/', device)).body;
+  for (const request of claimed_import_requests) {
+    const form = new FormData();
+    form.set('claim_id', request.claim_id);
+    form.set('outcome', outcome);
+    form.set('listing_state', state);
+    const listing = {
+      title: 'Mug',
+      description: 'Red.',
+      price: 1200,
+      condition: 'NEW',
+      shipping: { payer: 'SELLER', duration: null, origin_prefecture: null },
+      listing_fields: { category_id: '1' },
+      variations: null,
+      quantity: null,
+      url_id: null,
+      numeric_item_id: null,
+      auction_resubmit: null,
+      ...details,
+    };
+    if (outcome === 'DETAILS') {
+      form.set('listing_details', JSON.stringify(listing));
+      form.append('images', new Blob([new Uint8Array([0xff, 0xd8])]), 'image-1.jpeg');
+    }
+    const path = `api/import-requests/${request.import_request_id}/report-details/`;
+    expect(await post(path, form)).toMatchObject({ httpStatus: 200 });
+  }
+}
+
+test('a listing becomes a product once, unless it may be one that is there', async () => {
+  server.change((state) => putProduct(state, { name: 'ＭＵＧ' }));
+  await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Sold plate' });
+  const mug = itemOf([requestOf('MERCARI', 'm1')]);
+  const first = await start('1', mug, itemOf([requestOf('MERCARI', 'm2')]));
+  expect(first.declined_items).toMatchObject([
+    { item_position: 0, declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' },
+  ]);
+  await start('2', { ...mug, is_new_product_confirmed: true });
+  const twice = await start('3', { ...mug, is_new_product_confirmed: true });
+  await readOn('MERCARI', {});
+  expect(products().map(({ name }) => name)).toEqual(['ＭＵＧ', 'Mug', 'Mug']);
+
+  const { body: list } = await get('api/listing-snapshots/?search=https://example.com/item/m1');
+  expect(list).toMatchObject({
+    search_kind: 'PAGE_URL',
+    listing_snapshots: [{ external_item_id: 'm1', is_imported: true }],
+  });
+  const itemsOf = async (id: number) => (await get(`api/bulk-operations/${id}/import-items/`)).body;
+  expect(await itemsOf(twice.bulk_operation_id)).toMatchObject({
+    is_finished: true,
+    import_items: [{ state: 'SUCCEEDED', listing_external_item_id: 'm1' }],
+  });
+
+  const late = await start('4', itemOf([requestOf('MERCARI', 'm3')]));
+  await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'SOLD');
+  expect((await itemsOf(late.bulk_operation_id)).import_items).toMatchObject([
+    { state: 'DECLINED', worst_outcome_reason: 'LISTING_SOLD_OR_ENDED' },
+  ]);
+});
+
+test('listings of one thing become one product, with the variations of the one that has them', async () => {
+  await show('RAKUMA', { r1: 'Mug, red' });
+  await show('MERCARI_SHOPS', { s1: 'Mug' });
+  const place = { platform_account_id: accountOn('MERCARI_SHOPS'), external_item_id: 's1' };
+  await start(
+    'bundle',
+    itemOf(
+      [
+        requestOf('MERCARI_SHOPS', 's1'),
+        requestOf('RAKUMA', 'r1', { assigned_external_variant_id: 'red' }),
+      ],
+      { source_listing: place },
+    ),
+  );
+  await readOn('RAKUMA', { title: 'Mug, red', price: 1500 });
+  expect(products()).toEqual([]);
+  const variation = { sku_code: null, jan_code: null };
+  await readOn('MERCARI_SHOPS', {
+    variations: [
+      { ...variation, external_variation_id: 'blue', variation_name: 'blue', quantity: 0 },
+      { ...variation, external_variation_id: 'red', variation_name: 'red', quantity: 4 },
+    ],
+  });
+  const { awaiting_import_confirmations } = (
+    await get('api/import-requests/awaiting-confirmation/')
+  ).body;
+  expect(awaiting_import_confirmations).toMatchObject([
+    {
+      confirmation_kind: 'ZERO_QUANTITY_VARIATIONS',
+      zero_quantity_variations: [{ external_variation_id: 'blue' }],
+    },
+  ]);
+  const [{ import_request_id }] = awaiting_import_confirmations;
+  const answer = (zero_quantity_answers: object[]) =>
+    post(`api/import-requests/${import_request_id}/answer-confirmation/`, {
+      zero_quantity_answers,
+      device_id: null,
+    });
+  expect((await answer([])).httpStatus).toBe(409);
+  const answered = await answer([{ external_variation_id: 'blue', restock_quantity: 2 }]);
+  const [product] = products();
+  expect(answered.body).toEqual({ product_id: product?.productId });
+  const [blue, red] = product?.variations ?? [];
+  expect([blue?.stock, red?.stock]).toEqual([2, 4]);
+  const rakuma = product?.listingSettings.find(({ platformCode }) => platformCode === 'RAKUMA');
+  expect(rakuma).toMatchObject({
+    titleOverride: 'Mug, red',
+    pages: [
+      {
+        listedVariations: [{ variationId: red?.variationId }],
+        observed: { prices: [{ price: 1500 }] },
+      },
+    ],
+  });
+});
+
+test.each([
+  ['KEEP_SELVIO_STOCK', 3],
+  ['COPY_PLATFORM_QUANTITY', 5],
+])('a linked listing with another quantity waits for the seller: %s', async (choice, stock) => {
+  const { productId, variationId } = server.change((state) => {
+    const product = putProduct(state, { name: 'Mug', variations: [{ stock: 3 }] });
+    return { productId: product.productId, variationId: product.variations[0]?.variationId ?? 0 };
+  });
+  await show('MERCARI_SHOPS', { s1: 'Mug' });
+  const candidates = (await get(`api/products/${productId}/link-candidates/`)).body;
+  expect(candidates.link_candidates).toMatchObject([{ external_item_id: 's1', similarity: 1 }]);
+  const link = {
+    link_target_product_id: productId,
+    link_variations: [{ external_variant_id: 'only', variation_id: variationId }],
+  };
+  await start('link', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
+  await readOn('MERCARI_SHOPS', { quantity: 5 });
+  const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
+    .awaiting_import_confirmations;
+  expect(question.link_quantity_mismatches).toMatchObject([
+    { selvio_stock: 3, platform_quantity: 5 },
+  ]);
+  await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
+    link_quantity_answer: choice,
+    device_id: null,
+  });
+  const [product] = products();
+  expect(product?.variations[0]?.stock).toBe(stock);
+  expect(product?.listingSettings[0]?.pages).toMatchObject([
+    { externalItemId: 's1', state: 'OPEN', lastSent: { variations: [{ quantity: 5 }] } },
+  ]);
+});

@@ -1,0 +1,29 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
+import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/mobileLogin.ts';
+import { notAccepted, type RouteAnswer } from './routeAnswer.ts';
+
+const FOLDER = join(PROJECT_FOLDER, 'dist/web');
+
+const CONTENT_TYPES: Readonly<Record<string, string>> = {
+  css: 'text/css',
+  js: 'text/javascript',
+  svg: 'image/svg+xml',
+  woff2: 'font/woff2',
+};
+
+/** The built screens, for any browser. Null for a path outside of them. */
+export function webPageAnswerOf(pathname: string): RouteAnswer | null {
+  if (!`${pathname}/`.startsWith(`${WEB_SCREEN_BASE_PATH}/`)) return null;
+  const [, fileName = '', extension = ''] = /\/assets\/([\w-][\w.-]*\.(\w+))$/.exec(pathname) ?? [];
+  // Every screen has a path of its own there, and one page for all of them.
+  const path = join(FOLDER, fileName ? join('assets', fileName) : 'index.html');
+  if (!existsSync(path)) return notAccepted(404, 'E-SERVER-404').answer;
+  const contentType = fileName ? CONTENT_TYPES[extension] : 'text/html';
+  return {
+    httpStatus: 200,
+    body: readFileSync(path),
+    headers: { 'content-type': `${contentType ?? 'application/octet-stream'}` },
+  };
+}

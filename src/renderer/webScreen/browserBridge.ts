@@ -1,0 +1,34 @@
+import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+
+/** What a page reaches without a host process: the server alone. All that needs the PC is missing. */
+export function browserBridgeOf(serverAddress: string): WindowBridge {
+  const tokensFor = (apiPath: string, body: object) =>
+    askForTokens(`${serverAddress}/${apiPath}`, body);
+  return {
+    serverBaseUrl: serverAddress,
+    selvioLogin: ({ password, username }) => tokensFor('api/token/', { username, password }),
+    selvioTokenRefresh: ({ refreshToken }) =>
+      tokensFor('api/token/refresh/', { refresh: refreshToken }),
+    openExternal: async (address) => {
+      open(address, '_blank', 'noopener,noreferrer');
+      return { ok: true };
+    },
+  };
+}
+
+async function askForTokens(address: string, body: object): Promise<SelvioLoginAnswer> {
+  try {
+    const response = await fetch(address, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    const answerBody = await response.json();
+    return response.ok
+      ? { ok: true, accessToken: answerBody.access, refreshToken: answerBody.refresh }
+      : { ok: false, httpStatus: response.status, answerBody, isNetworkFailure: false };
+  } catch {
+    return { ok: false, httpStatus: null, answerBody: null, isNetworkFailure: true };
+  }
+}

@@ -1,0 +1,13 @@
+import { WINDOW_BRIDGE_GLOBAL_NAME } from '#shared/windowBridge/windowBridge.ts';
+import { keepFocusOverDisabling } from '../../screens/kit/basics/disabledFocus.ts';
+import { preloadScreenTypeface } from '../assets/fonts/preloadScreenTypeface.ts';
+import { browserBridgeOf } from './browserBridge.ts';
+
+// The screens of the main window as pages of the server, for any browser.
+
+preloadScreenTypeface();
+keepFocusOverDisabling();
+Object.assign(globalThis, { [WINDOW_BRIDGE_GLOBAL_NAME]: browserBridgeOf(location.origin) });
+// Loaded with the bridge in its place.
+const { renderWebScreen } = await import('./renderWebScreen.tsx');
+await renderWebScreen();
