@@ -8,19 +8,13 @@ import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
 import { PROJECT_FOLDER } from './electron/localPaths.ts';
 import { DEMO_ACCOUNT } from './marketplaces/demoAccount.ts';
-import { startMarketplaces } from './marketplaces/marketplaces.ts';
 import { chromiumSwitchesOfThisMachine } from './onlyThisMachine.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
-import { startSelvioServer } from './selvioServer/selvioServer.ts';
-import { NEW_SELLER, newTryOutState } from './selvioServer/startContent/tryOutState.ts';
+import { NEW_SELLER } from './selvioServer/startContent/tryOutState.ts';
+import { startTryOut } from './tryOut.ts';
 
-const [server, marketplaces, electronProgram, { port, isRunningAlready }] = await Promise.all([
-  // A seller's try-out goes on with the next start. Without the folder it begins anew.
-  startSelvioServer({
-    folder: join(PROJECT_FOLDER, '.local/selvioServer'),
-    newState: newTryOutState,
-  }),
-  startMarketplaces(),
+const [{ marketplaces, server }, electronProgram, { port, isRunningAlready }] = await Promise.all([
+  startTryOut(join(PROJECT_FOLDER, '.local')),
   findElectronProgram(),
   takeDebuggingPort(),
 ]);

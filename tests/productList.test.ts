@@ -57,6 +57,15 @@ test('the seller finds a product, opens it, and comes back to the same list', as
   await expect.poll(positionText).toBe('120 件中 1〜50 件（1 / 3 ページ）');
 });
 
+test('a stock has changed once although the line went down before the answer', async () => {
+  await press('商品 119');
+  const isStockChange = (request: string) => request.endsWith('/change-stock/');
+  server.switches.isAnswerLost = isStockChange;
+  await press('在庫を 1 増やす');
+  await page.locator('::-p-text(E-SCREEN-101)').wait();
+  expect(server.receivedRequests.filter(isStockChange)).toHaveLength(1);
+});
+
 async function press(name: string): Promise<void> {
   await page.locator(`::-p-aria([name="${name}"])`).click();
 }

@@ -90,7 +90,21 @@ export type SellerRecords = {
 export class SellerAccount {
   readonly accountId: string = DEMO_ACCOUNT.accountId;
   readonly displayName: string = DEMO_ACCOUNT.displayName;
-  records: SellerRecords = { listings: [], trades: [], settlements: [] };
+  readonly #onChange: () => void;
+  #records: SellerRecords = { listings: [], trades: [], settlements: [] };
+
+  constructor(onChange: () => void) {
+    this.#onChange = onChange;
+  }
+
+  get records(): SellerRecords {
+    return this.#records;
+  }
+
+  set records(records: SellerRecords) {
+    this.#records = records;
+    this.#onChange();
+  }
 
   listingOf(externalItemIdOrUrlId: string): ListingOnMarketplace | undefined {
     return this.records.listings.find(

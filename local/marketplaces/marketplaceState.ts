@@ -6,7 +6,7 @@ import { SellerAccount } from './marketplaceRecords.ts';
 import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
 
 /** Hosts that share a login. */
-type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
+export type MarketplaceLogin = 'mercari' | 'mercariShops' | 'rakuma' | 'yahoo';
 
 type MarketplaceTrouble =
   | { readonly kind: 'RATE_LIMITED' }
@@ -58,8 +58,12 @@ export class MarketplaceState {
   readonly keyThumbprintByMercariToken = new Map<string, string>();
   /** Move it to get past what a marketplace refuses for a while. */
   now: () => Date = () => new Date();
-  readonly #accountByPlatformCode = new Map<string, SellerAccount>();
-  readonly #loginBySession = new Map<string, MarketplaceLogin>();
+  readonly accountByPlatformCode = new Map<string, SellerAccount>();
+  readonly loginBySession = new Map<string, MarketplaceLogin>();
+  /** By the path or id that its marketplace gave each. */
+  readonly photos = new Map<string, File>();
+  /** Called after each change of records and logins, before anybody gets an answer. */
+  onChange: () => void = () => {};
   readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
   readonly #owedAnswers = new Map<string, ServerResponse>();
 
@@ -69,8 +73,9 @@ export class MarketplaceState {
 
   /** The seller's listings, trades and settlements on one marketplace. */
   accountOf(platformCode: string): SellerAccount {
-    const account = this.#accountByPlatformCode.get(platformCode) ?? new SellerAccount();
-    this.#accountByPlatformCode.set(platformCode, account);
+    const account =
+      this.accountByPlatformCode.get(platformCode) ?? new SellerAccount(() => this.onChange());
+    this.accountByPlatformCode.set(platformCode, account);
     return account;
   }
 
@@ -81,12 +86,13 @@ export class MarketplaceState {
       form.get('password') === DEMO_ACCOUNT.password;
     if (!isKnown) return null;
     const session = randomUUID();
-    this.#loginBySession.set(session, login);
+    this.loginBySession.set(session, login);
+    this.onChange();
     return `${SESSION_COOKIE}=${session}; Path=/; HttpOnly; SameSite=Lax; Max-Age=2592000`;
   }
 
   isLoggedIn(login: MarketplaceLogin, { cookies }: MarketplaceRequest): boolean {
-    return this.#loginBySession.get(cookies[SESSION_COOKIE] ?? '') === login;
+    return this.loginBySession.get(cookies[SESSION_COOKIE] ?? '') === login;
   }
 
   /** Stands in what the session reads. Its writes have to bring it back. */
@@ -101,9 +107,10 @@ export class MarketplaceState {
   /** As when the marketplace lets the sessions run out. */
   endSessions(login: MarketplaceLogin): void {
     if (login === 'mercari') this.keyThumbprintByMercariToken.clear();
-    for (const [session, itsLogin] of this.#loginBySession) {
-      if (itsLogin === login) this.#loginBySession.delete(session);
+    for (const [session, itsLogin] of this.loginBySession) {
+      if (itsLogin === login) this.loginBySession.delete(session);
     }
+    this.onChange();
   }
 
   /** Gives false while one of the marketplace's hosts still owes an earlier answer. */

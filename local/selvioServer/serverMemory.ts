@@ -52,6 +52,12 @@ export class ServerMemory {
   }
 }
 
+/** The next start begins anew. */
+export function putServerStateAside(folder: string): void {
+  const file = join(folder, FILE_NAME);
+  if (existsSync(file)) renameSync(file, `${file}.earlier`);
+}
+
 /** The whole state in the first line, and a change in each line after it. */
 function keptStateIn(file: string | null): ServerState | null {
   if (file === null || !existsSync(file)) return null;

@@ -45,7 +45,7 @@ export function mercariSites(
   state: MarketplaceState,
 ): MarketplaceSites<'mercariWeb' | 'mercariInterface' | 'mercariStaticContent'> {
   const proofs = new ProofChecks();
-  const photoByPath = new Map<string, File>();
+  const photoByPath = state.photos;
 
   return {
     mercariWeb: { routes: webRoutes(state, proofs) },

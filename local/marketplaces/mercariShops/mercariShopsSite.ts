@@ -29,7 +29,7 @@ const uploadVariables = z.strictObject({
 
 export function mercariShopsSites(state: MarketplaceState): MarketplaceSites<'mercariShops'> {
   const account = state.accountOf('MERCARI_SHOPS');
-  const assetById = new Map<string, File>();
+  const assetById = state.photos;
   const operations = mercariShopsOperations({
     account,
     now: () => state.now(),

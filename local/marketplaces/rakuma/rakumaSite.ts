@@ -54,7 +54,7 @@ export function rakumaSites(
 ): MarketplaceSites<Extract<keyof MarketplaceOrigins, `rakuma${string}`>> {
   const { origins } = state;
   const account = state.accountOf('RAKUMA');
-  const imageByTemporaryId = new Map<string, File>();
+  const imageByTemporaryId = state.photos;
   const moment = () => ({
     now: state.now(),
     isKnownImage: (temporaryImageId: string) => imageByTemporaryId.has(temporaryImageId),

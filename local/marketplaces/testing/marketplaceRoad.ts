@@ -34,6 +34,7 @@ type Road = {
   readonly listingFields: ListingFields;
   /** What the marketplace lacks has no route. */
   readonly writeRoutes: Readonly<Record<keyof typeof WRITES, Route | null>>;
+  readonly readingsLacking: readonly (keyof typeof READINGS)[];
   readonly login: Parameters<MarketplaceState['endSessions']>[0];
   readonly salesListKind: SalesListKind;
   readonly hasStock?: boolean;
@@ -70,12 +71,10 @@ const WRITES = {
     seller: RoadSeller,
     { hasStock = false }: Pick<Road, 'hasStock'>,
   ): Promise<OpenWrite> => {
-    const { externalItemId } = await seller.list();
-    const listing = seller.account.listingOf(externalItemId);
-    if (!listing) throw new Error('not listed');
+    const listing = await seller.list();
     const { send } = await seller.openPage(listing, newPriceAndStockOf({ hasStock }));
     const isDone = () => {
-      const [variant] = seller.account.listingOf(externalItemId)?.variants ?? [];
+      const [variant] = seller.account.listingOf(listing.externalItemId)?.variants ?? [];
       return variant?.price === NEW_PRICE && variant.quantity === (hasStock ? 2 : 1);
     };
     return { send, countDone: () => Number(isDone()) };
@@ -129,10 +128,14 @@ const WRITE_TROUBLES = [
   { trouble: { kind: 'REFUSED', answer: MAINTENANCE }, count: 0, meaning: null },
 ] as const;
 
+type Reading = (
+  seller: RoadSeller,
+  scene: Scene,
+  road: Pick<Road, 'platformCode' | 'salesListKind'>,
+) => Promise<Outcome> | undefined;
+
 /** What a seller's lists and pages tell; each is undefined where the marketplace lacks it. */
-const READINGS: Readonly<
-  Record<string, (seller: RoadSeller, scene: Scene, road: Road) => Promise<Outcome> | undefined>
-> = {
+const READINGS = {
   'own listings': ({ ports }, { startedAt }) =>
     ports.ownListingReading?.readOwnListingsSince(startedAt),
   'the selling list': ({ ports }) => ports.sellingListPageReading.readSellingListPage(null),
@@ -156,7 +159,7 @@ const READINGS: Readonly<
     ports.settlementSourceReading?.readSettlementSource({
       period: { periodFrom: today, periodTo: today },
     }),
-};
+} satisfies Readonly<Record<string, Reading>>;
 
 const READING_TROUBLES = [
   { trouble: { kind: 'ANSWER_LOST' }, meaning: PlatformResponseMeaning.NETWORK },
@@ -312,7 +315,7 @@ export function testMarketplaceRoad(road: Road): void {
     const scene = await playScene(seller);
     const { closed, open, sold } = scene;
     const soldListing = { externalItemId: sold.externalItemId };
-    const expected: Readonly<Record<string, unknown>> = {
+    const expected: Readonly<Record<keyof typeof READINGS, unknown>> = {
       'own listings': { listingsSeen: hasOne({ externalItemId: open.externalItemId }) },
       'the selling list': {
         listingsSeen: hasOne({ externalItemId: open.externalItemId, price: PRICE }),
@@ -332,9 +335,12 @@ export function testMarketplaceRoad(road: Road): void {
       'a thread': { messages: [{ body: QUESTION, isSentBySeller: false }] },
       settlements: { sourceSettlements: [expect.anything()] },
     };
-    for (const [name, read] of Object.entries(READINGS)) {
+    const readings = (Object.keys(READINGS) as (keyof typeof READINGS)[]).flatMap((name) => {
+      const read: Reading = READINGS[name];
+      return road.readingsLacking.includes(name) ? [] : [{ name, read }];
+    });
+    for (const { name, read } of readings) {
       const outcome = await read(seller, scene, road);
-      if (!outcome) continue;
       expect.soft(outcome, name).toMatchObject({ succeededValue: expected[name] });
       for (const { meaning, trouble } of READING_TROUBLES) {
         setTroubleEverywhere(trouble);
@@ -352,14 +358,13 @@ export function testMarketplaceRoad(road: Road): void {
         }
       }
     }
-    const imported = await READINGS['a listing to import']?.(seller, scene, road);
+    const imported = await READINGS['a listing to import'](seller, scene);
     for (const [, url = ''] of JSON.stringify(imported).matchAll(/"(http[^"]+)"/g)) {
       expect.soft((await fetch(url)).headers.get('content-type'), url).toBe('image/jpeg');
     }
     marketplaces.state.endSessions(road.login);
-    for (const [name, read] of Object.entries(READINGS)) {
+    for (const { name, read } of readings) {
       const outcome = await read(seller, scene, road);
-      if (!outcome) continue;
       expect.soft(triageOf(outcome), `${name}: logged out`).not.toBeUndefined();
     }
   });

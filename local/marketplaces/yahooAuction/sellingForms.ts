@@ -21,7 +21,7 @@ import {
   wrongRequest,
 } from './yahooAuctionRules.ts';
 
-type Photo = { readonly file: File; isRegistered: boolean };
+type Photo = { isRegistered: boolean };
 type FormTokens = { readonly crumb: string; readonly signature: string };
 type Confirmation = { readonly fields: string; readonly carryOut: () => MarketplaceAnswer };
 
@@ -46,7 +46,7 @@ export class SellingForms {
   }
 
   async readPhoto({ address }: MarketplaceRequest): Promise<MarketplaceAnswer> {
-    const file = this.#photoByUrl.get(this.#state.origins.yahooAuction + address.pathname)?.file;
+    const file = this.#state.photos.get(address.pathname);
     if (!file) return { httpStatus: 404 };
     return { httpStatus: 200, headers: { 'content-type': file.type }, body: await file.bytes() };
   }
@@ -59,8 +59,10 @@ export class SellingForms {
     if (!sent || others.length > 0) throw wrongRequest('files');
     const [name, value] = sent;
     if (name === 'files[0]' && value instanceof File) {
-      const url = `${this.#state.origins.yahooAuction}/images/${randomUUID()}`;
-      this.#photoByUrl.set(url, { file: value, isRegistered: false });
+      const path = `/images/${randomUUID()}`;
+      const url = this.#state.origins.yahooAuction + path;
+      this.#state.photos.set(path, value);
+      this.#photoByUrl.set(url, { isRegistered: false });
       return json({ images: [{ url, ...PHOTO_SIZE }] });
     }
     const photo = this.#photoByUrl.get(String(value));

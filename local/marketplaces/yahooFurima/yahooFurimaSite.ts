@@ -31,7 +31,7 @@ export function yahooFurimaSites(
   state: MarketplaceState,
 ): MarketplaceSites<'yahooFurimaWeb' | 'yahooFurimaSecure' | 'yahooAucpay'> {
   const account = state.accountOf('YAHOO_FURIMA');
-  const imageByPath = new Map<string, File>();
+  const imageByPath = state.photos;
   const isKnownImage = (url: string) =>
     url.startsWith(state.origins.yahooFurimaWeb) && imageByPath.has(new URL(url).pathname);
   const moment = () => ({ now: state.now(), isKnownImage });

@@ -219,10 +219,10 @@ function contentToSendOf(
 ): z.infer<typeof contentToSend> | null {
   if (!content) return null;
   const { shipping } = content;
-  const { hasVariants, requiredListingFields } = PLATFORMS[code];
+  const { changesOnlyPriceWhileOpen, hasVariants, requiredListingFields } = PLATFORMS[code];
   // What nobody has said yet stays as the page has it.
   const isShippingKnown = !Object.values(shipping).includes('INHERIT');
-  return {
+  const wholePage = {
     title: content.title,
     description: content.description,
     image_paths: content.photos.map(({ path }) => path),
@@ -231,6 +231,9 @@ function contentToSendOf(
     shipping_payer: isShippingKnown ? shipping.payer : null,
     shipping_duration: isShippingKnown ? shipping.duration : null,
     shipping_origin_prefecture: isShippingKnown ? shipping.originPrefecture : null,
+  };
+  return {
+    ...(changesOnlyPriceWhileOpen ? NO_PAGE_ITEMS : wholePage),
     variations: content.variations.map(({ price, variation }) => ({
       variation_id: variation.variationId,
       variation_name: hasVariants ? variation.name : null,
@@ -246,3 +249,14 @@ function contentToSendOf(
     ),
   };
 }
+
+const NO_PAGE_ITEMS = {
+  title: null,
+  description: null,
+  image_paths: null,
+  condition: null,
+  listing_fields: null,
+  shipping_payer: null,
+  shipping_duration: null,
+  shipping_origin_prefecture: null,
+};

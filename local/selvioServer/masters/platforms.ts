@@ -17,6 +17,8 @@ export type Platform = {
   readonly feeRate: string;
   /** Listings end by themselves after a time. */
   readonly hasExpiry: boolean;
+  /** Buyers bid there: all else about an open listing stays as it was listed. */
+  readonly changesOnlyPriceWhileOpen: boolean;
   /** Buyers never pay for the shipping there, or its forms know no undecided origin. */
   readonly refusedShippingValues: readonly ('BUYER' | 'UNDECIDED')[];
   /** Without them the marketplace refuses a listing. */
@@ -38,6 +40,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     maxDescriptionLength: null,
     feeRate: '0.1',
     hasExpiry: false,
+    changesOnlyPriceWhileOpen: false,
     refusedShippingValues: [],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'IMAGE',
@@ -53,6 +56,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     maxDescriptionLength: 1000,
     feeRate: '0.1',
     hasExpiry: false,
+    changesOnlyPriceWhileOpen: false,
     refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'NONE',
@@ -68,6 +72,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     maxDescriptionLength: null,
     feeRate: '0.06',
     hasExpiry: false,
+    changesOnlyPriceWhileOpen: false,
     refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'size', 'delivery_method'],
     categoryInferenceKind: 'IMAGE',
@@ -83,6 +88,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     maxDescriptionLength: null,
     feeRate: '0.1',
     hasExpiry: true,
+    changesOnlyPriceWhileOpen: true,
     refusedShippingValues: ['UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_method'],
     categoryInferenceKind: 'NONE',
@@ -98,6 +104,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     maxDescriptionLength: 1000,
     feeRate: '0.05',
     hasExpiry: false,
+    changesOnlyPriceWhileOpen: false,
     refusedShippingValues: ['BUYER', 'UNDECIDED'],
     requiredListingFields: ['category_id', 'ship_vendor'],
     categoryInferenceKind: 'TITLE',

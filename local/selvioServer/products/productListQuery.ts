@@ -107,7 +107,7 @@ export function isMatching(
     basePrice >= (query.lowest_price ?? 0) &&
     basePrice <= (query.highest_price ?? Number.POSITIVE_INFINITY) &&
     (query.tag_id === undefined || tagNames.map(tagIdOf).includes(query.tag_id)) &&
-    likeCountOf(product) >= (query.min_like_count ?? 0) &&
+    (!query.min_like_count || likeCountOf(product) >= query.min_like_count) &&
     (!query.stock_condition ||
       (query.stock_condition === 'IN_STOCK') === totalStockOf(product) > 0) &&
     (!query.search || hasWords(product, query.search_scope ?? 'ALL', query.search)) &&

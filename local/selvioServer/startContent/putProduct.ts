@@ -8,6 +8,7 @@ import { productOf } from '../products/productLookup.ts';
 import { accountInUseOf, addPlatformAccount } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
+import { newItemIdsOn } from './idsOnMarketplace.ts';
 
 type NewProduct = Partial<
   Omit<z.input<typeof productRecord>, 'productId' | 'variations' | 'photos' | 'listingSettings'>
@@ -62,7 +63,7 @@ export function putProduct(
       : kept.variations.map((one) => [one]);
     for (const variationsOnPage of pages) {
       openPage(state, kept, setting, {
-        externalItemId: `m${newId(state)}`,
+        ...newItemIdsOn(code, state),
         openedAt: createdAt,
         listedVariations: variationsOnPage.map(({ variationId }) => ({ variationId })),
       });

@@ -73,8 +73,11 @@ export function putSettlements(state: ServerState, now: Date): void {
 }
 
 /** The main PC was switched off while it lowered prices. */
-export function putStoppedPriceChange(state: ServerState, products: readonly Product[]): void {
-  const now = new Date('2026-01-21T11:00:00Z');
+export function putStoppedPriceChange(
+  state: ServerState,
+  products: readonly Product[],
+  now: Date,
+): void {
   startBulkOperation(
     { now, seller: sellerOf(state), state },
     {

@@ -4,35 +4,31 @@ import type { Product } from '../products/product.ts';
 import { detectSale } from '../sales/saleIntakes.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
-import { type ServerState, sellerOf } from '../sellerState.ts';
+import { newId, type ServerState, sellerOf } from '../sellerState.ts';
+import { digitsOf, newItemIdsOn } from './idsOnMarketplace.ts';
+
+type ProductsOfEvents = {
+  readonly failed: Product;
+  readonly mug: Product;
+  readonly sold: Product;
+  readonly soldTwice: Product;
+};
 
 /** What has happened in the shop lately: news, and a few things that wait for the seller. */
 export function putShopEvents(
   state: ServerState,
-  {
-    failed,
-    mug,
-    sold,
-  }: { readonly failed: Product; readonly mug: Product; readonly sold: Product },
+  { failed, mug, sold, soldTwice }: ProductsOfEvents,
+  before: (hours: number) => Date,
 ): void {
   const seller = sellerOf(state);
-  const at = (time: string) => ({ now: new Date(time), seller, state });
+  const at = (hoursAgo: number) => ({ now: before(hoursAgo), seller, state });
   const accountOn = (code: 'MERCARI_SHOPS' | 'RAKUMA') =>
     accountInUseOf(seller, code)?.platformAccountId ?? 0;
 
-  notify(at('2026-01-20T11:25:00Z'), {
-    kind: 'SOLD',
-    title: '商品が売れました',
-    bodyTexts: [sold.name],
-    productId: sold.productId,
-    platformCode: 'MERCARI',
-    saleId: sold.trades[0]?.saleId ?? null,
-    variationId: sold.variations[0]?.variationId ?? null,
-  });
   const [setting] = failed.listingSettings;
   const [task] = setting?.tasks ?? [];
   if (setting && task) {
-    notify(at('2026-01-20T12:00:00Z'), {
+    notify(at(26), {
       kind: 'LISTING_FAILED',
       title: '出品できませんでした',
       productId: failed.productId,
@@ -44,27 +40,46 @@ export function putShopEvents(
 
   // The buyer of a mug has changed their mind.
   const page = mug.listingSettings[0]?.pages[0];
+  for (const listed of page?.listedVariations ?? []) {
+    listed.externalVariantId = digitsOf(listed.listedVariationId, 12);
+  }
   if (page?.listedVariations[0]) {
-    page.listedVariations[0].externalVariantId = 'mug-brown';
-    detectSale(at('2026-01-21T02:10:00Z'), {
+    detectSale(at(20), {
       platformAccountId: accountOn('MERCARI_SHOPS'),
       externalItemId: page.externalItemId,
-      externalSaleId: 'order-1',
-      externalVariantId: 'mug-brown',
+      externalSaleId: `order_${digitsOf(newId(state), 10)}`,
+      externalVariantId: page.listedVariations[0].externalVariantId,
       urlId: null,
       detectedVia: 'SALES_LIST',
       soldPrice: 2200,
     });
   }
   const [mugSale] = mug.trades;
-  if (mugSale) takeTradeState(at('2026-01-21T09:00:00Z'), mug, mugSale, 'CANCELLED');
+  if (mugSale) takeTradeState(at(12), mug, mugSale, 'CANCELLED');
 
-  detectSale(at('2026-01-21T10:30:00Z'), {
+  detectSale(at(10), {
     platformAccountId: accountOn('RAKUMA'),
-    externalItemId: '4f1c0a9d2b7e',
-    urlId: null,
+    ...newItemIdsOn('RAKUMA', state),
     detectedVia: 'RECONCILE',
-    soldPrice: 1800,
+    soldPrice: 6800,
+  });
+
+  // Two buyers were faster than Selvio, whose PC was switched off.
+  const soldPages = soldTwice.listingSettings.flatMap(({ pages, platformAccountId }) =>
+    pages.map(({ externalItemId, urlId }) => ({ externalItemId, platformAccountId, urlId })),
+  );
+  soldPages.forEach((soldPage, index) => {
+    detectSale(at(5 - index), { ...soldPage, detectedVia: 'RECONCILE' });
+  });
+
+  notify(at(3), {
+    kind: 'SOLD',
+    title: '商品が売れました',
+    bodyTexts: [sold.name],
+    productId: sold.productId,
+    platformCode: 'MERCARI',
+    saleId: sold.trades[0]?.saleId ?? null,
+    variationId: sold.variations[0]?.variationId ?? null,
   });
 
   announce(state, {

@@ -172,6 +172,7 @@ function ProductDetails(section: ProductSectionProps) {
         <Sections.stockPriceVariationSection {...section} />
         <Sections.organizationSection {...section} />
       </ProductDetailLinesSection>
+      <Sections.linkCandidatesSection {...section} />
     </>
   );
 }

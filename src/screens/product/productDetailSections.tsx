@@ -1,3 +1,4 @@
+import { LinkCandidatesSection } from '#screens/import/idLinking/LinkCandidatesSection.tsx';
 import { ProductCommentsSection } from './comments/ProductCommentsSection.tsx';
 import { ListingDestinationsSection } from './destinations/ListingDestinationsSection.tsx';
 import { isDraftProduct } from './facts/draftProduct.ts';
@@ -27,6 +28,7 @@ export const PRODUCT_DETAIL_SECTIONS = {
   commonSettings: CommonSettings,
   stockPriceVariationSection: ProductDetailStockPriceSection,
   organizationSection: ProductOrganizationSection,
+  linkCandidatesSection: LinkCandidatesSection,
 };
 
 function CommonSettings(inputs: ProductSectionProps) {

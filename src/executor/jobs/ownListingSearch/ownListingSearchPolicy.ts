@@ -4,7 +4,7 @@ import {
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
 } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { SalesListPageContent } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   type ListedTimeRange,
   type ListingSearchWindow,
@@ -121,12 +121,16 @@ export function externalItemIdsReportedForOtherListingTasks(
   );
 }
 
-/** A sale that the server knows, or that was listed before the sending, is not the sent listing's. */
+/**
+ * A sale that the server knows, or that was listed before the sending, is not the sent listing's.
+ * A page without sales that doesn't say so may hide the one that is sought.
+ */
 export function hasUnknownSaleSince(
-  soldListings: readonly SoldListing[],
+  { emptyMessageShown, soldListings }: SalesListPageContent,
   knownExternalItemIds: ReadonlySet<string>,
   firstSentAt: Date,
 ): boolean {
+  if (soldListings.length === 0) return !emptyMessageShown;
   return soldListings.some(({ externalItemId, listedAt, updateMarker }) => {
     if (externalItemId !== null && knownExternalItemIds.has(externalItemId)) return false;
     const isOlder = [listedAt, updateMarker?.timestamp].some((time) => time && time < firstSentAt);

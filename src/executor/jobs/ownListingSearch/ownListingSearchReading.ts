@@ -135,7 +135,6 @@ export async function readOwnListingsForSearch(
     return notRead;
   }
 
-  const { emptyMessageShown, soldListings } = sales.succeededValue.pageContent;
   const details = new ListingDetailReading(ports, claimedTask.taskId, readEvidence);
   let search: OwnListingSearch = {
     sentTitles: openSending.sentTitles,
@@ -143,10 +142,11 @@ export async function readOwnListingsForSearch(
     searchWindow: ownListingSearchWindowOf(openSending),
     ownListingsRead: own.succeededValue,
     recordedExternalItemIds,
-    // A page without sales that doesn't say "no sales" may hide the one that is sought.
-    hasUnknownSale:
-      (soldListings.length === 0 && !emptyMessageShown) ||
-      hasUnknownSaleSince(soldListings, recordedExternalItemIds, openSending.firstSentAt),
+    hasUnknownSale: hasUnknownSaleSince(
+      sales.succeededValue.pageContent,
+      recordedExternalItemIds,
+      openSending.firstSentAt,
+    ),
   };
   search = searchWithListedTimes(search, earlierDetails.listedTimes);
   const { listedImageMarkReading, listedTimeReading } = adapter;

@@ -28,6 +28,7 @@ testMarketplaceRoad({
     resume: { host: 'mercariInterface', routeKey: 'POST /items/update_status' },
     answer: { host: 'mercariInterface', routeKey: 'POST /transaction_messages/post' },
   },
+  readingsLacking: ['the closed list'],
   login: 'mercari',
   salesListKind: SalesListKind.ACTIVE,
   portsOf: (marketplaces) => ({

@@ -28,6 +28,7 @@ testMarketplaceRoad({
     resume: null,
     answer: { host: 'mercariShops', routeKey: `${GRAPHQL_ROUTE} CreateInquiryMessage` },
   },
+  readingsLacking: ['the closed list'],
   login: 'mercariShops',
   hasStock: true,
   salesListKind: SalesListKind.ACTIVE,

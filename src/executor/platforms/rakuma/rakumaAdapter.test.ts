@@ -34,6 +34,7 @@ testMarketplaceRoad({
     // Fills in a form, which needs a browser: see marketplaceAccess.test.ts.
     answer: null,
   },
+  readingsLacking: ['the closed list'],
   login: 'rakuma',
   salesListKind: SalesListKind.ACTIVE,
   portsOf: (marketplaces) => ({

@@ -23,6 +23,7 @@ testMarketplaceRoad({
       routeKey: 'POST /web/api/secure/trade/web/secure/trade/v1/messages',
     },
   },
+  readingsLacking: ['settlements'],
   login: 'yahoo',
   salesListKind: SalesListKind.HISTORY,
   portsOf: ({ pageExecutionOf, sessionOf, state }) => ({

@@ -29,6 +29,7 @@ testMarketplaceRoad({
     resume: null,
     answer: { host: 'yahooFurimaSecure', routeKey: 'POST /api/v2/items/{itemId}/message' },
   },
+  readingsLacking: ['the closed list'],
   login: 'yahoo',
   salesListKind: SalesListKind.HISTORY,
   portsOf: (marketplaces) => ({

@@ -5,12 +5,13 @@ import type { SelvioListingScreenServer } from '#screens/server/product/listingS
 
 /** Whether the seller sells with an account of the marketplace. No while the server doesn't say so. */
 export function loggedInPlatformAccountReadingOf(
-  connectServer: () => Pick<SelvioListingScreenServer, 'readPlatformAccounts'> | null,
+  connectServer: () => Promise<Pick<SelvioListingScreenServer, 'readPlatformAccounts'> | null>,
 ): { readonly hasLoggedInPlatformAccount: (platformCode: string) => Promise<boolean> } {
   return {
     hasLoggedInPlatformAccount: async (platformCode) => {
       try {
-        const answer = await connectServer()?.readPlatformAccounts(ScreenOperation.OPEN_SETTINGS);
+        const server = await connectServer();
+        const answer = await server?.readPlatformAccounts(ScreenOperation.OPEN_SETTINGS);
         return (
           answer?.kind === ServerAnswerKind.DONE &&
           answer.doneBody.some(

@@ -1,7 +1,7 @@
 import { toast } from 'sonner';
 import { nonStackingLoginFailureNoticeIdOf } from '#screens/catalogue/platformLogins/platformLoginNotices.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { SelvioListingScreenServer } from '#screens/server/product/listingScreenServer.ts';
+import type { SelvioListingScreenServer } from '#screens/server/product/listingScreenServer.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { loginWindowOfPlatformCode } from '#screens/session/platformLogin/listingPlatformCodes.ts';
 import { listenForLoginOperationCompletion } from '#screens/session/platformLogin/loginOperationCompletion.ts';
@@ -53,9 +53,13 @@ function showLoginFailureNotice(notice: CustomerNotice): void {
   });
 }
 
-function connectListingScreenServer(): SelvioListingScreenServer | null {
+/** Loaded when it is needed: the login screen opens without it. */
+async function connectListingScreenServer(): Promise<SelvioListingScreenServer | null> {
   const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
   if (!creation.isCreated) return null;
+  const { SelvioListingScreenServer } = await import(
+    '#screens/server/product/listingScreenServer.ts'
+  );
   return new SelvioListingScreenServer({
     serverClient: creation.serverClient,
     contractMismatches: {

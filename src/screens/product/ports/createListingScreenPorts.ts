@@ -30,6 +30,7 @@ import { SelvioProductDetailScreenServer } from '#screens/server/product/product
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
+import { ExecutorListingVariationsScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
@@ -64,6 +65,7 @@ export function createListingScreenPorts(
   if (isScreenServerDisconnection(connection)) return connection;
   const { executorRequestSending } = host;
   const productListServer = new SelvioProductListServer(connection);
+  const importServer = new SelvioImportScreenServer(connection);
   return {
     serverPort: withOperatingDeviceSwitchFollowUp(
       new SelvioListingScreenServer(connection),
@@ -106,7 +108,14 @@ export function createListingScreenPorts(
     ),
     listingFieldReflectionPort: new SelvioListingFieldReflectionServer(connection),
     productCopyServerPort: new SelvioProductCopyServer(connection),
-    importScreenPorts: { serverPort: new SelvioImportScreenServer(connection) },
+    importScreenPorts: { serverPort: importServer },
+    idLinkingPorts: {
+      serverPort: importServer,
+      listingVariationsPort: executorRequestSending
+        ? new ExecutorListingVariationsScreenPort({ requestSending: executorRequestSending })
+        : null,
+      thisDeviceId: connection.thisDevice?.deviceId ?? null,
+    },
     photoPostingMemory: createPhotoPostingMemory(),
     photoPostingSession: photoPostingSessionOf(host),
   };

@@ -1,4 +1,5 @@
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
+import type { IdLinkingPorts } from '#screens/import/startWindow/importStartPorts.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
@@ -59,6 +60,7 @@ export type ListingScreenPorts = ServerPorts &
     readonly thisDevice?: ScreenHost['thisDevice'];
     readonly productImageFileSaving?: ProductImageFileSaving;
     readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
+    readonly idLinkingPorts?: IdLinkingPorts;
     readonly photoPostingMemory?: PhotoPostingMemory;
     readonly photoPostingSession?: PhotoPostingSession;
     /** Without one, the system's. */

@@ -1,0 +1,136 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { sampleLinkedProductWith } from '#screens/product/linkedListings/sampleLinkedProduct.ts';
+import { BulkImportDeclineReason } from '../importRecords.ts';
+import {
+  DifferingAttribute,
+  SnapshotListingState,
+  SnapshotSearchKind,
+} from '../snapshots/listingSnapshots.ts';
+import type { IdLinkingPorts } from '../startWindow/importStartPorts.ts';
+import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
+
+type ServerPort = IdLinkingPorts['serverPort'];
+
+const done = async <DoneBody,>(doneBody: DoneBody) =>
+  ({ kind: ServerAnswerKind.DONE, doneBody }) as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+const CANDIDATE = {
+  listingSnapshotId: 3,
+  platformAccountId: 5,
+  platformCode: 'MERCARI_SHOPS',
+  externalItemId: 'shop-1',
+  title: 'デニム ジャケット',
+  price: 4800,
+  listingState: SnapshotListingState.OPEN,
+  isPreviouslyLinkedListing: true,
+  differingAttributes: [DifferingAttribute.COLOR],
+};
+
+function drawSection(serverPort: Partial<ServerPort>) {
+  const readLinkCandidates = vi.fn<ServerPort['readLinkCandidates']>(() =>
+    done({ searchKind: SnapshotSearchKind.EVERYTHING, linkCandidates: [CANDIDATE] }),
+  );
+  const idLinkingPorts: IdLinkingPorts = {
+    serverPort: {
+      readImportScreenSetup: () =>
+        done({
+          platforms: [{ platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' }],
+          platformAccounts: [],
+        }),
+      readPlatformTraits: () =>
+        done([{ platformCode: 'MERCARI_SHOPS', hasVariants: true, hasQuantity: true }]),
+      readLinkCandidates,
+      readLinkTargetProduct: (productId) =>
+        done({
+          productId,
+          name: 'デニムジャケット',
+          variations: [
+            { variationId: 1, name: 'M', stock: 1 },
+            { variationId: 2, name: 'L', stock: 0 },
+          ],
+        }),
+      startImport: async () => NOT_REACHED,
+      ...serverPort,
+    },
+    listingVariationsPort: {
+      readListingVariations: async () => ({
+        isRead: true,
+        variations: [
+          { externalVariationId: 'm', variationName: 'M', quantity: 1 },
+          { externalVariationId: 'xl', variationName: 'XL', quantity: 1 },
+        ],
+      }),
+    },
+    thisDeviceId: 'pc',
+  };
+  draw(
+    <LinkCandidatesSection
+      ports={{ idLinkingPorts }}
+      product={sampleLinkedProductWith()}
+      onChanged={async () => {}}
+    />,
+  );
+  return { readLinkCandidates };
+}
+
+test('A listing is linked once each of its variations has its place; a lost start is sent again as the same', async () => {
+  const startImport = vi
+    .fn<ServerPort['startImport']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockImplementation(() =>
+      done({
+        bulkOperationId: 9,
+        isAlreadyStarted: true,
+        declinedItems: [
+          {
+            itemPosition: 0,
+            declineReason: BulkImportDeclineReason.ACCOUNT_RELEASED,
+            errorNumber: 'E-SERVER-700',
+          },
+        ],
+      }),
+    );
+  const { readLinkCandidates } = drawSection({ startImport });
+  await expect
+    .element(page.getByText('メルカリShops・¥4,800・前に紐付いていた出品・色が違います'))
+    .toBeVisible();
+  await button('紐付ける').click();
+
+  const window = page.getByRole('dialog', { name: '既存の商品に紐付ける' });
+  const start = window.getByRole('button', { name: '紐付ける', exact: true });
+  await expect.element(window.getByLabelText('「M」に紐付ける種類')).toHaveValue('1');
+  await expect.element(start).toBeDisabled();
+  await window.getByLabelText('「XL」に紐付ける種類').selectOptions('2');
+  await window.getByLabelText('在庫 0 のまま出品を終える').click();
+  await start.click();
+  await expect.element(window.getByText(/E-SCREEN-101/)).toBeVisible();
+  await start.click();
+
+  await expect.element(window).not.toBeInTheDocument();
+  await expect.element(page.getByText(/アカウントを解除したフリマの出品です。/)).toBeVisible();
+  expect(readLinkCandidates).toHaveBeenCalledTimes(2);
+  const [lost, repeated] = startImport.mock.calls.map(([sent]) => sent);
+  expect(repeated).toEqual(lost);
+  expect(lost?.importItems[0]?.importRequests[0]).toMatchObject({
+    externalItemId: 'shop-1',
+    linkTargetProductId: 7,
+    linkVariations: [
+      { externalVariantId: 'm', variationId: 1 },
+      { externalVariantId: 'xl', variationId: 2 },
+    ],
+  });
+});
+
+test('Nothing can be linked while the marketplaces are not known', async () => {
+  const { readLinkCandidates } = drawSection({ readPlatformTraits: async () => NOT_REACHED });
+  await expect.element(button('紐付ける')).toBeDisabled();
+  await expect.element(page.getByText(/E-SCREEN-751/)).toBeVisible();
+  await page.getByPlaceholder('商品名・商品 ID・URL').fill(' m123 ');
+  await button('探す').click();
+  expect(readLinkCandidates.mock.lastCall?.slice(0, 2)).toEqual([7, 'm123']);
+});
