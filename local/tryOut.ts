@@ -34,7 +34,7 @@ export async function startTryOut(folder: string): Promise<TryOut> {
     },
   });
   if (isNew) listOnMarketplaces(state, server.state, new PhotoFiles(serverFolder));
-  keepMarketplaces(state, marketplaceFolder);
+  await keepMarketplaces(state, marketplaceFolder);
   if (isNew) state.onChange();
   return { marketplaces, server };
 }

@@ -6,7 +6,7 @@ import {
   renameSync,
   writeFileSync,
 } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { SellerRecords } from './marketplaceRecords.ts';
@@ -55,12 +55,25 @@ export function restoreMarketplaces(state: MarketplaceState, folder: string): bo
   return true;
 }
 
-/** From now on a change is in the folder before anybody hears of it. */
-export function keepMarketplaces(state: MarketplaceState, folder: string): void {
+/**
+ * From now on a change is in the folder before anybody hears of it. A photo comes a moment later, as its
+ * bytes are not at hand at once.
+ */
+export async function keepMarketplaces(state: MarketplaceState, folder: string): Promise<void> {
   const file = join(folder, FILE_NAME);
   const photoFolder = join(folder, PHOTO_FOLDER);
   mkdirSync(photoFolder, { recursive: true });
   const keptPhotos = new Set(readdirSync(photoFolder));
+  const keepNewPhotos = async () => {
+    const names = [...state.photos].map(([id, photo]) => ({ name: encodeURIComponent(id), photo }));
+    const added = names.filter(({ name }) => !keptPhotos.has(name));
+    for (const { name } of added) keptPhotos.add(name);
+    for (const { name, photo } of added) {
+      const photoFile = join(photoFolder, name);
+      await writeFile(`${photoFile}.new`, await photo.bytes());
+      await rename(`${photoFile}.new`, photoFile);
+    }
+  };
   let keptText = '';
   state.onChange = () => {
     const text = textOf(state);
@@ -68,16 +81,11 @@ export function keepMarketplaces(state: MarketplaceState, folder: string): void 
     writeFileSync(`${file}.new`, text);
     renameSync(`${file}.new`, file);
     keptText = text;
-    for (const [id, photo] of state.photos) {
-      const name = encodeURIComponent(id);
-      if (keptPhotos.has(name)) continue;
-      keptPhotos.add(name);
-      photo
-        .bytes()
-        .then((bytes) => writeFile(join(photoFolder, name), bytes))
-        .catch((failure: unknown) => console.error('[marketplaces] lost a photo', failure));
-    }
+    keepNewPhotos().catch((failure: unknown) => {
+      console.error('[marketplaces] a photo was not kept.', failure);
+    });
   };
+  await keepNewPhotos();
 }
 
 /** The next start begins anew. */

@@ -62,7 +62,7 @@ export class MarketplaceState {
   readonly loginBySession = new Map<string, MarketplaceLogin>();
   /** By the path or id that its marketplace gave each. */
   readonly photos = new Map<string, File>();
-  /** Called after each change of records and logins, before anybody gets an answer. */
+  /** Called after each change of records and logins, before anybody gets an answer to it. */
   onChange: () => void = () => {};
   readonly #troubleByPlace = new Map<string, MarketplaceTrouble>();
   readonly #owedAnswers = new Map<string, ServerResponse>();

@@ -1,15 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { basename, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { gzipSync } from 'node:zlib';
-import puppeteer, { type Page } from 'puppeteer-core';
-import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
+import type { Page } from 'puppeteer-core';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { startSelvio } from '../../tests/support/runningSelvio.ts';
-import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
+import { launchBareChromium } from './benchedPage.ts';
 import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
-const ASSETS_FOLDER = resolve(import.meta.dirname, '../../dist/page/assets');
 const RUNS = 5;
 const SETTLING_MILLISECONDS = 1000;
 const IDLE_MILLISECONDS = 2000;
@@ -30,11 +25,6 @@ export async function benchApplicationStart(): Promise<readonly Measurement[]> {
     runs.push([
       { name: 'Chromium alone, start to a page', median: chromiumStart, unit: 'ms' },
       { name: 'Selvio, start to a usable login screen', median: selvioStart, unit: 'ms' },
-      {
-        name: 'scripts of the login screen, compressed',
-        median: await compressedKilobytesOf(mainPage),
-        unit: 'kB',
-      },
       ...(await idleCostOf('main window', mainPage)),
       ...(await idleCostOf('executor window', await selvio.executorPage())),
     ]);
@@ -46,11 +36,7 @@ export async function benchApplicationStart(): Promise<readonly Measurement[]> {
 }
 
 async function startChromiumAlone(): Promise<void> {
-  const browser = await puppeteer.launch({
-    executablePath: chromiumProgramPath(),
-    pipe: true,
-    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER],
-  });
+  const browser = await launchBareChromium();
   await browser.newPage();
   await browser.close();
 }
@@ -69,13 +55,4 @@ async function idleCostOf(name: string, page: Page): Promise<readonly Measuremen
       unit: 'ms a second',
     },
   ];
-}
-
-async function compressedKilobytesOf(page: Page): Promise<number> {
-  const loaded = await page.$$eval('script[src], link[rel=modulepreload]', (elements) =>
-    elements.map((element) => element.getAttribute('src') ?? element.getAttribute('href') ?? ''),
-  );
-  return [...new Set(loaded.map((address) => basename(address)))]
-    .map((file) => gzipSync(readFileSync(join(ASSETS_FOLDER, file))).length / 1000)
-    .reduce((sum, kilobytes) => sum + kilobytes, 0);
 }

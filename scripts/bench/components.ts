@@ -1,10 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import puppeteer, { type Page } from 'puppeteer-core';
 import { build, preview } from 'vite';
-import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
-import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../chromiumProgram.ts';
+import { launchBareChromium, workOf, workOfKeys } from './benchedPage.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 15;
@@ -23,12 +21,7 @@ export async function benchComponents(): Promise<readonly Measurement[]> {
   await build(configuration);
   const server = await preview({ ...configuration, preview: { port: 0, strictPort: false } });
   cleanUp.defer(() => server.close());
-  const browser = await puppeteer.launch({
-    executablePath: chromiumProgramPath(),
-    pipe: true,
-    defaultViewport: { width: 1280, height: 800 },
-    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER],
-  });
+  const browser = await launchBareChromium();
   cleanUp.defer(() => browser.close());
   const page = await browser.newPage();
   const address = server.resolvedUrls?.local[0] ?? '';
@@ -65,23 +58,4 @@ export async function benchComponents(): Promise<readonly Measurement[]> {
     { name: 'opening a picker of 5,000 brands', median: medianOf(openings), unit: 'ms' },
     { name: 'a key in its search', median: brandKeys, unit: 'ms' },
   ];
-}
-
-/** Types the character and takes it back, again and again. */
-async function workOfKeys(page: Page, character: string): Promise<number> {
-  const works: number[] = [];
-  for (let run = 0; run < RUNS; run++) {
-    works.push(await workOf(page, () => page.keyboard.sendCharacter(character)));
-    works.push(await workOf(page, () => page.keyboard.press('Backspace')));
-  }
-  return medianOf(works);
-}
-
-/** The time in which the page's thread was busy, without the waiting for the next frame. */
-async function workOf(page: Page, step: () => Promise<unknown>): Promise<number> {
-  const before = await page.metrics();
-  await step();
-  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
-  const after = await page.metrics();
-  return ((after.TaskDuration ?? 0) - (before.TaskDuration ?? 0)) * 1000;
 }

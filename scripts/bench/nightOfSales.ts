@@ -1,9 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
 import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
-import { type ListingOnMarketplace, ListingState } from '#local/marketplaces/marketplaceRecords.ts';
+import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
+import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
-import type { Product } from '#local/selvioServer/products/product.ts';
-import { newId, sellerOf } from '#local/selvioServer/sellerState.ts';
+import { openPage } from '#local/selvioServer/listings/openPage.ts';
+import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { ShopAtWork } from '../../tests/support/shopAtWork.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
@@ -13,31 +16,30 @@ const NIGHT_MILLISECONDS = 8 * 3_600_000;
 const MORNING_MILLISECONDS = 30 * 60_000;
 const PLATFORM_CODES = platformCode.options;
 
+type Sale = {
+  readonly soldAt: number;
+  /** Of the product's listings on all marketplaces. */
+  readonly itemIds: readonly string[];
+  goneAt: number | null;
+};
+
 /**
  * Eight hours in which 300 pieces sell, each on one of five marketplaces. Time leaps over what the
  * executor only waits for; all else runs as it does for a seller.
  */
 export async function benchNightOfSales(): Promise<readonly Measurement[]> {
   await using shop = await ShopAtWork.open(PLATFORM_CODES);
-  const { marketplaces, server, time } = shop;
+  const { marketplaces, time } = shop;
   const selvio = await shop.startSelvio();
   const executor = await selvio.executorPage();
-  const readHeap = async () => {
-    await using session = await executor
-      .createCDPSession()
-      .then((one) => Object.assign(one, { [Symbol.asyncDispose]: () => one.detach() }));
-    await session.send('HeapProfiler.collectGarbage');
-    return (await executor.metrics()).JSHeapUsedSize ?? Number.NaN;
-  };
   await time.leapWhile(async () => {
     while (shop.pagesKnown().length < PLATFORM_CODES.length) await wait(20);
   });
   for (let number = 1; number <= SALES; number += 1) putAnotherOne(shop, number);
 
-  const heapBefore = await readHeap();
+  const heapBefore = await usedHeapOf(executor);
   const startedAt = time.now().getTime();
-  const sales: { readonly soldAt: number; readonly itemIds: Set<string>; goneAt: number | null }[] =
-    [];
+  const sales: Sale[] = [];
   const isOpen = (itemId: string) =>
     PLATFORM_CODES.some(
       (code) => marketplaces.state.accountOf(code).listingOf(itemId)?.state === ListingState.OPEN,
@@ -46,82 +48,98 @@ export async function benchNightOfSales(): Promise<readonly Measurement[]> {
     for (let passed = 0; passed < NIGHT_MILLISECONDS + MORNING_MILLISECONDS; await wait(2)) {
       passed = time.now().getTime() - startedAt;
       for (const sale of sales) {
-        if (sale.goneAt === null && ![...sale.itemIds].some(isOpen)) {
-          sale.goneAt = time.now().getTime();
-        }
+        if (sale.goneAt === null && !sale.itemIds.some(isOpen)) sale.goneAt = time.now().getTime();
       }
-      if (passed < (sales.length * NIGHT_MILLISECONDS) / SALES || sales.length === SALES) continue;
-      const product = sellerOf(server.state).products[sales.length + 1];
-      const pages = product?.listingSettings.flatMap((setting) =>
-        setting.pages.map(({ externalItemId }) => ({ externalItemId, code: setting.platformCode })),
-      );
-      const bought = pages?.[sales.length % PLATFORM_CODES.length];
-      if (!pages || !bought) throw new Error('There is nothing to buy.');
-      const account = marketplaces.state.accountOf(bought.code);
-      buyListing({ account, now: time.now() }, bought.externalItemId);
-      const itemIds = new Set(pages.map(({ externalItemId }) => externalItemId));
-      sales.push({ soldAt: time.now().getTime(), itemIds, goneAt: null });
+      if (sales.length === SALES && sales.every(({ goneAt }) => goneAt !== null)) break;
+      if (sales.length < SALES && passed >= (sales.length * NIGHT_MILLISECONDS) / SALES) {
+        sales.push(buyNext(shop, sales.length));
+        if (sales.length % 25 === 0) console.log(`         ${sales.length} of ${SALES} sold`);
+      }
     }
   });
   const minutes = sales.flatMap(({ goneAt, soldAt }) =>
     goneAt === null ? [] : [(goneAt - soldAt) / 60_000],
   );
-  const heapAfter = await readHeap();
   return [
     {
-      name: 'of 300 sales in a night: sold elsewhere too late',
+      name: `of ${SALES} sales in a night: still on sale elsewhere in the morning`,
       median: SALES - minutes.length,
-      unit: '',
+      unit: 'products',
     },
     { name: 'from a sale to its last withdrawal', median: medianOf(minutes), unit: 'min' },
     { name: 'the slowest of them', median: Math.max(...minutes), unit: 'min' },
     {
       name: 'more memory in use after the night',
-      median: (heapAfter - heapBefore) / 1_000_000,
+      median: ((await usedHeapOf(executor)) - heapBefore) / 1_000_000,
       unit: 'MB',
     },
   ];
 }
 
-/** As if the product that Selvio has listed had been listed once more. */
+/** Each time on the next marketplace. */
+function buyNext({ marketplaces, server, time }: ShopAtWork, soldCount: number): Sale {
+  // The first product was listed by the executor itself, and stays.
+  const product = sellerOf(server.state).products[soldCount + 1];
+  const listings = (product?.listingSettings ?? []).flatMap(({ pages, platformCode: code }) =>
+    pages.map(({ externalItemId }) => ({ code, externalItemId })),
+  );
+  const bought = listings[soldCount % PLATFORM_CODES.length];
+  if (!bought) throw new Error('There is nothing to buy.');
+  const now = time.now();
+  buyListing({ account: marketplaces.state.accountOf(bought.code), now }, bought.externalItemId);
+  const itemIds = listings.map(({ externalItemId }) => externalItemId);
+  return { soldAt: now.getTime(), itemIds, goneAt: null };
+}
+
+async function usedHeapOf(page: Page): Promise<number> {
+  const session = await page.createCDPSession();
+  await session.send('HeapProfiler.collectGarbage');
+  await session.detach();
+  return (await page.metrics()).JSHeapUsedSize ?? Number.NaN;
+}
+
+const TIME_TEXT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/;
+
+/** As if one more of what Selvio has listed had been listed everywhere. */
 function putAnotherOne({ marketplaces, server }: ShopAtWork, number: number): void {
   const anotherId = (id: string) => `${id.slice(0, -4)}${String(number).padStart(4, '0')}`;
-  for (const code of PLATFORM_CODES) {
-    const account = marketplaces.state.accountOf(code);
-    const listing = account.records.listings.at(-1);
-    if (!listing) throw new Error(`Nothing is listed on ${code}.`);
-    account.addListing({
-      ...listing,
-      externalItemId: anotherId(listing.externalItemId),
-      urlId: listing.urlId && anotherId(listing.urlId),
-      variants: listing.variants.map((variant) => ({
-        ...variant,
-        externalVariantId: anotherId(variant.externalVariantId),
-      })),
-    } satisfies ListingOnMarketplace);
-  }
   server.change((state) => {
-    const { products } = sellerOf(state);
-    const [listed] = products;
+    const seller = sellerOf(state);
+    const [listed] = seller.products;
     if (!listed) throw new Error('Nothing is listed.');
-    const idByFormerId = new Map<number, number>();
-    const copyOf = (value: unknown, key = ''): unknown => {
-      if (typeof value === 'number' && key.endsWith('Id')) {
-        if (key === 'platformAccountId') return value;
-        const id = idByFormerId.get(value) ?? newId(state);
-        idByFormerId.set(value, id);
-        return id;
-      }
-      if (typeof value === 'string') {
-        const isOutside = ['externalItemId', 'urlId', 'externalVariantId'].includes(key);
-        return isOutside ? anotherId(value) : value;
-      }
-      if (Array.isArray(value)) return value.map((one) => copyOf(one, key.replace(/s$/, '')));
-      if (typeof value !== 'object' || value === null) return value;
-      return Object.fromEntries(
-        Object.entries(value).map(([name, one]) => [name, copyOf(one, name)]),
-      );
-    };
-    products.push(copyOf(structuredClone(JSON.parse(JSON.stringify(listed)))) as Product); // the same shape
+    const photoPath = listed.photos[0]?.path ?? '';
+    const product = putProduct(state, { name: `${listed.name} ${number}`, photoPath });
+    for (const { listingFields, pages, platformCode: code } of listed.listingSettings) {
+      const account = marketplaces.state.accountOf(code);
+      const listing = account.listingOf(pages[0]?.externalItemId ?? '');
+      const [variant] = listing?.variants ?? [];
+      if (!listing || !variant) throw new Error(`Nothing is listed on ${code}.`);
+      const externalItemId = anotherId(listing.externalItemId);
+      const externalVariantId = anotherId(variant.externalVariantId);
+      const urlId = listing.urlId && anotherId(listing.urlId);
+      account.addListing({
+        ...listing,
+        title: product.name,
+        externalItemId,
+        urlId,
+        variants: [{ ...variant, externalVariantId }],
+        content: JSON.parse(
+          JSON.stringify(listing.content).replaceAll(variant.externalVariantId, externalVariantId),
+          (_, value) => (TIME_TEXT.test(value) ? new Date(value) : value),
+        ),
+      });
+      const setting = addListingSetting({ seller, state }, product, code);
+      setting.listingFields = { ...listingFields };
+      for (const one of setting.switches) one.isOn = true;
+      openPage(state, product, setting, {
+        externalItemId,
+        urlId,
+        openedAt: listing.listedAt.toISOString(),
+        listedVariations: product.variations.map(({ variationId }) => ({
+          variationId,
+          externalVariantId,
+        })),
+      });
+    }
   });
 }

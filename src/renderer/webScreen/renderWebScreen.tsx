@@ -13,10 +13,18 @@ import { BrowserHistoryIndexReading } from '#screens/navigation/screenBack.tsx';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
+import {
+  isLoggedInToSelvio,
+  SelvioTokenStorageName,
+} from '#screens/session/selvioLogin/selvioLogin.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 
 export async function renderWebScreen(): Promise<void> {
   await logInByMobileMark();
+  if (!isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH))) {
+    // At once, without loading the screens behind the login.
+    history.replaceState(null, '', `${WEB_SCREEN_BASE_PATH}/login`);
+  }
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root".');
   createRoot(root).render(

@@ -31,7 +31,7 @@ testMarketplaceRoad({
     edit: { host: 'rakumaWeb', routeKey: 'POST /item/{urlId}/edit' },
     end: { host: 'rakumaWeb', routeKey: 'POST /item/{urlId}' },
     resume: { host: 'rakumaWeb', routeKey: 'POST /drafts/{draftUrlId}/edit' },
-    // Fills in a form, which needs a browser: see marketplaceAccess.test.ts.
+    // Fills in a form, which needs a browser: see rakumaTradeCommentPosting.test.tsx.
     answer: null,
   },
   readingsLacking: ['the closed list'],

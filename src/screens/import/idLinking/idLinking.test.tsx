@@ -4,13 +4,9 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { sampleLinkedProductWith } from '#screens/product/linkedListings/sampleLinkedProduct.ts';
 import { BulkImportDeclineReason } from '../importRecords.ts';
-import {
-  DifferingAttribute,
-  SnapshotListingState,
-  SnapshotSearchKind,
-} from '../snapshots/listingSnapshots.ts';
 import type { IdLinkingPorts } from '../startWindow/importStartPorts.ts';
 import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
+import { sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
 
 type ServerPort = IdLinkingPorts['serverPort'];
 
@@ -19,54 +15,12 @@ const done = async <DoneBody,>(doneBody: DoneBody) =>
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-const CANDIDATE = {
-  listingSnapshotId: 3,
-  platformAccountId: 5,
-  platformCode: 'MERCARI_SHOPS',
-  externalItemId: 'shop-1',
-  title: 'デニム ジャケット',
-  price: 4800,
-  listingState: SnapshotListingState.OPEN,
-  isPreviouslyLinkedListing: true,
-  differingAttributes: [DifferingAttribute.COLOR],
-};
-
 function drawSection(serverPort: Partial<ServerPort>) {
-  const readLinkCandidates = vi.fn<ServerPort['readLinkCandidates']>(() =>
-    done({ searchKind: SnapshotSearchKind.EVERYTHING, linkCandidates: [CANDIDATE] }),
-  );
-  const idLinkingPorts: IdLinkingPorts = {
-    serverPort: {
-      readImportScreenSetup: () =>
-        done({
-          platforms: [{ platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' }],
-          platformAccounts: [],
-        }),
-      readPlatformTraits: () =>
-        done([{ platformCode: 'MERCARI_SHOPS', hasVariants: true, hasQuantity: true }]),
-      readLinkCandidates,
-      readLinkTargetProduct: (productId) =>
-        done({
-          productId,
-          name: 'デニムジャケット',
-          variations: [
-            { variationId: 1, name: 'M', stock: 1 },
-            { variationId: 2, name: 'L', stock: 0 },
-          ],
-        }),
-      startImport: async () => NOT_REACHED,
-      ...serverPort,
-    },
-    listingVariationsPort: {
-      readListingVariations: async () => ({
-        isRead: true,
-        variations: [
-          { externalVariationId: 'm', variationName: 'M', quantity: 1 },
-          { externalVariationId: 'xl', variationName: 'XL', quantity: 1 },
-        ],
-      }),
-    },
-    thisDeviceId: 'pc',
+  const samplePorts = sampleIdLinkingPorts();
+  const readLinkCandidates = vi.fn(samplePorts.serverPort.readLinkCandidates);
+  const idLinkingPorts = {
+    ...samplePorts,
+    serverPort: { ...samplePorts.serverPort, readLinkCandidates, ...serverPort },
   };
   draw(
     <LinkCandidatesSection
@@ -103,9 +57,11 @@ test('A listing is linked once each of its variations has its place; a lost star
 
   const window = page.getByRole('dialog', { name: '既存の商品に紐付ける' });
   const start = window.getByRole('button', { name: '紐付ける', exact: true });
-  await expect.element(window.getByLabelText('「M」に紐付ける種類')).toHaveValue('1');
+  await expect
+    .element(window.getByRole('combobox', { name: '「M」に紐付ける種類' }))
+    .toHaveValue('1');
   await expect.element(start).toBeDisabled();
-  await window.getByLabelText('「XL」に紐付ける種類').selectOptions('2');
+  await window.getByRole('combobox', { name: '「XL」に紐付ける種類' }).selectOptions('2');
   await window.getByLabelText('在庫 0 のまま出品を終える').click();
   await start.click();
   await expect.element(window.getByText(/E-SCREEN-101/)).toBeVisible();

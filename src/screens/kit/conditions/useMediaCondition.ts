@@ -1,18 +1,19 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
 
 /** Whether the window matches a media condition; false where conditions can't be asked. */
 export function useMediaCondition(condition: string): boolean {
+  // Kept, because React looks several times in each drawing, and a long table has many who ask.
+  const media = useMemo(() => globalThis.matchMedia?.(condition), [condition]);
   const listenForChange = useCallback(
     (onChange: () => void) => {
-      const media = globalThis.matchMedia?.(condition);
       media?.addEventListener('change', onChange);
       return () => media?.removeEventListener('change', onChange);
     },
-    [condition],
+    [media],
   );
   return useSyncExternalStore(
     listenForChange,
-    () => globalThis.matchMedia?.(condition).matches ?? false,
+    () => media?.matches ?? false,
     () => false,
   );
 }

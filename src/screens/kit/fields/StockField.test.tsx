@@ -224,6 +224,17 @@ test.each([
   expect(await flushing).toBe(isSaved);
 });
 
+test('a text that can not be read is told when it goes with its field', async () => {
+  const tellUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved });
+  const field = drawStockField(5, { account, fieldId: 'stock:1', lane: 'stock:1' });
+  await number.fill('x3');
+  await page.getByRole('button', { name: '次へ' }).click();
+  expect(tellUnsaved).not.toHaveBeenCalled();
+  field.remove();
+  expect(tellUnsaved).toHaveBeenCalledExactlyOnceWith('stock:1', null);
+});
+
 test('nothing is saved or redrawn while an input method composes', async () => {
   const field = drawStockField(5);
   await number.fill('');

@@ -84,10 +84,18 @@ export function useStockSaving({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read of the same stock counts too
   useLayoutEffect(() => saving.takeRead(readStock), [saving, readStock, readRevision]);
-  useEffect(
-    () => account.addOpenField(fieldId, saving.saveAtClosing, false, saving.isSavedAtClosing),
-    [account, fieldId, saving],
-  );
+  useEffect(() => {
+    const closeField = account.addOpenField(
+      fieldId,
+      saving.saveAtClosing,
+      false,
+      saving.isSavedAtClosing,
+    );
+    return () => {
+      closeField();
+      if (saving.hasRefusedText()) account.fieldOf(fieldId).tellUnreadable();
+    };
+  }, [account, fieldId, saving]);
 
   return {
     field,
@@ -214,6 +222,10 @@ function stockSavingOf(
       endPause();
       if (isTyping) decideAndSave();
     },
+    hasRefusedText: () =>
+      field.isEditing &&
+      decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
+        StockChangeKind.REFUSED_INPUT,
     /** A text that can't be read stays in the field. */
     isSavedAtClosing: () => !hasFailedAtClosing && !field.isEditing,
   };

@@ -3,9 +3,6 @@ import {
   OverrideSaveKind,
 } from '#screens/catalogue/fields/overrideFieldPolicy.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import type { ProductContentSectionValues } from '../facts/detailSectionValues.ts';
-
-export type SavedProductContent = ProductContentSectionValues['savedContent'];
 
 /** What a variation may have in place of the product's own text. */
 export enum VariationOverrideItem {

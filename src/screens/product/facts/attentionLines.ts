@@ -114,14 +114,6 @@ export function sellerAttentionBandOf(
   return { lines: shownLines, hiddenLineCount: lines.length - shownLines.length };
 }
 
-export function unknownAttentionKindTextsOf(
-  attentions: readonly Pick<Attention, 'kind' | 'serverKindText'>[],
-): readonly string[] {
-  return attentions
-    .filter((attention) => attention.kind === null)
-    .map((attention) => attention.serverKindText);
-}
-
 /** Takes accounts, and also listing settings, which name theirs. */
 export function accountPlatformsOf(
   accounts: readonly {

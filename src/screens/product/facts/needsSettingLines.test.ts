@@ -6,11 +6,7 @@ import {
   NeedsSettingSubjectKind,
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import {
-  needsSettingDestinationsOfLine,
-  needsSettingLinesOf,
-  unknownNeedsSettingTextsOf,
-} from './needsSettingLines.ts';
+import { needsSettingDestinationsOfLine, needsSettingLinesOf } from './needsSettingLines.ts';
 
 const SETTINGS = [
   {
@@ -64,7 +60,6 @@ test('an unknown reason keeps its number, and one without a listing leads nowher
   expect(
     payerLine && needsSettingDestinationsOfLine(payerLine).map((destination) => destination.kind),
   ).toEqual(['PLATFORM_SHIPPING', 'PLATFORM_LISTING_FIELDS']);
-  expect(unknownNeedsSettingTextsOf([needsSetting])).toEqual(['NEW_REASON']);
   expect(needsSettingLinesOf([{ ...TASK, subjectId: 99 }], SETTINGS, PLATFORMS)).toMatchObject([
     { platformName: 'フリマ', destination: null },
   ]);

@@ -77,15 +77,6 @@ export function needsSettingDestinationsOfLine({
   return secondKind ? [destination, { ...destination, kind: secondKind }] : [destination];
 }
 
-export function unknownNeedsSettingTextsOf(
-  needsSettings: readonly NeedsSetting[],
-): readonly string[] {
-  return needsSettings.flatMap(({ kind, serverKindText, reasons }) => [
-    ...(kind === null ? [serverKindText] : []),
-    ...reasons.filter(({ reason }) => reason === null).map((one) => one.serverReasonText),
-  ]);
-}
-
 /** For lists of products. */
 export function needsSettingMarkOf(
   needsSettings: readonly unknown[] | undefined,

@@ -48,18 +48,6 @@ export function organizationSectionOf(
   return { ...product.organization, variations };
 }
 
-/** Without a draft, nothing was typed. */
-export function memoShownOf(readMemo: string, draftMemo: string | null): string {
-  return draftMemo ?? readMemo;
-}
-
-export function memoChangeOf(
-  readMemo: string,
-  draftMemo: string | null,
-): OrganizationChange | null {
-  return draftMemo === null || draftMemo === readMemo ? null : { memo: draftMemo };
-}
-
 export function pinToggleChangeOf(isPinned: boolean): OrganizationChange {
   return { isPinned: !isPinned };
 }

@@ -1,26 +1,12 @@
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 
-/** Why a product can't be listed yet with what stands on the screen. */
-export enum ProductInputSaving {
-  SAVING = 'SAVING',
-  /** Something typed is not saved, and not on its way. */
-  NOT_SAVED = 'NOT_SAVED',
-}
-
 export type SavingFailureAfterLeavingNotice = {
   readonly productId: number;
   readonly title: string;
   readonly description: string | null;
   readonly openingLabel: string;
 };
-
-export function productInputSavingOf(
-  account: Pick<SavingAccount, 'isSaving' | 'hasUnsavedText'>,
-): ProductInputSaving | null {
-  if (account.isSaving()) return ProductInputSaving.SAVING;
-  return account.hasUnsavedText() ? ProductInputSaving.NOT_SAVED : null;
-}
 
 /**
  * Saves what was typed before something is listed: the listing would go out with what was there before.

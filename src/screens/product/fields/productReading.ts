@@ -30,7 +30,3 @@ export function productReadingAnswerOf(
 export function isOpenedProductBeingRead({ record, notice }: ReadRecord<ReadProduct>): boolean {
   return record === null && notice === null;
 }
-
-export function shouldShowPlatformSections({ record }: ReadRecord<ReadProduct>): boolean {
-  return record !== null && record.product !== null;
-}

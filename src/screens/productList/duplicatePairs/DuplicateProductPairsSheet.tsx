@@ -51,7 +51,9 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
   const { hiddenIdentities, lastReadPairs, reading } = pairs;
   const shownPairs = shownDuplicateProductPairsOf(lastReadPairs, hiddenIdentities);
   const pair = shownPairs[position];
-  const isBusy = isMerging || reading.kind !== DuplicateProductPairsReadingKind.READ;
+  // It holds the window open. After a failed reading nothing runs, and the seller must be able to leave.
+  const isWorking = isMerging || reading.kind === DuplicateProductPairsReadingKind.READING;
+  const canDecide = !isMerging && reading.kind === DuplicateProductPairsReadingKind.READ;
   const moveTo = (nextPosition: number) => {
     setOutcome(null);
     setPosition(nextPosition);
@@ -105,7 +107,7 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
             offers={mergeChoiceOffersOf(pair, platforms)}
             choosing={{
               form: ChoiceLineForm.DECIDES_ON_PRESS,
-              isSending: isBusy,
+              isSending: !canDecide,
               onDecide: (choiceName) => decide(pair, choiceName),
             }}
           />
@@ -113,7 +115,7 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
             decidingOperation={{
               label: 'あとで決める',
               tone: AnswerSheetOperationTone.SECONDARY,
-              isSending: isBusy,
+              isSending: isWorking,
               onPress: () => moveTo(position + 1),
             }}
             secondaryOperation={

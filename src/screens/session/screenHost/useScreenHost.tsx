@@ -23,19 +23,3 @@ export function ScreenHostProvider({
 export function useScreenHost(): ScreenHost {
   return useContext(HandedDownHost);
 }
-
-/** For one screen, to hand its ports down its own tree. Outside the provider there are none. */
-export function createScreenPortsContext<Ports>() {
-  const HandedDownPorts = createContext<Ports | null>(null);
-  return {
-    // biome-ignore lint/correctness/noComponentHookFactories: called once for a screen, in its module
-    ScreenPortsProvider: ({
-      ports,
-      children,
-    }: {
-      readonly ports: Ports;
-      readonly children: ReactNode;
-    }) => <HandedDownPorts value={ports}>{children}</HandedDownPorts>,
-    useScreenPorts: (): Ports | null => useContext(HandedDownPorts),
-  };
-}

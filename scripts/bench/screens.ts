@@ -1,0 +1,136 @@
+import { readFileSync } from 'node:fs';
+import { basename, join, resolve } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import type { Page } from 'puppeteer-core';
+import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
+import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { launchBareChromium, workOf, workOfKeys } from './benchedPage.ts';
+import { durationOf, type Measurement, medianOf } from './measurement.ts';
+import { stateWithManyProducts } from './selvioServer.ts';
+
+const ASSETS_FOLDER = resolve(import.meta.dirname, '../../dist/web/assets');
+const RUNS = 7;
+
+/** The seller's screens in a browser, from the login on, with 10,000 products. */
+export async function benchScreens(): Promise<readonly Measurement[]> {
+  await using cleanUp = new AsyncDisposableStack();
+  const server = cleanUp.adopt(
+    await startSelvioServer({ newState: stateWithManyProducts }),
+    (started) => started.close(),
+  );
+  const browser = cleanUp.adopt(await launchBareChromium(), (launched) => launched.close());
+  const starts: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    // Without the files and scripts that the one before has kept.
+    const context = await browser.createBrowserContext();
+    const firstPage = await context.newPage();
+    starts.push(await durationOf(() => openLogin(firstPage, server.address)));
+    await context.close();
+  }
+
+  const page = await browser.newPage();
+  const newKilobytes = watchScripts(page);
+  await openLogin(page, server.address);
+  await page.waitForNetworkIdle();
+  const measurements: Measurement[] = [
+    { name: 'login screen, usable in a bare Chromium', median: medianOf(starts), unit: 'ms' },
+    {
+      name: 'its scripts and those loaded beside it, compressed',
+      median: newKilobytes(),
+      unit: 'kB',
+    },
+  ];
+  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
+  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
+  await page.locator('button').click();
+  await page.waitForSelector(NAVIGATION);
+  await page.waitForNetworkIdle();
+  measurements.push({
+    name: 'more for the first screen behind it',
+    median: newKilobytes(),
+    unit: 'kB',
+  });
+  measurements.push(...(await productListCosts(page)));
+  newKilobytes();
+  for (const link of await page.$$('nav a[href*="/screens/"]')) {
+    const name = await link.evaluate((element) => element.textContent);
+    await link.click();
+    await page.waitForNetworkIdle();
+    measurements.push({ name: `more for the screen ${name}`, median: newKilobytes(), unit: 'kB' });
+  }
+  return measurements;
+}
+
+const NAVIGATION = 'nav[aria-label=ページ送り]';
+const LIST_BOX = '[data-slot=table-container]';
+
+async function productListCosts(page: Page): Promise<readonly Measurement[]> {
+  const steps: number[] = [];
+  const returns: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    steps.push(await workOf(page, () => pressNext(page)));
+  }
+  for (let run = 0; run < RUNS; run++) {
+    const viewedPlace = await page.$eval(LIST_BOX, (box) => {
+      box.scrollTop = 900;
+      return box.scrollTop;
+    });
+    const links = await page.$$(`${LIST_BOX} tbody th a`);
+    await links[Math.floor(links.length / 2)]?.click();
+    await page.waitForSelector(LIST_BOX, { hidden: true });
+    await page.waitForNetworkIdle();
+    returns.push(
+      await durationOf(async () => {
+        await page.goBack();
+        await page.waitForFunction(
+          (selector, place) => document.querySelector(selector)?.scrollTop === place,
+          {},
+          LIST_BOX,
+          viewedPlace,
+        );
+      }),
+    );
+  }
+  await page.locator('input[type=search]').click();
+  return [
+    {
+      name: 'a key in the search of 10,000 products',
+      median: await workOfKeys(page, '7'),
+      unit: 'ms',
+    },
+    { name: 'drawing the next page of the list', median: medianOf(steps), unit: 'ms' },
+    { name: 'back from a product to the same place', median: medianOf(returns), unit: 'ms' },
+  ];
+}
+
+async function pressNext(page: Page): Promise<void> {
+  const positionOf = () => page.$eval(`${NAVIGATION} span`, (span) => span.textContent);
+  const before = await positionOf();
+  await page.locator(`${NAVIGATION} ::-p-text(次へ)`).click();
+  await page.waitForFunction(
+    (selector, text) => document.querySelector(selector)?.textContent !== text,
+    { polling: 'mutation' },
+    `${NAVIGATION} span`,
+    before,
+  );
+}
+
+async function openLogin(page: Page, serverAddress: string): Promise<void> {
+  await page.goto(`${serverAddress}/web/login`);
+  await page.waitForSelector('input[type=password]:enabled');
+}
+
+/** Gives what has come since it was asked last. */
+function watchScripts(page: Page): () => number {
+  let kilobytes = 0;
+  page.on('response', (response) => {
+    const fileName = basename(response.url());
+    if (!fileName.endsWith('.js')) return;
+    kilobytes += gzipSync(readFileSync(join(ASSETS_FOLDER, fileName))).length / 1000;
+  });
+  return () => {
+    const newOnes = kilobytes;
+    kilobytes = 0;
+    return newOnes;
+  };
+}

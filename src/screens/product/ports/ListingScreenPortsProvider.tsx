@@ -1,7 +1,0 @@
-import { createScreenPortsContext } from '#screens/session/screenHost/useScreenHost.tsx';
-import type { ListingScreenPorts } from './listingScreenPorts.ts';
-
-export const {
-  ScreenPortsProvider: ListingScreenPortsProvider,
-  useScreenPorts: useListingScreenPorts,
-} = createScreenPortsContext<ListingScreenPorts>();
