@@ -116,7 +116,7 @@ async function pressNext(page: Page): Promise<void> {
 }
 
 async function openLogin(page: Page, serverAddress: string): Promise<void> {
-  await page.goto(`${serverAddress}/web/login`);
+  await page.goto(`${serverAddress}/web/`);
   await page.waitForSelector('input[type=password]:enabled');
 }
 

@@ -55,12 +55,13 @@ export function decideBundleAcceptReport(
   const { errorNumber, meaning, platformMessage } = outcome.triage;
   const lastFailure = { errorNumber, platformMessage: platformMessage || null };
   switch (meaning) {
+    // A marketplace that breaks down while it answers may have taken the accept.
     case PlatformResponseMeaning.NETWORK:
+    case PlatformResponseMeaning.PLATFORM_ERROR:
     case PlatformResponseMeaning.RESPONSE_CHANGED:
       return { kind: BundleAcceptResultKind.UNCERTAIN };
     case PlatformResponseMeaning.AUTHENTICATION:
       return reportWhenLoggedOutBeforeAccepting();
-    case PlatformResponseMeaning.PLATFORM_ERROR:
     case PlatformResponseMeaning.RATE_LIMITED:
       return releasedForNow(lastFailure);
     default:

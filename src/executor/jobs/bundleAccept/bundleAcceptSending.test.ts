@@ -80,6 +80,7 @@ const refusedAs = (meaning: PlatformResponseMeaning) => ({
 test.each([
   [accepted, 'ACCEPTED'],
   [refusedAs(PlatformResponseMeaning.NETWORK), 'UNCERTAIN'],
+  [refusedAs(PlatformResponseMeaning.PLATFORM_ERROR), 'UNCERTAIN'],
   [refusedAs(PlatformResponseMeaning.AUTHENTICATION), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.RATE_LIMITED), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.CONTENT_REJECTED), 'FAILED'],

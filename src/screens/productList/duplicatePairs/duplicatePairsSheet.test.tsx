@@ -14,7 +14,7 @@ test('After a failed reading nothing can be merged, and the seller can leave', a
       ports={{} as never} // nothing is merged
       pairs={{
         reading: { kind: DuplicateProductPairsReadingKind.FAILED },
-        lastReadPairs: [sampleDuplicatePair()],
+        lastReadPairs: [sampleDuplicatePair(1, 2)],
         hiddenIdentities: new Set(),
         reread: () => {},
         hide: () => {},
