@@ -76,6 +76,13 @@ type NewBulkOperation = Pick<z.input<typeof bulkOperationRecord>, 'kind' | 'para
   readonly items: () => readonly NewBulkOperationItem[];
 };
 
+/** Another operation has yet to change it. */
+export function isWaitingInBulkOperation(seller: SellerState, productId: number): boolean {
+  return bulkOperationsOf(seller).operations.some(({ items }) =>
+    items.some((one) => one.outcome === 'PENDING' && one.productId === productId),
+  );
+}
+
 /** The same request once more gets the operation that it has started. */
 export function startBulkOperation(
   {

@@ -1,13 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { startListing } from '../listings/startListing.ts';
-import type { Product } from '../products/product.ts';
+import { type Product, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
-import { sellerOf } from '../sellerState.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { newId, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 
 const PC = { device_id: 'PC 1' };
@@ -70,6 +73,27 @@ test('a listing is made, follows a change that came meanwhile, and ends when it 
   ]);
 });
 
+test('a variation that is turned on while the page for all is made joins it, and is not listed later', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, ({ listingSettings: [setting], variations }, state) => {
+    const { variationId } = variations[0] ?? {};
+    const added = { name: 'M', variationId: newId(state) };
+    variations.push(productRecord.shape.variations.element.parse(added));
+    if (!setting || !variationId) return;
+    setting.pages = [];
+    setting.switches = [];
+    for (const id of [variationId, added.variationId]) addListingSwitch(state, setting, id);
+  });
+  const switches = productOf(sellerOf(server.state), coatId).listingSettings[0]?.switches ?? [];
+  for (const one of switches) {
+    await post(`api/listing-switches/${one.listingSwitchId}/turn-on/`);
+  }
+  await post('api/listing-pages/', listingOf(await claimListingTask('MERCARI_SHOPS'), 'shop-1'));
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  expect(sync.page_sync_to_send.variations).toMatchObject([{}, { is_listed_on_page: false }]);
+});
+
 test('a failed change of a page does not hold back its withdrawal', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
   change(coatId, (coat) => {
@@ -88,6 +112,45 @@ test('a failed change of a page does not hold back its withdrawal', async () => 
   change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
 });
+
+test.each(['start-listing', 'restore-stock-from-zero'])(
+  'stock that comes back while its page is being withdrawn is listed anew after that (%s)',
+  async (road) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    const setStock = (stock: number) =>
+      change(coatId, (coat) => changeStock(coat, Number(variationIdOf(coatId)), stock));
+    setStock(0);
+    const [ending] = await claimPageSyncs('PROTECT');
+    if (road === 'start-listing') {
+      setStock(1);
+      const request = { platform_codes: ['MERCARI'], scheduled_at: null };
+      const { body } = await post(`api/products/${coatId}/start-listing/`, request);
+      expect(body.platform_outcomes[0].listing_switch_outcomes).toMatchObject([
+        { listing_task_id: expect.any(Number), unmet_existence_conditions: [] },
+      ]);
+    } else {
+      const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
+      const { body } = await post(`api/variations/${variationIdOf(coatId)}/${road}/`, {
+        stock_before: 0,
+        stock_after: 1,
+        listing_switch_ids_to_list: [setting?.switches[0]?.listingSwitchId],
+        device_id: null,
+      });
+      expect(body).toMatchObject({ listed_listing_switches: [{}], excluded_listing_switches: [] });
+    }
+    expect(await claimListingTask()).toBeNull();
+
+    // The first try comes to nothing; the page still has to go before the new one is made.
+    await post(`api/page-sync-tasks/${ending.page_sync_task_id}/register-result/`, {
+      claim_id: ending.claim_id,
+      page_sync_report: { kind: 'RELEASED', release_reason: 'LOGGED_OUT', last_failure: null },
+    });
+    expect(await claimListingTask()).toBeNull();
+    const [again] = await claimPageSyncs('PROTECT');
+    await reportSync(again, { sent_page_operation: 'END' });
+    expect(await claimListingTask()).not.toBeNull();
+  },
+);
 
 test('whoever is about to list what has been sold meanwhile is stopped, and a silent one is asked about', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
@@ -135,6 +198,149 @@ test('only the main PC works, until another one takes over', async () => {
     answer: 'REFUSED',
     operating_device_name: 'Laptop',
   });
+});
+
+const uncertain = (resolution_choice: string, details: object = {}) => ({
+  resolution_choice,
+  is_relist_confirmed: false,
+  listing_to_link: null,
+  ...details,
+});
+
+test.each<readonly [string, string, string, object, object]>([
+  [
+    'WARNING_HELD',
+    'sent as it is',
+    'answer-warning',
+    { choice: 'SEND_AS_IS', consented_warning_kind_code: 'BRAND' },
+    { next: { is_warning_accepted: true, consented_warning_kind_code: 'BRAND' } },
+  ],
+  ['WARNING_HELD', 'withheld', 'answer-warning', { choice: 'WITHHOLD' }, { next: null }],
+  [
+    'UNCERTAIN',
+    'listed again unseen',
+    'resolve-uncertain',
+    uncertain('RELIST'),
+    { refusal: 'RELIST_NOT_CONFIRMED', next: null },
+  ],
+  [
+    'UNCERTAIN',
+    'listed again',
+    'resolve-uncertain',
+    uncertain('RELIST', { is_relist_confirmed: true }),
+    { next: { is_warning_accepted: false } },
+  ],
+  [
+    'UNCERTAIN',
+    'given up',
+    'resolve-uncertain',
+    uncertain('WITHDRAW'),
+    { next: null, isOn: false },
+  ],
+])('a listing that is %s is %s', async (report_kind, _, path, answer, expected) => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI');
+  const { claim_id, listing_task_id } = await claimListingTask();
+  const taskPath = `api/listing-tasks/${listing_task_id}`;
+  await post(`${taskPath}/receive-report/`, { claim_id, report_kind });
+  expect(await claimListingTask()).toBeNull();
+  const { body } = await post(`${taskPath}/${path}/`, answer);
+  const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
+  expect({
+    refusal: body.refusal_reason,
+    next: await claimListingTask(),
+    isOn: setting?.switches[0]?.isOn,
+  }).toMatchObject({ refusal: undefined, isOn: true, ...expected });
+});
+
+test('a listing held for a warning is tried anew when the seller starts it again', async () => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI');
+  const { claim_id, listing_task_id } = await claimListingTask();
+  const report = { claim_id, report_kind: 'WARNING_HELD' };
+  await post(`api/listing-tasks/${listing_task_id}/receive-report/`, report);
+  startOn(coatId, 'MERCARI');
+  expect(await claimListingTask()).toMatchObject({ is_warning_accepted: false });
+});
+
+test.each([
+  ['SEND_AS_IS', [{ page_sync_to_send: { is_warning_accepted: true } }]],
+  ['WITHHOLD', []],
+])(
+  'a warning about a page that gets another variation is asked about (%s)',
+  async (choice, next) => {
+    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    change(coatId, (coat, state) => {
+      const variation = productRecord.shape.variations.element.parse({
+        variationId: newId(state),
+        name: 'M',
+      });
+      coat.variations.push(variation);
+      for (const one of coat.listingSettings) {
+        addListingSwitch(state, one, variation.variationId).isOn = true;
+      }
+    });
+    const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+    const content_issue = {
+      state: 'AWAITING_REPLY',
+      error_number: 'E-1',
+      platform_error_code: null,
+      platform_message: null,
+    };
+    await reportSync(sync, { content_issue });
+    const { attentions } = (await get(`api/products/${coatId}/`)).body.product_view;
+    expect(attentions).toMatchObject([{ kind: 'WARNING_REPLY_AWAITED' }]);
+    const [{ subject_id, warning_content_hash: content_hash }] = attentions;
+    const path = `api/listing-pages/${subject_id}/answer-content-warning/`;
+    expect((await post(path, { choice, content_hash })).httpStatus).toBe(200);
+    const due = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+    expect(due.filter((one: ClaimedSync) => one.page_sync_to_send.content_to_send)).toMatchObject(
+      next,
+    );
+  },
+);
+
+test.each<readonly [PlatformCode, string, string | undefined, number]>([
+  ['MERCARI', 'IMPORT_TO_SELVIO', undefined, 0],
+  ['MERCARI', 'MATCH_PLATFORM_TO_SELVIO', undefined, 1],
+  ['YAHOO_AUCTION', 'MATCH_PLATFORM_TO_SELVIO', 'LISTING_FIELDS_NOT_SENDABLE_TO_PAGE', 0],
+])('fields changed on %s: %s', async (code, choice, refusal, syncCount) => {
+  const coatId = putCoat({ listedOn: [code] });
+  const observed_field_values = { category_id: '3' };
+  change(coatId, ({ listingSettings: [setting] }) => {
+    const [page] = setting?.pages ?? [];
+    if (page) {
+      page.observed.fields = { changedAt: time.toISOString(), values: observed_field_values };
+    }
+  });
+  const path = `api/listing-pages/${pagesOf(coatId)[0]?.listingPageId}`;
+  const answer = { choice, observed_field_values };
+  const { body } = await post(`${path}/resolve-listing-field-mismatch/`, answer);
+  expect(body.refusal_reason).toBe(refusal);
+  expect(await claimPageSyncs('SELL', code)).toHaveLength(syncCount);
+});
+
+test('a price taken over from one marketplace is sent to the others, once the seller knows', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, ({ listingSettings: [setting], variations: [variation] }, state) => {
+    sellerSettingsOf(sellerOf(state)).isPlatformPriceEnabled = false;
+    const seen = { variationId: variation?.variationId ?? 0, changedAt: time.toISOString() };
+    setting?.pages[0]?.observed.prices.push({ ...seen, price: 900 });
+  });
+  const copy = (is_origin_price_change_confirmed: boolean) =>
+    post(`api/listing-pages/${pagesOf(coatId)[0]?.listingPageId}/resolve-price-mismatch/`, {
+      choice: 'COPY_PLATFORM_PRICE',
+      observed_prices: [{ variation_id: variationIdOf(coatId), observed_price: 900 }],
+      copy_destination: 'ORIGIN_PRICE',
+      is_warned_content_sending_confirmed: false,
+      is_origin_price_change_confirmed,
+    });
+  expect((await copy(false)).body).toMatchObject({
+    refusal_reason: 'ORIGIN_PRICE_CHANGE_NOT_CONFIRMED',
+    origin_price_changing_page_count: 1,
+  });
+  expect((await copy(true)).httpStatus).toBe(200);
+  expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK RAKUMA': 1 });
 });
 
 test('a price changed on the marketplace holds the page until the seller has chosen', async () => {
@@ -236,14 +442,14 @@ async function claimableCounts(): Promise<Record<string, number>> {
   );
 }
 
-async function claimListingTask() {
-  const claim = { platform_account_id: accountId('MERCARI'), ...PC };
+async function claimListingTask(code: PlatformCode = 'MERCARI') {
+  const claim = { platform_account_id: accountId(code), ...PC };
   return (await post('api/listing-tasks/claim/', claim)).body.claimed_listing_task;
 }
 
-async function claimPageSyncs(side: 'PROTECT' | 'SELL') {
+async function claimPageSyncs(side: 'PROTECT' | 'SELL', code: PlatformCode = 'MERCARI') {
   const { body } = await post('api/page-sync-tasks/claim/', {
-    platform_account_id: accountId('MERCARI'),
+    platform_account_id: accountId(code),
     job_kind: `PAGE_SYNC_TASKS_${side}`,
     logged_in_platform_account_ids: [],
     ...PC,
@@ -251,7 +457,11 @@ async function claimPageSyncs(side: 'PROTECT' | 'SELL') {
   return body.claimed_page_sync_tasks;
 }
 
-type ClaimedSync = { readonly page_sync_task_id: number; readonly claim_id: string };
+type ClaimedSync = {
+  readonly page_sync_task_id: number;
+  readonly claim_id: string;
+  readonly page_sync_to_send: { readonly content_to_send: object | null };
+};
 
 async function reportSync(sync: ClaimedSync, report: object): Promise<void> {
   const { httpStatus } = await post(

@@ -24,7 +24,11 @@ export const shippingView = z.strictObject({
   duration: shippingValue,
   origin_prefecture: shippingValue,
   needs_setting_reasons: z.array(
-    z.enum(['SHIPPING_SETTING_MISSING', 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER']),
+    z.enum([
+      'SHIPPING_SETTING_MISSING',
+      'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
+      'PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
+    ]),
   ),
 });
 
@@ -77,6 +81,8 @@ export function shippingViewOf(
   code: PlatformCode,
   levels: readonly ShippingLevel[],
   listingFields: ListingSetting['listingFields'],
+  /** Where a product has not chosen one: then the default is what has to change. */
+  isDefaultMethod = false,
 ): z.infer<typeof shippingView> {
   const effective = effectiveShippingOf(code, levels);
   const describe = (name: keyof Shipping): z.infer<typeof shippingValue> => {
@@ -99,7 +105,11 @@ export function shippingViewOf(
         : []),
       ...(isShippingMethodUsable(code, listingFields, effective.payer)
         ? []
-        : (['SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'] as const)),
+        : [
+            isDefaultMethod
+              ? ('PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER' as const)
+              : ('SHIPPING_METHOD_NOT_USABLE_WITH_PAYER' as const),
+          ]),
     ],
   };
 }

@@ -4,6 +4,7 @@ import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import {
+  type ListingPage,
   type ListingSetting,
   type ListingSwitch,
   type ListingTask,
@@ -46,6 +47,10 @@ export function listSwitches(
       !taskOfSwitch(setting, one) &&
       unmetConditionsOf(surroundings.seller, product, setting, one).length === 0,
   );
+  // The new listing waits for the end of the page before it, so that end has to come.
+  for (const page of toList.flatMap((one) => unendedPagesOf(setting, one))) {
+    page.endingCause ??= 'RELIST';
+  }
   const ids = toList.map(({ listingSwitchId }) => listingSwitchId);
   const pagesToBe = PLATFORMS[setting.platformCode].hasVariants ? [ids] : ids.map((id) => [id]);
   for (const idsOnPage of pagesToBe) {
@@ -94,18 +99,29 @@ export function unmetConditionsOf(
       isEnabled &&
       place !== undefined &&
       quantityOnPageOf(product, setting, ownSwitch.variationId) === 0,
-    UNENDED_PAGE_ON_LISTING_SETTING: hasUnendedPage(setting, ownSwitch),
+    UNENDED_PAGE_ON_LISTING_SETTING: hasPageToKeep(setting, ownSwitch),
   };
   const conditions = Object.keys(isUnmet) as UnmetExistenceCondition[]; // the record names each once
   return conditions.filter((condition) => isUnmet[condition]);
 }
 
+/** Whether a page of the variation goes on. One that the executor is ending right now doesn't. */
+export function hasPageToKeep(setting: ListingSetting, ownSwitch: ListingSwitch): boolean {
+  return unendedPagesOf(setting, ownSwitch).some(
+    ({ claimedEnding, endingCause }) => endingCause === null && !claimedEnding?.isForGood,
+  );
+}
+
+export function hasUnendedPage(setting: ListingSetting, ownSwitch: ListingSwitch): boolean {
+  return unendedPagesOf(setting, ownSwitch).length > 0;
+}
+
 /** Where one page holds all variations, it is the page of each of them. */
-export function hasUnendedPage(
+function unendedPagesOf(
   { pages, platformCode }: ListingSetting,
   { variationId }: ListingSwitch,
-): boolean {
-  return pages.some(
+): readonly ListingPage[] {
+  return pages.filter(
     (page) =>
       page.state !== 'ENDED' &&
       (PLATFORMS[platformCode].hasVariants || variationIdsOn(page).includes(variationId)),

@@ -5,10 +5,10 @@ import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
-import { variationIdsOn } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
-import { pageContentOf, shownContentOf } from './pageContent.ts';
+import { shownContentOf } from './pageContent.ts';
+import { contentToShowOf } from './pageSync.ts';
 
 /** Listings that failed, are held or uncertain, and pages that Selvio can't bring in line by itself. */
 export function listingAttentionsOf(
@@ -116,6 +116,6 @@ export function shownHashOf(
   page: ListingPage,
   settings: SellerSettings,
 ): string {
-  const content = pageContentOf(product, setting, variationIdsOn(page), settings);
+  const content = contentToShowOf(product, setting, page, settings);
   return shownContentOf(product, setting, content).contentHash;
 }

@@ -1,5 +1,8 @@
 import { z } from 'zod';
-import { startBulkOperation } from '../bulkOperations/startBulkOperation.ts';
+import {
+  isWaitingInBulkOperation,
+  startBulkOperation,
+} from '../bulkOperations/startBulkOperation.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
@@ -135,6 +138,9 @@ export const listingSwitchRoutes: readonly Route[] = [
             ({ productId }) => productId === slots.product_id,
           );
           if (!product) throw refused('PRODUCT_ABSENT', 'E-RELIST-103');
+          if (isWaitingInBulkOperation(surroundings.seller, product.productId)) {
+            throw refused('PRODUCT_WAITING_IN_OTHER_BULK_OPERATION', 'E-RELIST-105');
+          }
           const setting = product.listingSettings.find(
             (one) =>
               one.platformCode === body.platform_code &&

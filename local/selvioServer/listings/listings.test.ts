@@ -1,9 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
+import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { addListingSetting } from './addListingSetting.ts';
+import type { ListingSetting, PlatformCode } from './listing.ts';
 
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
@@ -52,6 +56,67 @@ test('a product is listed once its fields are complete, planned anew, and taken 
   const turnOff = { confirmed_product_deleting_page_count: null };
   await post(`api/listing-switches/${listing_switch_id}/turn-off/`, turnOff);
   expect((await post(`${settingPath}/remove/`)).httpStatus).toBe(200);
+});
+
+test.each<
+  readonly [
+    string,
+    PlatformCode,
+    (product: Product, fields: ListingSetting['listingFields']) => void,
+  ]
+>([
+  [
+    'PRICES_DIFFER_ON_SAME_PRICE_PAGE',
+    'MERCARI_SHOPS',
+    ({ variations: [first] }) => first && Object.assign(first, { price: 900 }),
+  ],
+  [
+    'SHIPPING_METHOD_REQUIRED_FIELD_MISSING',
+    'MERCARI',
+    (_, fields) => Object.assign(fields, { ship_method: '16', ship_class: '0' }),
+  ],
+  [
+    'SHIPPING_METHOD_REQUIRED_FIELD_MISSING',
+    'YAHOO_AUCTION',
+    (product, fields) => {
+      product.shipping.payer = 'BUYER';
+      Object.assign(fields, { ship_method: 'is_other_ship', ship_name: '定形外' });
+    },
+  ],
+  [
+    'LISTING_FIELD_VALUE_NOT_CHOOSABLE',
+    'YAHOO_FURIMA',
+    (_, fields) => Object.assign(fields, { ship_vendor: 'LARGE_DELIVERY_YAMATO' }),
+  ],
+  [
+    'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
+    'MERCARI',
+    ({ shipping }) => Object.assign(shipping, { payer: 'BUYER' }),
+  ],
+  [
+    'PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
+    'RAKUMA',
+    ({ shipping }, fields) => {
+      shipping.payer = 'BUYER';
+      delete fields.delivery_method;
+    },
+  ],
+])('%s keeps a product off %s', async (reason, code, spoil) => {
+  const productId = server.change((state) => {
+    const seller = sellerOf(state);
+    sellOn(state, code);
+    preferenceToChange(sellerSettingsOf(seller), 'RAKUMA').defaultListingFields = {
+      delivery_method: '1',
+    };
+    const product = putProduct(state, { variations: [{}, { name: 'red' }] });
+    const setting = addListingSetting({ seller, state }, product, code);
+    setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    spoil(product, setting.listingFields);
+    return product.productId;
+  });
+  const request = { platform_codes: [code], scheduled_at: null };
+  const { body } = await post(`api/products/${productId}/start-listing/`, request);
+  expect(body.platform_outcomes[0].needs_setting_reasons).toEqual([reason]);
 });
 
 test('a withdrawal that deletes the product on the marketplace is asked about, with the right count', async () => {

@@ -1,5 +1,12 @@
 import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import {
+  APP_ONLY_SHIPPING_METHOD,
+  isShippingMethodChosen,
+  isShippingMethodIncomplete,
+  isShippingMethodUsable,
+  SHIPPING_METHOD_FIELDS,
+} from '../masters/shippingMethods.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
@@ -7,12 +14,17 @@ import { taskOfSwitch } from './listingTasks.ts';
 import { pageContentOf } from './pageContent.ts';
 
 export type NeedsSettingReason =
-  | 'PRODUCT_NAME_EMPTY'
-  | 'DESCRIPTION_EMPTY'
+  | 'PRICES_DIFFER_ON_SAME_PRICE_PAGE'
   | 'CONDITION_NOT_ACCEPTED'
   | 'REQUIRED_LISTING_FIELD_MISSING'
+  | 'SHIPPING_METHOD_REQUIRED_FIELD_MISSING'
+  | 'LISTING_FIELD_VALUE_NOT_CHOOSABLE'
+  | 'PRODUCT_NAME_EMPTY'
+  | 'DESCRIPTION_EMPTY'
   | 'PRICE_BELOW_PLATFORM_MINIMUM'
-  | 'SHIPPING_SETTING_MISSING';
+  | 'SHIPPING_SETTING_MISSING'
+  | 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'
+  | 'PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER';
 
 /** What the seller has to fill in before the marketplace takes the product. */
 export function needsSettingReasonsOf(
@@ -24,15 +36,34 @@ export function needsSettingReasonsOf(
   const variationIds = variationsInUse(product).map(({ variationId }) => variationId);
   const content = pageContentOf(product, setting, variationIds, settings);
   const isMissing = (name: string) => (content.listingFields[name] ?? '') === '';
+  const { listingFields, shipping } = content;
+  const methodField = SHIPPING_METHOD_FIELDS[setting.platformCode];
+  const isMethodUsable = isShippingMethodUsable(
+    setting.platformCode,
+    listingFields,
+    shipping.payer,
+  );
+  const isMethodOfProduct = isShippingMethodChosen(setting);
   const isUnmet: Readonly<Record<NeedsSettingReason, boolean>> = {
-    PRODUCT_NAME_EMPTY: content.title.trim() === '',
-    DESCRIPTION_EMPTY: content.description.trim() === '',
+    // One page with all variations has one price.
+    PRICES_DIFFER_ON_SAME_PRICE_PAGE:
+      platform.hasVariants && new Set(content.variations.map(({ price }) => price)).size > 1,
     CONDITION_NOT_ACCEPTED: content.condition === 'UNSET',
     REQUIRED_LISTING_FIELD_MISSING: platform.requiredListingFields.some(isMissing),
+    SHIPPING_METHOD_REQUIRED_FIELD_MISSING: isShippingMethodIncomplete(
+      setting.platformCode,
+      listingFields,
+      shipping.payer,
+    ),
+    LISTING_FIELD_VALUE_NOT_CHOOSABLE: listingFields[methodField] === APP_ONLY_SHIPPING_METHOD,
+    PRODUCT_NAME_EMPTY: content.title.trim() === '',
+    DESCRIPTION_EMPTY: content.description.trim() === '',
     PRICE_BELOW_PLATFORM_MINIMUM: content.variations.some(
       ({ price }) => price < platform.lowestPrice,
     ),
-    SHIPPING_SETTING_MISSING: Object.values(content.shipping).includes('INHERIT'),
+    SHIPPING_SETTING_MISSING: Object.values(shipping).includes('INHERIT'),
+    SHIPPING_METHOD_NOT_USABLE_WITH_PAYER: !isMethodUsable && isMethodOfProduct,
+    PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER: !isMethodUsable && !isMethodOfProduct,
   };
   const reasons = Object.keys(isUnmet) as NeedsSettingReason[]; // the record names each once
   return reasons.filter((reason) => isUnmet[reason]);
@@ -41,6 +72,8 @@ export function needsSettingReasonsOf(
 /** An open page keeps its fields and its shipping where Selvio has none. */
 const KEPT_BY_PAGES: readonly NeedsSettingReason[] = [
   'REQUIRED_LISTING_FIELD_MISSING',
+  'SHIPPING_METHOD_REQUIRED_FIELD_MISSING',
+  'LISTING_FIELD_VALUE_NOT_CHOOSABLE',
   'SHIPPING_SETTING_MISSING',
 ];
 

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { type Refusal, refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -9,7 +10,7 @@ import { listingFieldValues, variationIdsOn } from './listing.ts';
 import { shownHashOf } from './listingAttentions.ts';
 import { findPage } from './listingLookup.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
-import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
+import { finalPriceOf } from './pageContent.ts';
 import { priceOutsideRangeFields, pricesOutsideRangeOf } from './priceRange.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
@@ -172,6 +173,10 @@ export const pageQuestionRoutes: readonly Route[] = [
       if (!isDeepStrictEqual(observed, body.observed_field_values)) {
         throw refused('OBSERVED_LISTING_FIELDS_CHANGED', 'E-MISMATCH-124');
       }
+      const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
+      if (body.choice === 'MATCH_PLATFORM_TO_SELVIO' && changesOnlyPriceWhileOpen) {
+        throw refused('LISTING_FIELDS_NOT_SENDABLE_TO_PAGE', 'E-MISMATCH-125');
+      }
       const wasInStep =
         page.lastSent?.contentHash === shownHashOf(product, setting, page, settings);
       if (page.lastSent) {
@@ -219,9 +224,7 @@ function takeAsShown(
 
 /** What the seller has taken over needs no sending: the page shows it already. */
 function keepAsSent({ page, product, setting }: PagePlace, settings: SellerSettings): void {
-  const content = pageContentOf(product, setting, variationIdsOn(page), settings);
-  const { contentHash } = shownContentOf(product, setting, content);
-  if (page.lastSent) page.lastSent.contentHash = contentHash;
+  if (page.lastSent) page.lastSent.contentHash = shownHashOf(product, setting, page, settings);
 }
 
 function shownPricesOf(

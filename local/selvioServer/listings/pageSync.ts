@@ -72,8 +72,7 @@ function pageSyncOf(
 ): PageSync | null {
   if (page.state === 'ENDED') return null;
   const variations = variationsToSync(product, setting, page);
-  const ids = variations.filter(({ isKept }) => isKept).map(({ variationId }) => variationId);
-  const content = pageContentOf(product, setting, ids, settings);
+  const content = contentOf(product, setting, variations, settings);
   const sync = {
     platformAccountId: setting.platformAccountId,
     page,
@@ -112,6 +111,26 @@ function pageSyncOf(
     side: isLowered ? 'PROTECT' : 'SELL',
     content: isContentSent ? content : null,
   };
+}
+
+/** What the page is to say, with the variations that it keeps and those that join it. */
+export function contentToShowOf(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): PageContent {
+  return contentOf(product, setting, variationsToSync(product, setting, page), settings);
+}
+
+function contentOf(
+  product: Product,
+  setting: ListingSetting,
+  variations: readonly VariationSync[],
+  settings: SellerSettings,
+): PageContent {
+  const ids = variations.filter(({ isKept }) => isKept).map(({ variationId }) => variationId);
+  return pageContentOf(product, setting, ids, settings);
 }
 
 function variationsToSync(

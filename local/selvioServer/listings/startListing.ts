@@ -62,7 +62,8 @@ export function startListing(
   }
   for (const one of setting.switches) one.isOn = true;
   // What has failed or was held is tried anew.
-  const isSettled = ({ state }: (typeof setting.tasks)[number]) => state === 'FAILED';
+  const isSettled = ({ state }: (typeof setting.tasks)[number]) =>
+    state === 'FAILED' || state === 'WARNING_HELD';
   if (setting.tasks.some(isSettled)) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
   listSwitches(
     surroundings,

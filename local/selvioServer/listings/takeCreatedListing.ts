@@ -1,3 +1,4 @@
+import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { skipped } from '../routeAnswer.ts';
 import type { ListingPage } from './listing.ts';
@@ -49,8 +50,12 @@ export function takeCreatedListing(
     })),
     lastSent: isLatestClaim ? (ownTask?.claimedContent ?? null) : null,
   });
+  // Where one page holds all variations, those that still wait join it.
+  const isForAll = PLATFORMS[setting.platformCode].hasVariants && !isSecond;
   setting.tasks = setting.tasks.filter(
-    ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
+    ({ claim, listingTaskId, state: taskState }) =>
+      listingTaskId !== ownTask?.listingTaskId &&
+      !(isForAll && taskState === 'WAITING' && claim === null),
   );
   notify(surroundings, {
     kind: 'LISTED',

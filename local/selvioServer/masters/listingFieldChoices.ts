@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { PlatformCode } from '../listings/listing.ts';
 import {
+  APP_ONLY_SHIPPING_METHOD,
   COLLECTED_PARCEL_SIZES,
   COLLECTED_SHIPPING_METHOD,
   SHIPPING_METHOD_FIELDS,
@@ -79,7 +80,7 @@ export function listingFieldChoicesOf(
           ...shippingMethodField(code),
           platform_app_only_choices: [
             {
-              listing_field_value: 'LARGE_DELIVERY_YAMATO',
+              listing_field_value: APP_ONLY_SHIPPING_METHOD,
               name: '大型の荷物の配送',
               package_size_field_name: 'delivery_size',
             },

@@ -36,6 +36,11 @@ export const SIZED_SHIPPING_METHODS: readonly string[] = [
   'is_jp_yupack_official_ship',
 ];
 
+/** An open listing keeps it; a new one gets it only in the marketplace's own app. */
+export const APP_ONLY_SHIPPING_METHOD = 'LARGE_DELIVERY_YAMATO';
+
+const OTHER_SHIPPING_METHOD = 'is_other_ship';
+
 export const SHIPPING_METHODS: Readonly<Record<PlatformCode, readonly ShippingMethod[]>> = {
   MERCARI: [
     methodOf('14', '匿名配送', SELLER_ONLY),
@@ -56,13 +61,31 @@ export const SHIPPING_METHODS: Readonly<Record<PlatformCode, readonly ShippingMe
     methodOf('is_yahuneko_nekoposu_ship', '匿名配送（宅配業者のポスト投函）', BOTH),
     methodOf('is_yahuneko_taqbin_compact_ship', '匿名配送（宅配業者の専用箱）', BOTH),
     methodOf('is_yahuneko_taqbin_ship', '匿名配送（宅配業者の宅配便）', BOTH),
-    methodOf('is_other_ship', 'その他', BOTH),
+    methodOf(OTHER_SHIPPING_METHOD, 'その他', BOTH),
   ],
   YAHOO_FURIMA: [
     methodOf('YAMATO', 'ヤマト運輸', SELLER_ONLY),
     methodOf('JAPAN_POST', '日本郵便', SELLER_ONLY),
   ],
 };
+
+/** Whether the chosen method needs more than its name: a parcel size, or what the seller calls it and takes for it. */
+export function isShippingMethodIncomplete(
+  code: PlatformCode,
+  listingFields: ListingSetting['listingFields'],
+  payer: Shipping['payer'],
+): boolean {
+  const isMissing = (name: string) => String(listingFields[name] ?? '').trim() === '';
+  switch (shippingMethodOf(code, listingFields)?.shippingMethod) {
+    case COLLECTED_SHIPPING_METHOD:
+      // Mercari's "0" is a size that was never chosen.
+      return isMissing('ship_class') || String(listingFields.ship_class) === '0';
+    case OTHER_SHIPPING_METHOD:
+      return isMissing('ship_name') || (payer === 'BUYER' && isMissing('ship_fee'));
+    default:
+      return false;
+  }
+}
 
 /** The one that the fields name. Null for none, and for one that the marketplace does not list. */
 export function shippingMethodOf(
@@ -71,6 +94,11 @@ export function shippingMethodOf(
 ): ShippingMethod | null {
   const chosen = listingFields[SHIPPING_METHOD_FIELDS[code]];
   return SHIPPING_METHODS[code].find(({ shippingMethod }) => shippingMethod === chosen) ?? null;
+}
+
+/** Otherwise the seller's default for the marketplace holds. */
+export function isShippingMethodChosen({ listingFields, platformCode }: ListingSetting): boolean {
+  return (listingFields[SHIPPING_METHOD_FIELDS[platformCode]] ?? '') !== '';
 }
 
 /** One that the marketplace does not list is left to its own judgement. */

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
 import {
+  type ShippingLevel,
   sellerShippingLevelsOf,
   shippingView,
   shippingViewOf,
@@ -17,6 +18,7 @@ import {
   wholeTitleOf,
 } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { isShippingMethodChosen } from '../masters/shippingMethods.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { preferenceOf, type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -124,14 +126,16 @@ export function listingSettingViewOf(
     { source: 'PRODUCT', shipping: product.shipping } as const,
     ...sellerShippingLevelsOf(settings, platformCode),
   ];
+  const shippingOf = (levels: readonly ShippingLevel[]) =>
+    shippingViewOf(platformCode, levels, fields, !isShippingMethodChosen(setting));
   const inheritedSource = settings.preferences[platformCode]
     ? 'SELLER_PLATFORM_DEFAULT'
     : 'NO_SELLER_PLATFORM_DEFAULT';
   return {
     listing_setting_id: setting.listingSettingId,
     release_cause: account.releaseCause,
-    shipping_settings: shippingViewOf(platformCode, [ownShipping, ...inheritedShipping], fields),
-    shipping_settings_without_override: shippingViewOf(platformCode, inheritedShipping, fields),
+    shipping_settings: shippingOf([ownShipping, ...inheritedShipping]),
+    shipping_settings_without_override: shippingOf(inheritedShipping),
     listing_fields_to_send: Object.entries(fields).map(([name, value]) => ({
       field_name: name,
       effective_value: value,

@@ -6,7 +6,7 @@ import {
   platformCode,
 } from '../listings/listing.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
-import { hasUnendedPage } from '../listings/listSwitches.ts';
+import { hasPageToKeep } from '../listings/listSwitches.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -110,7 +110,7 @@ function listingSwitchChoicesOf(seller: SellerState, product: Product) {
       .filter(
         (one) =>
           !taskOfSwitch(setting, one) &&
-          (!hasUnendedPage(setting, one) || pageToResume(setting, one) !== null),
+          (!hasPageToKeep(setting, one) || pageToResume(setting, one) !== null),
       )
       .flatMap(({ listingSwitchId, variationId }) => {
         const variation = destinationsIn(product).find((one) => one.variation_id === variationId);

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { findSwitch } from '../listings/listingLookup.ts';
 import { isInFlight, taskOfSwitch } from '../listings/listingTasks.ts';
 import {
-  hasUnendedPage,
+  hasPageToKeep,
   type ListingSurroundings,
   listSwitches,
   unmetConditionsOf,
@@ -149,7 +149,7 @@ function listAgain(surroundings: ListingSurroundings, listingSwitchId: number): 
     resumePage(stopped);
     return { kind: 'RESUMED' };
   }
-  if (hasUnendedPage(setting, ownSwitch)) {
+  if (hasPageToKeep(setting, ownSwitch)) {
     return { kind: 'EXCLUDED', reason: 'ALREADY_ON_SALE', conditions: [] };
   }
   const task = taskOfSwitch(setting, ownSwitch);

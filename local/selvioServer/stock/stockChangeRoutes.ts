@@ -3,7 +3,7 @@ import type { ListingSetting, ListingSwitch } from '../listings/listing.ts';
 import { findSwitch } from '../listings/listingLookup.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import {
-  hasUnendedPage,
+  hasPageToKeep,
   type ListingSurroundings,
   listSwitches,
   unmetConditionsOf,
@@ -149,7 +149,7 @@ function listAgain(
   });
   if (taskOfSwitch(setting, ownSwitch)) return excludedFor('LISTING_IN_PROGRESS');
   // A page that has waited for stock goes on by itself.
-  if (hasUnendedPage(setting, ownSwitch)) return excludedFor('ALREADY_ON_SALE');
+  if (hasPageToKeep(setting, ownSwitch)) return excludedFor('ALREADY_ON_SALE');
   listSwitches(surroundings, product, setting, [listingSwitchId]);
   const task = taskOfSwitch(setting, ownSwitch);
   return task

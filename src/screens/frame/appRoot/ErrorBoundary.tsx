@@ -13,7 +13,7 @@ export class ErrorBoundary extends Component<{ readonly children: ReactNode }, {
   }
 
   override componentDidCatch(failure: unknown, { componentStack }: ErrorInfo): void {
-    console.error('[ErrorBoundary] render crash', failure, componentStack);
+    console.error('[ErrorBoundary] render crash', failureTextOf(failure), componentStack);
   }
 
   override render(): ReactNode {

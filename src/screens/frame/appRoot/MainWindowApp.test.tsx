@@ -62,6 +62,28 @@ test('leads through the login, stays while the executor works, and back at the l
   await expect.element(loginForm).toBeVisible();
 });
 
+test('the executor hears of a marketplace login that the seller has ended', async () => {
+  const sendExecutorRequest = vi.fn(async () => null);
+  const loginWindows = new EventTarget();
+  vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'none',
+    executorRequests: { sendExecutorRequest },
+    onPlatformSessionLoginClosed: (listener: (closing: { platformKey: string }) => void) =>
+      loginWindows.addEventListener('close', () => listener({ platformKey: 'RAKUMA' })),
+  });
+  vi.spyOn(console, 'error').mockReturnValue();
+  localStorage.setItem('refresh_token', 'refresh');
+  drawApp();
+  await expect.element(sideBar).toBeVisible();
+  loginWindows.dispatchEvent(new Event('close'));
+  await expect
+    .poll(() => sendExecutorRequest)
+    .toHaveBeenCalledWith({
+      requestKind: 'REPORT_LOGIN_OPERATION_COMPLETED',
+      platformCode: 'RAKUMA',
+    });
+});
+
 test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)', async (login) => {
   const reportSaved = vi.fn();
   const requests = new EventTarget();

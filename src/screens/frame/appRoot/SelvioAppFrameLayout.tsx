@@ -27,6 +27,7 @@ import { createPlatformDeclarationsPort } from '../framePorts/framePorts.ts';
 import { MenuNavigationListener } from '../phoneAndBack/MenuNavigationListener.tsx';
 import { ScreenBackShortcuts } from '../phoneAndBack/ScreenBackShortcuts.tsx';
 import { ScreenTopBarWithScreens } from '../topBar/ScreenTopBar.tsx';
+import { listenForMarketplaceLoginEnds } from './marketplaceLoginsOfHost.ts';
 import { photoPostingAtLogoutOf } from './photoPostingAtLogout.ts';
 import { useSavingAtClosing } from './useSavingAtClosing.ts';
 import { useSelvioLogout } from './useSelvioLogout.ts';
@@ -48,6 +49,10 @@ export function SelvioAppFrameLayout() {
 function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAccounts }) {
   const host = useScreenHost();
   const { executorWindowForSelvioLogin, loginReportedAccountQuestions, platformLogoutPort } = host;
+  useEffect(
+    () => listenForMarketplaceLoginEnds(host.executorRequestSending),
+    [host.executorRequestSending],
+  );
   useEffect(
     () => executorWindowForSelvioLogin?.openExecutorWindowAfterLogin(),
     [executorWindowForSelvioLogin],

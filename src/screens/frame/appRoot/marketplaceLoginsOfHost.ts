@@ -3,11 +3,9 @@ import { nonStackingLoginFailureNoticeIdOf } from '#screens/catalogue/platformLo
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { SelvioListingScreenServer } from '#screens/server/product/listingScreenServer.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
-import { loginWindowOfPlatformCode } from '#screens/session/platformLogin/listingPlatformCodes.ts';
 import { listenForLoginOperationCompletion } from '#screens/session/platformLogin/loginOperationCompletion.ts';
 import { mercariLoginOperationProgressOf } from '#screens/session/platformLogin/mercariLoginOperationProgress.ts';
 import { createPlatformLoginPort } from '#screens/session/platformLogin/platformLoginOpening.ts';
-import { openPlatformLoginWindow } from '#screens/session/platformLogin/platformLoginWindow.ts';
 import {
   createPlatformLogoutPort,
   createStaleLoginClearingPort,
@@ -18,30 +16,32 @@ import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
 import { type WindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { loggedInPlatformAccountReadingOf } from './loggedInPlatformAccountReading.ts';
 
-/** The part of the host through which the seller logs in to the marketplaces, and out of them. */
+/** The ports through which the seller logs in to the marketplaces, and out of them. */
 export function marketplaceLoginsOfHost(
   bridge: WindowBridge,
   executorRequestSending: ExecutorRequestSending | null,
-): Pick<ScreenHost, 'platformLoginPort' | 'platformLogoutPort' | 'platformLoginWindowOpener'> {
-  const operationProgress = mercariLoginOperationProgressOf(bridge);
-  listenForLoginOperationCompletion(bridge, executorRequestSending, operationProgress);
+): Required<Pick<ScreenHost, 'platformLoginPort' | 'platformLogoutPort'>> {
   return {
     platformLoginPort: createPlatformLoginPort(windowBridge, executorRequestSending, {
       loggedInPlatformAccounts: loggedInPlatformAccountReadingOf(connectListingScreenServer),
       staleLoginClearing: createStaleLoginClearingPort(windowBridge, executorRequestSending),
       loginFailureNotices: { showLoginFailureNotice },
-      operationProgress,
+      operationProgress: mercariLoginOperationProgressOf(bridge),
     }),
     platformLogoutPort: createPlatformLogoutPort(windowBridge, executorRequestSending),
-    platformLoginWindowOpener: bridge.platformSessionOpenLogin && {
-      canOpenLoginWindow: (platformCode) => loginWindowOfPlatformCode(platformCode) !== null,
-      openLoginWindow: (platformCode) => {
-        const loginWindow = loginWindowOfPlatformCode(platformCode);
-        if (loginWindow)
-          void openPlatformLoginWindow(loginWindow.platformKey, loginWindow.loginUrl);
-      },
-    },
   };
+}
+
+/** For the life of the window. A second call changes nothing. */
+export function listenForMarketplaceLoginEnds(
+  executorRequestSending: ExecutorRequestSending | null,
+): void {
+  const bridge = windowBridge();
+  listenForLoginOperationCompletion(
+    bridge,
+    executorRequestSending,
+    mercariLoginOperationProgressOf(bridge),
+  );
 }
 
 /** Stays until closed: the seller may be at the visible Chrome, away from this window. */

@@ -1,21 +1,16 @@
 import { receivedPlatformLoginReportForScreenOf } from '#executor/jobs/login/loginReportsForScreen.ts';
-import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { ANNOUNCEMENT_FALLBACK_FILE_PATH } from '#screens/server/frame/announcementServer.ts';
-import {
-  type ExecutorRequestSending,
-  sendExecutorRequestAndReadResult,
-} from '#screens/session/executorRequests/sendExecutorRequest.ts';
+import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { createFailureReportingPort } from '#screens/session/reportError.ts';
 import { executorWindowForSelvioLoginOf } from '#screens/session/screenHost/executorWindowForSelvioLogin.ts';
 import { createPublicPageOpener } from '#screens/session/screenHost/publicPageOpener.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
-import { serverWriteReportingToExecutorOf } from '#screens/session/screenHost/serverWriteReportingToExecutor.ts';
 import { nameThisDevice } from '#screens/session/screenHost/thisDeviceName.ts';
 import {
   createWindowSelvioServerClient,
@@ -31,7 +26,7 @@ import {
 } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { type WindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { createDeclinedAccountMemory } from '../platformAccounts/declinedAccountMemory.ts';
-import { marketplaceLoginsOfHost } from './marketplaceLoginsOfHost.ts';
+import { marketplaceLoginsLoadedLater } from './marketplaceLoginsLoadedLater.ts';
 
 /** Once for a page: what lies outside the screens, as the host process offers it. */
 export function createSelvioAppScreenHost(): ScreenHost {
@@ -40,7 +35,7 @@ export function createSelvioAppScreenHost(): ScreenHost {
   const installedAppVersion = bridge.clientVersion?.value ?? null;
   const failureReportingPort = createFailureReportingPort();
   const executorRequestSending = bridge.executorRequests ?? null;
-  const serverWriteReporting = serverWriteReportingToExecutorOf(executorRequestSending);
+  const serverWriteReporting = serverWriteReportingOf(executorRequestSending);
   const contractGate = windowServerContractGate();
   return {
     hostKind: ScreenHostKind.SELVIO_APP,
@@ -54,7 +49,7 @@ export function createSelvioAppScreenHost(): ScreenHost {
     executorRequestSending,
     screenRereadTriggers: screenRereadTriggersOf(bridge, executorRequestSending),
     loginReportedAccountQuestions: loginReportedAccountQuestionsOf(bridge),
-    ...marketplaceLoginsOfHost(bridge, executorRequestSending),
+    ...marketplaceLoginsLoadedLater(bridge, executorRequestSending),
     persistentJobFailures: bridge.persistentJobFailures,
     desktopNotices: bridge.desktopNotices,
     mercariProfileRecreations: onMercariChromeEvent && { onMercariChromeEvent },
@@ -67,6 +62,26 @@ export function createSelvioAppScreenHost(): ScreenHost {
     serverMaintenance: windowServerMaintenance,
     readServerContractAgreement: contractGate ? () => contractGate.readAgreement() : undefined,
     announcementFallback: announcementFallbackOf(installedAppVersion),
+  };
+}
+
+/** Loaded with the first change: nothing is written before the login. */
+function serverWriteReportingOf(
+  executorRequestSending: ExecutorRequestSending | null,
+): { readonly reportServerWriteSucceeded: () => void } | undefined {
+  if (!executorRequestSending) return undefined;
+  const load = async () => {
+    const { serverWriteReportingToExecutorOf } = await import(
+      '#screens/session/screenHost/serverWriteReportingToExecutor.ts'
+    );
+    return serverWriteReportingToExecutorOf(executorRequestSending);
+  };
+  let reporting: ReturnType<typeof load> | undefined;
+  return {
+    reportServerWriteSucceeded: async () => {
+      reporting ??= load();
+      (await reporting)?.reportServerWriteSucceeded();
+    },
   };
 }
 
@@ -83,6 +98,10 @@ function screenRereadTriggersOf(
     reportRereadNotFinished: async (kind) => {
       const triggerKind = confirmationRereadTriggerKindOf(kind);
       if (!executorRequestSending || !triggerKind) return;
+      const [{ ExecutorRequestKind }, { sendExecutorRequestAndReadResult }] = await Promise.all([
+        import('#executor/requests/executorRequestPolicy.ts'),
+        import('#screens/session/executorRequests/sendExecutorRequest.ts'),
+      ]);
       const result = await sendExecutorRequestAndReadResult(executorRequestSending, {
         requestKind: ExecutorRequestKind.REPORT_SCREEN_REREAD_NOT_FINISHED,
         triggerKind,

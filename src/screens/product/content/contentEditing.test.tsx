@@ -158,6 +158,22 @@ test('a listed product waits for the button, which also sends again what was ref
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a failed save is told until the product shows that only its answer was lost', async () => {
+  const opened = openedProduct(LISTED);
+  opened.editProductContent.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
+  draw(<Section opened={opened} />);
+  await name.fill('長靴');
+  await saveButton.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await opened.reading.reread();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+
+  opened.store({ name: '長靴' });
+  await opened.reading.reread();
+  await expect.element(saveButton).toBeDisabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('a text that is too long is told and not sent, and the seller gets the button', async () => {
   const opened = openedProduct(DRAFT);
   draw(<Section opened={opened} />);

@@ -39,6 +39,7 @@ export function useProductContentSaving(
   const serverPort = ports.productDetailServerPort;
   const [savingNotice, setSavingNotice] = useState<CustomerNotice | null>(null);
   const [hasSaveFailed, setHasSaveFailed] = useState(false);
+  const [notReachedNotice, setNotReachedNotice] = useState<CustomerNotice | null>(null);
   const [isRegenerationAwaited, setIsRegenerationAwaited] = useState(false);
 
   const sendEdit = async (edit: ProductContentEdit): Promise<ContentSavingResult> => {
@@ -55,6 +56,7 @@ export function useProductContentSaving(
   const saveProductFields = async (productFields: ProductContentEdit['productFields'] & {}) => {
     const result = await sendEdit({ productFields });
     setHasSaveFailed(result.end !== SaveEnd.SAVED);
+    setNotReachedNotice(result.end === SaveEnd.NOT_REACHED ? result.notice : null);
     return result;
   };
 
@@ -78,6 +80,13 @@ export function useProductContentSaving(
     isSavedByButton,
     save: (text) => saveProductFields({ description: text }),
   });
+  const hasUnsavedChanges = name.hasUnsavedText || description.hasUnsavedText;
+  // Only the answer was lost: the product holds what was typed.
+  if (notReachedNotice && !hasUnsavedChanges && !account.isSaving()) {
+    setNotReachedNotice(null);
+    setHasSaveFailed(false);
+    if (savingNotice === notReachedNotice) setSavingNotice(null);
+  }
   const dropTexts = () => {
     name.dropText();
     description.dropText();
@@ -109,7 +118,7 @@ export function useProductContentSaving(
       aiGenerationState,
       isRegenerationAwaited,
     }),
-    hasUnsavedChanges: name.hasUnsavedText || description.hasUnsavedText,
+    hasUnsavedChanges,
     isSaving: account.isSaving() && (name.isOnItsWay || description.isOnItsWay),
     isSavedOnLeavingField:
       !isSavedByButton && !hasSaveFailed && !name.problemNotice && !description.problemNotice,

@@ -194,6 +194,24 @@ test('the product is listed with what was typed last, and never twice', async ()
   await expect.element(destination('ラクマ')).not.toBeChecked();
 });
 
+test('a start whose answer was lost counts as failed only until the screen shows it', async () => {
+  const opened = openSection(samplePlatformProductOf({ RAKUMA: WITHDRAWN }), {
+    server: { startProductListing: startOf(NOT_REACHED) },
+  });
+  await destination('ラクマ').click();
+  await button('出品する').click();
+  const notice = page.getByText('サーバに接続できませんでした', { exact: false });
+  await expect.element(notice.first()).toBeVisible();
+  opened.store(samplePlatformProductOf({ RAKUMA: PLANNED }));
+  await opened.reread();
+  await expect.element(notice).not.toBeInTheDocument();
+
+  // It ends there, and isn't listed again unasked.
+  opened.store(samplePlatformProductOf({ RAKUMA: WITHDRAWN }));
+  await opened.reread();
+  await expect.element(destination('ラクマ')).not.toBeChecked();
+});
+
 test('a text that could not be saved holds the listing', async () => {
   const startProductListing = startOf(ALL_STARTED);
   const { account } = openSection(samplePlatformProductOf({ MERCARI: COMPLETE }), {

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import {
@@ -10,6 +12,10 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  ListingDestinationState,
+  listingDestinationStateOf,
+} from '../facts/listingDestinationState.ts';
 import {
   type ListingDestination,
   ListingDestinationToggleKind,
@@ -42,7 +48,11 @@ export enum DestinationSendingKind {
 }
 
 /** Null stands for all marketplaces together. */
-type Operation = { readonly kind: DestinationSendingKind; readonly platformCode: string | null };
+type Operation = {
+  readonly kind: DestinationSendingKind;
+  readonly platformCode: string | null;
+  readonly startedPlatformCodes: readonly string[];
+};
 
 /** They apply until the screen shows what the start made of them. */
 type ChosenOnScreen = {
@@ -80,8 +90,22 @@ export function useListingDestinationActions({
   const chooseOnScreen = (platformCodes: readonly string[]) =>
     setChosenOnScreen({ ...NOTHING_CHOSEN, platformCodes });
 
-  const begin = (kind: DestinationSendingKind, platformCode: string | null) => {
-    setOperation({ kind, platformCode });
+  // Only the answer was lost: the screen shows that the start arrived.
+  if (
+    notice &&
+    operation?.kind === DestinationSendingKind.START &&
+    operation.startedPlatformCodes.every((code) => isListedOrPlannedOn(code, product))
+  ) {
+    setNotice(null);
+    setChosenOnScreen(NOTHING_CHOSEN);
+  }
+
+  const begin = (
+    kind: DestinationSendingKind,
+    platformCode: string | null,
+    startedPlatformCodes: readonly string[] = [],
+  ) => {
+    setOperation({ kind, platformCode, startedPlatformCodes });
     setStartNotices([]);
   };
 
@@ -161,7 +185,7 @@ export function useListingDestinationActions({
     scheduledAt?: Date,
   ): Promise<number | null> => {
     if (isBusy) return null;
-    begin(DestinationSendingKind.START, null);
+    begin(DestinationSendingKind.START, null, platformCodes);
     const started = await runListing(async () =>
       outcomeOfAnswer(
         await callServer('startProductListing', () =>
@@ -199,3 +223,14 @@ export function useListingDestinationActions({
 }
 
 const NOTHING_TO_REMOVE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+
+function isListedOrPlannedOn(
+  platformCode: string,
+  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+): boolean {
+  const state = listingDestinationStateOf(
+    findListingSettingOf(listingSettings, platformCode),
+    null,
+  );
+  return state === ListingDestinationState.LISTED || state === ListingDestinationState.SCHEDULED;
+}

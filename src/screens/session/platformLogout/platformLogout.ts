@@ -10,11 +10,9 @@ import {
   type ExecutorRequestSending,
   sendExecutorRequestAndReadResult,
 } from '../executorRequests/sendExecutorRequest.ts';
-import {
-  ListingPlatformCode,
-  platformKeyOfPlatformCode,
-} from '../platformLogin/listingPlatformCodes.ts';
+import { platformKeyOfPlatformCode } from '../platformLogin/listingPlatformCodes.ts';
 import { reportError } from '../reportError.ts';
+import { platformCodesLoggedOutTogether } from './platformsLoggedOutTogether.ts';
 import { SessionClearingKind, sessionClearingOf } from './sessionClearing.ts';
 
 type PlatformLogoutOutcome = Awaited<ReturnType<PlatformLogoutPort['logOutOfPlatform']>>;
@@ -187,26 +185,4 @@ function reportNotCleared(
     error: failureText || '不明なエラー',
   });
   return { kind: PlatformLogoutKind.CLEARING_FAILED, failureGuide };
-}
-
-/** Those that lose their login with this one, since they share its cookies. */
-function platformCodesLoggedOutTogether(platformCode: string): readonly ListingPlatformCode[] {
-  const domains = clearedCookieDomainsOf(platformCode);
-  return Object.values(ListingPlatformCode).filter(
-    (other) =>
-      other !== platformCode &&
-      clearedCookieDomainsOf(other).some((one) => domains.some((domain) => isShared(one, domain))),
-  );
-}
-
-function clearedCookieDomainsOf(platformCode: string): readonly string[] {
-  const platformKey = platformKeyOfPlatformCode(platformCode);
-  const clearing = platformKey && sessionClearingOf(getPlatform(platformKey));
-  return clearing?.kind === SessionClearingKind.COOKIES
-    ? clearing.cookieDomains.map((domain) => domain.replace(/^\./, ''))
-    : [];
-}
-
-function isShared(one: string, other: string): boolean {
-  return one === other || one.endsWith(`.${other}`) || other.endsWith(`.${one}`);
 }
