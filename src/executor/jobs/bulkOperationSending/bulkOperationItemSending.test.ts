@@ -204,6 +204,16 @@ test('another PC that took over stops this one until it is started again', async
   expect(await start()).toContain('1b');
 });
 
+test('a refusal from before a new start does not end it', async () => {
+  const { round, sending, start } = openSending({
+    answers: { '1a': [{ kind: Answer.NOT_OPERATING_DEVICE }] },
+  });
+  sending.startSending();
+  // The seller gives the work back to this PC while the answer is on its way.
+  await start();
+  expect(await round()).toContain('1a');
+});
+
 test('a server that is not reached changes nothing about the progress', async () => {
   const { progress, round, sending, start, world } = openSending({ running: [] });
   await start();

@@ -56,6 +56,7 @@ export class BulkOperationItemSending {
   readonly #deviceId: string;
   readonly #priceChangeItemSending: BulkPriceChangeItemSending;
   #isStopped = false;
+  #startCount = 0;
   #stopRepeating: (() => void) | null = null;
   #isInRound = false;
   #itemsSentInRound = 0;
@@ -74,6 +75,7 @@ export class BulkOperationItemSending {
   /** Gives the function that stops it. */
   startSending(): () => void {
     this.#isStopped = false;
+    this.#startCount += 1;
     this.#stopRepeating?.();
     this.#stopRepeating = this.#ports.planningTimer.repeatEvery(
       BULK_OPERATION_SENDING_ROUND_INTERVAL_MILLISECONDS,
@@ -108,6 +110,7 @@ export class BulkOperationItemSending {
   }
 
   async #sendRound(): Promise<void> {
+    const startCount = this.#startCount;
     const reading = await this.#ports.bulkOperationProgressServer.readRunningBulkOperations();
     if (!reading.isRead) return;
     this.#runningBulkOperations = reading.runningBulkOperations;
@@ -118,12 +121,12 @@ export class BulkOperationItemSending {
       this.#setAsideBulkOperationIds,
     );
     for (const { bulkOperationId } of toSend) {
-      const step = await this.#sendItemsOf(bulkOperationId);
+      const step = await this.#sendItemsOf(bulkOperationId, startCount);
       if (step === BulkOperationRoundStep.END_ROUND) return;
     }
   }
 
-  async #sendItemsOf(bulkOperationId: string): Promise<BulkOperationRoundStep> {
+  async #sendItemsOf(bulkOperationId: string, startCount: number): Promise<BulkOperationRoundStep> {
     if (this.#isStopped) return BulkOperationRoundStep.END_ROUND;
     const reading =
       await this.#ports.bulkOperationProgressServer.readPendingBulkOperationItems(bulkOperationId);
@@ -143,7 +146,8 @@ export class BulkOperationItemSending {
         case StepAfterItemSending.END_ROUND:
           return BulkOperationRoundStep.END_ROUND;
         case StepAfterItemSending.STOP_SENDING:
-          this.stopSending();
+          // A refusal from before this PC became the main one again says nothing about now.
+          if (startCount === this.#startCount) this.stopSending();
           return BulkOperationRoundStep.END_ROUND;
       }
     }
