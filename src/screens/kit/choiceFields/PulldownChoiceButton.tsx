@@ -1,6 +1,7 @@
 import { ChevronDownIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { UnseenSelect } from './UnseenSelect.tsx';
 
 type PulldownChoiceButtonInputs<Value extends string = string> = {
   readonly accessibleName: string;
@@ -52,24 +53,14 @@ export function PulldownChoiceButton<Value extends string>({
         {chosen?.label}
       </span>
       <ChevronDownIcon aria-hidden="true" className="size-4 shrink-0 text-mark" />
-      <select
-        aria-label={accessibleName}
+      <UnseenSelect
+        accessibleName={accessibleName}
         value={value}
-        onChange={(event) => {
-          const choice = choices.find((one) => one.value === event.target.value);
-          if (choice) onValueChange(choice.value);
-        }}
+        choices={choices}
+        onChoose={onValueChange}
         // Above the larger touch area of the control, which would take the press.
-        className="absolute inset-x-0 top-1/2 z-1 h-full w-full -translate-y-1/2 text-base opacity-0 pointer-coarse:h-11"
-      >
-        {/* Else the first choice would count as chosen, and could not be chosen. */}
-        {!chosen && <option value={value} hidden />}
-        {choices.map((choice) => (
-          <option key={choice.value} value={choice.value}>
-            {choice.label}
-          </option>
-        ))}
-      </select>
+        className="inset-x-0 top-1/2 z-1 h-full w-full -translate-y-1/2 pointer-coarse:h-11"
+      />
     </div>
   );
 }

@@ -7,6 +7,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
+import { UnseenSelect } from '#screens/kit/choiceFields/UnseenSelect.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import {
   isStockDecidedByTab,
@@ -204,23 +205,13 @@ function FilterLine<Value extends string>({
         {chosen?.label ?? unknownValueLabel}
       </span>
       <ChevronsUpDownIcon aria-hidden="true" className="size-4 shrink-0 text-mark" />
-      <select
-        aria-label={accessibleName}
+      <UnseenSelect
+        accessibleName={accessibleName}
         value={value}
-        onChange={(event) => {
-          const choice = choices.find((one) => one.value === event.target.value);
-          if (choice) onChoose(choice.value);
-        }}
-        className="absolute inset-0 size-full text-base opacity-0"
-      >
-        {/* Else the first choice would count as chosen, and could not be chosen. */}
-        {!chosen && <option value={value} hidden />}
-        {choices.map((choice) => (
-          <option key={choice.value} value={choice.value}>
-            {choice.label}
-          </option>
-        ))}
-      </select>
+        choices={choices}
+        onChoose={onChoose}
+        className="inset-0 size-full"
+      />
     </div>
   );
 }
