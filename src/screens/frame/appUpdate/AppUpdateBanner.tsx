@@ -11,9 +11,9 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { WINDOW_CLOSE_LABEL } from '#screens/kit/windows/windowLooks.ts';
+import { useAppBusy } from '#screens/session/busyWorkStores.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { useAppBusy } from './busyWorkStores.ts';
 import { parseReleaseNotes } from './releaseNotes.ts';
 import { type AppUpdate, useUpdaterState } from './useUpdaterState.ts';
 

@@ -10,11 +10,15 @@ import { createPortal } from 'react-dom';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import {
+  backgroundWorkStore,
+  useAppBusy,
+  useBackgroundWork,
+} from '#screens/session/busyWorkStores.ts';
 import { DownloadPageButton } from '#screens/session/login/DownloadPageButton.tsx';
 import { updateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { backgroundWorkStore, useAppBusy, useBackgroundWork } from './busyWorkStores.ts';
 import { mandatoryRestartStatusOf } from './mandatoryRestartStatus.ts';
 import { useMandatoryRestart } from './useMandatoryRestart.ts';
 import { type AppUpdate, useUpdaterState } from './useUpdaterState.ts';

@@ -4,11 +4,11 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { beginAppBusy } from '#screens/session/busyWorkStores.ts';
 import { createUpdateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { AppUpdateBanner } from './AppUpdateBanner.tsx';
 import { BULK_OPERATION_BUSY_LABEL } from './bulkOperationRestartBlocking.ts';
-import { beginAppBusy } from './busyWorkStores.ts';
 import { UpdateRequiredOverlay } from './UpdateRequiredOverlay.tsx';
 
 const READY: UpdaterState = {

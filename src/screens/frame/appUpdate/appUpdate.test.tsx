@@ -3,10 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { confirmDialog, settleConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { beginAppBusy } from '#screens/session/busyWorkStores.ts';
 import { createUpdateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { AppUpdateBanner } from './AppUpdateBanner.tsx';
-import { beginAppBusy } from './busyWorkStores.ts';
 import { UpdateRequiredOverlay } from './UpdateRequiredOverlay.tsx';
 
 const READY: UpdaterState = {

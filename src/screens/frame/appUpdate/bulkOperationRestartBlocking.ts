@@ -1,6 +1,6 @@
+import { beginAppBusy } from '#screens/session/busyWorkStores.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { type WindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { beginAppBusy } from './busyWorkStores.ts';
 
 export const BULK_OPERATION_BUSY_LABEL = '一括操作';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { createBackgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { BulkOperationRestartBlocking } from './bulkOperationRestartBlocking.ts';
-import { createBackgroundWorkStore } from './busyWorkStores.ts';
 import { nextIdleSince, planMandatoryRestart } from './mandatoryRestartPlan.ts';
 import { parseReleaseNotes } from './releaseNotes.ts';
 

@@ -6,6 +6,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
@@ -108,6 +109,18 @@ test('the one product that was made opens by itself', async () => {
   expect(screen.openCreatedProducts).toHaveBeenCalledWith([1]);
   expect(screen.server.createListingSetting.mock.calls).toEqual([[1, 'MERCARI']]);
   expect(screen.memory.readStartedPhotoPostings()).toEqual([]);
+});
+
+test('a restart for an update waits until all photos are posted', async () => {
+  const screen = openScreen();
+  const labelsWhilePosting: unknown[] = [];
+  screen.ai.generateProductContent.mockImplementationOnce(async () => {
+    labelsWhilePosting.push(...backgroundWorkStore.getSnapshot().labels);
+    return done({ generationOutcome: AiGenerationOutcome.GENERATED, failureErrorNumber: null });
+  });
+  await screen.post('a');
+  expect(labelsWhilePosting).toEqual(['写真の投稿']);
+  expect(backgroundWorkStore.getSnapshot().busy).toBe(false);
 });
 
 test('it doesn’t open over photos that were lined up while the AI wrote', async () => {

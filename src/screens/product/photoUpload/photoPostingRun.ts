@@ -1,6 +1,7 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { beginBackgroundWork } from '#screens/session/busyWorkStores.ts';
 import {
   isContentTemplateAbsentAnswer,
   noticeOfContentTemplateAnswer,
@@ -90,6 +91,7 @@ export async function startPhotoPosting(
     ),
   );
   store.setterOf('interruptionNotices')([]);
+  const endBackgroundWork = beginBackgroundWork('写真の投稿');
   try {
     const outcome = await runPhotoPosting(posting, recording);
     // Photos that were lined up meanwhile would be lost, and so would the sight of another posting.
@@ -110,6 +112,7 @@ export async function startPhotoPosting(
   } catch (failure) {
     console.error('[photoUploadScreen] 写真の投稿の走りが投げた', failure);
   } finally {
+    endBackgroundWork();
     recording.finish(isShown() || isSessionShared);
   }
 }
