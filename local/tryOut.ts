@@ -8,6 +8,7 @@ import { type Marketplaces, startMarketplaces } from './marketplaces/marketplace
 import { PhotoFiles } from './selvioServer/photoFiles.ts';
 import { type SelvioServer, startSelvioServer } from './selvioServer/selvioServer.ts';
 import { putServerStateAside } from './selvioServer/serverMemory.ts';
+import { listTryOutByHand } from './selvioServer/startContent/listByHand.ts';
 import { listOnMarketplaces } from './selvioServer/startContent/listOnMarketplaces.ts';
 import { newTryOutState } from './selvioServer/startContent/tryOutState.ts';
 
@@ -33,7 +34,10 @@ export async function startTryOut(folder: string): Promise<TryOut> {
       return newTryOutState(photoFiles);
     },
   });
-  if (isNew) listOnMarketplaces(state, server.state, new PhotoFiles(serverFolder));
+  if (isNew) {
+    listOnMarketplaces(state, server.state, new PhotoFiles(serverFolder));
+    listTryOutByHand(state);
+  }
   await keepMarketplaces(state, marketplaceFolder);
   if (isNew) state.onChange();
   return { marketplaces, server };

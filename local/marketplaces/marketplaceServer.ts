@@ -62,6 +62,7 @@ async function answerRequest(
     ...(await requestOf(received, address, route?.slots ?? {})),
     listsShowUntil: new Date(state.now().getTime() - lagMilliseconds),
   };
+  if (trouble?.kind === 'MEANWHILE') trouble.deed();
   const refusal = await site.refuse?.(request);
   const answer = refusal ?? (await route?.answer(request)) ?? { httpStatus: 404 };
   if (trouble?.kind === 'ANSWER_LOST') return hangUp(received);

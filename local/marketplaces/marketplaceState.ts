@@ -22,6 +22,8 @@ type MarketplaceTrouble =
       readonly kind: 'CHANGED';
       readonly change: (answer: MarketplaceAnswer) => MarketplaceAnswer;
     }
+  /** What happens between the request and its answer. */
+  | { readonly kind: 'MEANWHILE'; readonly deed: () => void }
   /** New listings show up in the lists this much later. */
   | { readonly kind: 'LIST_LAGS'; readonly milliseconds: number };
 
@@ -56,6 +58,8 @@ export class MarketplaceState {
   readonly receivedRequests: string[] = [];
   /** Clear it to have the access tokens run out. */
   readonly keyThumbprintByMercariToken = new Map<string, string>();
+  /** Pages of an earlier number gave tokens that are good no more. */
+  pageGeneration = 0;
   /** Move it to get past what a marketplace refuses for a while. */
   now: () => Date = () => new Date();
   readonly accountByPlatformCode = new Map<string, SellerAccount>();
@@ -97,11 +101,19 @@ export class MarketplaceState {
 
   /** Stands in what the session reads. Its writes have to bring it back. */
   csrfTokenOf({ cookies }: MarketplaceRequest): string {
-    return createHash('sha256').update(`csrf ${cookies[SESSION_COOKIE]}`).digest('base64url');
+    return createHash('sha256')
+      .update(`csrf ${cookies[SESSION_COOKIE]} ${this.pageGeneration}`)
+      .digest('base64url');
   }
 
   hasCsrfToken(request: MarketplaceRequest): boolean {
     return request.headers['x-csrf-token'] === this.csrfTokenOf(request);
+  }
+
+  /** As when the marketplace goes over to new pages. */
+  outdatePages(): void {
+    this.pageGeneration += 1;
+    this.keyThumbprintByMercariToken.clear();
   }
 
   /** As when the marketplace lets the sessions run out. */

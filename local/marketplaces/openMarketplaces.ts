@@ -69,10 +69,11 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
     forceReload,
     platformKey,
     url,
+    webSecurity,
   }: PlatformPageScript): Promise<LoadedPage> => {
     const kept = pageByKey.get(platformKey);
     if (kept?.url === url && !forceReload) return kept;
-    const page = await loadPage(fetchWithCookies, url);
+    const page = await loadPage(fetchWithCookies, { url, webSecurity });
     pageByKey.set(platformKey, page);
     return page;
   };

@@ -11,7 +11,10 @@ export type LoadedPage = PageWithoutBrowser & {
   readonly httpStatus: number;
 };
 
-export async function loadPage(fetch: Fetching, url: string): Promise<LoadedPage> {
+export async function loadPage(
+  fetch: Fetching,
+  { url, webSecurity }: { readonly url: string; readonly webSecurity: boolean },
+): Promise<LoadedPage> {
   const document = await fetch(url, { headers: { 'sec-fetch-dest': 'document' } });
   const html = await document.text();
   const address = new URL(document.url || url);
@@ -26,32 +29,47 @@ export async function loadPage(fetch: Fetching, url: string): Promise<LoadedPage
     ),
   );
   const scriptElements = scripts.map(({ src, textContent }) => ({ src, textContent }));
-  const page = openPage(fetch, address.origin, {
-    location: {
-      href: address.href,
-      origin: address.origin,
-      pathname: address.pathname,
-      search: address.search,
+  const { href, origin, pathname, search } = address;
+  const page = openPage(
+    fetch,
+    origin,
+    {
+      location: { href, origin, pathname, search },
+      document: {
+        scripts: scriptElements,
+        getElementsByTagName: (name: string) => (name === 'script' ? scriptElements : []),
+        querySelectorAll: (selector: string) =>
+          selector.startsWith('script') ? scriptElements : [],
+      },
     },
-    document: {
-      scripts: scriptElements,
-      getElementsByTagName: (name: string) => (name === 'script' ? scriptElements : []),
-      querySelectorAll: (selector: string) => (selector.startsWith('script') ? scriptElements : []),
-    },
-  });
+    webSecurity,
+  );
   for (const { text } of scripts) await page.evaluate(`${text}\n;undefined`);
   return { ...page, url, httpStatus: document.status };
 }
 
 /** Runs what a session evaluates in a marketplace's page, with as much of a page as that needs. */
-export function openPage(fetch: Fetching, origin: string, more: object = {}): PageWithoutBrowser {
+export function openPage(
+  fetch: Fetching,
+  origin: string,
+  more: object = {},
+  webSecurity = true,
+): PageWithoutBrowser {
   const page = createContext({
     ...NAMES_OF_BROWSER,
     ...timeThatFlies(),
-    fetch: (url: string, init: RequestInit) => {
+    fetch: async (url: string, init: RequestInit) => {
       const headers = new Headers(init.headers);
       headers.set('origin', origin);
-      return fetch(new URL(url, origin).href, { ...init, headers });
+      const answer = await fetch(new URL(url, origin).href, { ...init, headers });
+      // As in a browser, a page sees neither where a redirect leads nor what other sites answer.
+      if (answer.headers.has('location')) return Response.error();
+      const isReadable =
+        !webSecurity ||
+        new URL(answer.url).origin === origin ||
+        answer.headers.get('access-control-allow-origin') === origin;
+      if (!isReadable) throw new TypeError('Failed to fetch');
+      return answer;
     },
     ...more,
   });

@@ -109,7 +109,7 @@ export class RakumaFormPages {
   #deploymentId(): string {
     const { at, id } = this.#firstDeployment;
     const count = Math.floor((this.#state.now().getTime() - at) / DEPLOYMENT_MILLISECONDS);
-    return `dpl_${digestOf(`${id} ${count}`).slice(0, 24)}`;
+    return `dpl_${digestOf(`${id} ${count} ${this.#state.pageGeneration}`).slice(0, 24)}`;
   }
 
   #actionIdOf(action: ServerAction): string {

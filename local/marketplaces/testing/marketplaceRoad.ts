@@ -21,6 +21,8 @@ import {
   newPriceAndStockOf,
   type OpenMarketplaces,
   PRICE,
+  pageToSync,
+  photoOf,
   QUESTION,
   RoadSeller,
   type SellerPorts,
@@ -131,7 +133,7 @@ const WRITE_TROUBLES = [
 type Reading = (
   seller: RoadSeller,
   scene: Scene,
-  road: Pick<Road, 'platformCode' | 'salesListKind'>,
+  road: Pick<Road, 'hasStock' | 'platformCode' | 'salesListKind'>,
 ) => Promise<Outcome> | undefined;
 
 /** What a seller's lists and pages tell; each is undefined where the marketplace lacks it. */
@@ -148,6 +150,8 @@ const READINGS = {
       { salesListSpec: { platformCode, listKind } },
       null,
     ),
+  'a page to change': ({ ports }, { open }, { hasStock = false }) =>
+    ports.pageSync.readPageBeforeSending(pageToSync(open, newPriceAndStockOf({ hasStock }))),
   'a listing to import': ({ ports }, { open: { externalItemId, urlId } }) =>
     ports.importDetailReading?.readImportDetail({ externalItemId, urlId, shouldReadPrice: true }),
   'the inbox': ({ ports }) => ports.inboxViewing?.readInboxView(null),
@@ -207,6 +211,14 @@ function withNewNames(answer: MarketplaceAnswer): MarketplaceAnswer {
 /** Declares what every marketplace must hold. What counts are the marketplace's own records. */
 export function testMarketplaceRoad(road: Road): void {
   const { platformCode } = road;
+  const readings = (Object.keys(READINGS) as (keyof typeof READINGS)[]).flatMap((name) => {
+    const read: Reading = READINGS[name];
+    return road.readingsLacking.includes(name) ? [] : [{ name, read }];
+  });
+  const writes = (Object.keys(WRITES) as (keyof typeof WRITES)[]).flatMap((name) => {
+    const route = road.writeRoutes[name];
+    return route ? [{ name, open: WRITES[name], route }] : [];
+  });
   let marketplaces: OpenMarketplaces;
   let seller: RoadSeller;
   beforeEach(async () => {
@@ -223,12 +235,8 @@ export function testMarketplaceRoad(road: Road): void {
   };
 
   test(`${platformCode}: the login is known`, async () => {
-    const operations = {
-      isLoggedOutByUser: () => false,
-      isLoginWindowOpen: () => false,
-      isCheckYieldingToLoginWindow: () => false,
-    };
-    expect(await seller.ports.loginCheck.checkLogin(platformCode, operations)).toMatchObject({
+    const outcome = await seller.ports.loginCheck.checkLogin(platformCode, LOGIN_OPERATIONS);
+    expect(outcome).toMatchObject({
       kind: 'CONFIRMED',
       sessionAccount: { externalAccountId: expect.stringContaining(seller.account.accountId) },
     });
@@ -243,9 +251,7 @@ export function testMarketplaceRoad(road: Road): void {
     expect(seller.account.records.listings).toHaveLength(0);
   });
 
-  for (const [name, open] of Object.entries(WRITES)) {
-    const route = road.writeRoutes[name as keyof typeof WRITES]; // the table's own keys
-    if (!route) continue;
+  for (const { name, open, route } of writes) {
     test(`${platformCode}: ${name} is done once, and told as it went`, async () => {
       const write = await open(seller, road);
       expect(write.countDone()).toBe(0);
@@ -275,22 +281,29 @@ export function testMarketplaceRoad(road: Road): void {
         setTroubleEverywhere(null);
       }
 
-      const late = await open(seller, road);
-      marketplaces.state.endSessions(road.login);
-      expect.soft(triageOf(await late.send()), 'logged out').not.toBeUndefined();
-      expect.soft(late.countDone(), 'logged out').toBe(0);
+      const outdated = await open(seller, road);
+      const meanwhile = { kind: 'MEANWHILE', deed: () => seller.outdatePages() } as const;
+      marketplaces.state.setTrouble(route.host, meanwhile, route.routeKey);
+      const isTold = triageOf(await outdated.send()) === undefined;
+      expect.soft(outdated.countDone(), 'old pages').toBe(Number(isTold));
     });
   }
 
   test(`${platformCode}: what is sold meanwhile is not ended, and the ending no success`, async () => {
-    const listing = await seller.list();
-    const { send } = await seller.openPage(listing, {
-      desiredPageAction: DesiredPageAction.END,
-      shouldDeleteProduct: true,
-    });
-    buyListing(seller.deed(), listing.externalItemId);
-    expect(triageOf(await send())).not.toBeUndefined();
-    expect(seller.account.listingOf(listing.externalItemId)?.state).toBe(ListingState.SOLD);
+    const { end } = road.writeRoutes;
+    for (const soldWhen of ['before it is sent', 'as it arrives'] as const) {
+      const listing = await seller.list();
+      const { send } = await seller.openPage(listing, {
+        desiredPageAction: DesiredPageAction.END,
+        shouldDeleteProduct: true,
+      });
+      const deed = () => void buyListing(seller.deed(), listing.externalItemId);
+      if (soldWhen === 'before it is sent') deed();
+      else if (end)
+        marketplaces.state.setTrouble(end.host, { kind: 'MEANWHILE', deed }, end.routeKey);
+      expect.soft(triageOf(await send()), soldWhen).not.toBeUndefined();
+      expect(seller.account.listingOf(listing.externalItemId)?.state).toBe(ListingState.SOLD);
+    }
   });
 
   test(`${platformCode}: a listing that no list shows yet is never made twice`, async () => {
@@ -327,6 +340,7 @@ export function testMarketplaceRoad(road: Road): void {
         closedListingsSeen: hasOne({ externalItemId: closed?.externalItemId }),
       },
       'the sold list': { pageContent: { soldListings: hasOne(soldListing) } },
+      'a page to change': { variationReadings: [expect.objectContaining({ variationId: '11' })] },
       'a listing to import': {
         listingState: 'OPEN',
         listingDetails: { title: open.title, imageUrls: [expect.any(String), expect.any(String)] },
@@ -335,10 +349,6 @@ export function testMarketplaceRoad(road: Road): void {
       'a thread': { messages: [{ body: QUESTION, isSentBySeller: false }] },
       settlements: { sourceSettlements: [expect.anything()] },
     };
-    const readings = (Object.keys(READINGS) as (keyof typeof READINGS)[]).flatMap((name) => {
-      const read: Reading = READINGS[name];
-      return road.readingsLacking.includes(name) ? [] : [{ name, read }];
-    });
     for (const { name, read } of readings) {
       const outcome = await read(seller, scene, road);
       expect.soft(outcome, name).toMatchObject({ succeededValue: expected[name] });
@@ -362,13 +372,33 @@ export function testMarketplaceRoad(road: Road): void {
     for (const [, url = ''] of JSON.stringify(imported).matchAll(/"(http[^"]+)"/g)) {
       expect.soft((await fetch(url)).headers.get('content-type'), url).toBe('image/jpeg');
     }
+  });
+
+  test(`${platformCode}: once the login has ended, every answer says so`, async () => {
+    const scene = await playScene(seller);
+    const opened: (OpenWrite & { readonly name: string })[] = [];
+    for (const { name, open } of writes) opened.push({ name, ...(await open(seller, road)) });
+    const { imageSending, loginCheck } = seller.ports;
+    const asked: readonly (readonly [name: string, ask: () => Promise<Outcome> | undefined])[] = [
+      ['the login check', () => loginCheck.checkLogin(platformCode, LOGIN_OPERATIONS)],
+      ['a photo', () => imageSending.sendImage(photoOf(0))],
+      ...readings.map(({ name, read }) => [name, () => read(seller, scene, road)] as const),
+      ...opened.map(({ name, send }) => [name, send] as const),
+    ];
     marketplaces.state.endSessions(road.login);
-    for (const { name, read } of readings) {
-      const outcome = await read(seller, scene, road);
-      expect.soft(triageOf(outcome), `${name}: logged out`).not.toBeUndefined();
+    for (const [name, ask] of asked) {
+      const triage = triageOf(await ask());
+      expect.soft(triage, name).toHaveProperty('meaning', PlatformResponseMeaning.AUTHENTICATION);
     }
+    for (const { countDone, name } of opened) expect.soft(countDone(), name).toBe(0);
   });
 }
+
+const LOGIN_OPERATIONS = {
+  isLoggedOutByUser: () => false,
+  isLoginWindowOpen: () => false,
+  isCheckYieldingToLoginWindow: () => false,
+};
 
 const hasOne = (listing: object) =>
   expect.arrayContaining([expect.objectContaining(listing)]) as unknown;

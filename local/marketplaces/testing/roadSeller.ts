@@ -3,6 +3,7 @@ import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelper
 import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { SettlementSourceReadingPort } from '#executor/jobs/adapterPorts/settlementPorts.ts';
 import {
+  type ImageToSend,
   type ListingFields,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
@@ -33,7 +34,12 @@ export const NEW_PRICE = 4300;
 export const QUESTION = '明日届きますか';
 
 /** A JPEG file's beginning and end. */
-const PHOTO = [0xff, 0xd8, 0xff, 0xd9];
+export const photoOf = (displayOrder: number): ImageToSend => ({
+  fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+  contentType: 'image/jpeg',
+  fileName: `photo-${displayOrder}.jpg`,
+  displayOrder,
+});
 
 /** Does through an adapter what the jobs do, and looks up in the marketplace's records what came of it. */
 export class RoadSeller {
@@ -65,12 +71,7 @@ export class RoadSeller {
   /** Each time another one. */
   async listingToCreate({ photoCount = 1 } = {}): Promise<ListingToCreate> {
     this.#listingCount += 1;
-    const images = Array.from({ length: photoCount }, (_, displayOrder) => ({
-      fileBytes: new Uint8Array(PHOTO),
-      contentType: 'image/jpeg',
-      fileName: `photo-${displayOrder}.jpg`,
-      displayOrder,
-    }));
+    const images = Array.from({ length: photoCount }, (_, displayOrder) => photoOf(displayOrder));
     const variant = { variationName: null, skuCode: null, janCode: null };
     return {
       listingTaskId: String(this.#listingCount),
@@ -113,6 +114,14 @@ export class RoadSeller {
     const reading = succeededValueOf(await pageSync.readPageBeforeSending(page));
     const plan = decidePageSyncSending(page.pageSyncToSend, reading, false);
     return { page, send: () => pageSync.sendPageSync(page, plan, []) };
+  }
+
+  /** As when the seller saves each listing elsewhere, on the marketplace's new pages. */
+  outdatePages(): void {
+    this.marketplaces.state.outdatePages();
+    for (const { externalItemId, title } of this.account.records.listings) {
+      this.account.changeListing(externalItemId, { title: `${title} ` });
+    }
   }
 
   async sell(): Promise<TradeOnMarketplace> {
@@ -209,7 +218,7 @@ const UNCHANGED_VARIATION = {
   isListedOnPage: true,
 };
 
-function pageToSync(
+export function pageToSync(
   { externalItemId, urlId, variants }: ListingOnMarketplace,
   wanted: Partial<PageSyncToSend>,
 ): PageToSync {

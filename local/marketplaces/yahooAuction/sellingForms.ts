@@ -92,7 +92,8 @@ export class SellingForms {
     const fields = await fieldsOf(request);
     const { '.crumb': crumb, aID = '', md5, mode } = Object.fromEntries(fields);
     const tokens = this.#tokensByAuctionId.get(aID);
-    if (!tokens || crumb !== tokens.crumb || md5 !== tokens.signature) return STALE_FORM_PAGE;
+    const isOfPage = crumb === tokens?.crumb && md5 === tokens?.signature;
+    if (!isOfPage || !this.#isOfPresentPages(md5)) return STALE_FORM_PAGE;
     return answerOrInputPage(() =>
       mode === 'update' ? this.#previewUpdate(aID, fields) : this.#previewListing(fields),
     );
@@ -102,7 +103,8 @@ export class SellingForms {
     const fields = await fieldsOf(request);
     const { md5 = '' } = Object.fromEntries(fields);
     const confirmation = this.#confirmationBySignature.get(md5);
-    if (confirmation?.fields !== JSON.stringify(fields)) return STALE_FORM_PAGE;
+    const isOfPage = confirmation?.fields === JSON.stringify(fields);
+    if (!isOfPage || !this.#isOfPresentPages(md5)) return STALE_FORM_PAGE;
     return answerOrInputPage(confirmation.carryOut);
   }
 
@@ -143,7 +145,7 @@ export class SellingForms {
     fields: FormFields,
     carryOut: Confirmation['carryOut'],
   ): MarketplaceAnswer {
-    const signature = randomUUID();
+    const signature = this.#newSignature();
     const confirmed = fields.map(
       ([name, value]) => [name, name === 'md5' ? signature : value] as const,
     );
@@ -151,8 +153,16 @@ export class SellingForms {
     return formPage(title, SUBMIT_PATH, confirmed);
   }
 
+  #newSignature(): string {
+    return `${this.#state.pageGeneration}-${randomUUID()}`;
+  }
+
+  #isOfPresentPages(signature = ''): boolean {
+    return signature.startsWith(`${this.#state.pageGeneration}-`);
+  }
+
   #newTokenFieldsOf(auctionId: string): FormFields {
-    const tokens = { crumb: randomUUID(), signature: randomUUID() };
+    const tokens = { crumb: randomUUID(), signature: this.#newSignature() };
     this.#tokensByAuctionId.set(auctionId, tokens);
     return [
       ['md5', tokens.signature],

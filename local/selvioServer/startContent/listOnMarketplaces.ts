@@ -35,6 +35,18 @@ export function listOnMarketplaces(
   server: ServerState,
   photoFiles: PhotoFiles,
 ): void {
+  for (const code of platformCode.options) {
+    marketplaces.accountOf(code).records = { listings: [], trades: [], settlements: [] };
+  }
+  listMoreOnMarketplaces(marketplaces, server, photoFiles);
+}
+
+/** Puts it beside what stands there. */
+export function listMoreOnMarketplaces(
+  marketplaces: MarketplaceState,
+  server: ServerState,
+  photoFiles: PhotoFiles,
+): void {
   const seller = sellerOf(server);
   const places = seller.products.flatMap((product) =>
     product.listingSettings.flatMap((setting) =>
@@ -46,17 +58,20 @@ export function listOnMarketplaces(
     const here = places.filter(({ setting }) => setting.platformCode === code);
     const webOrigin = code === 'YAHOO_AUCTION' ? yahooAuction : yahooFurimaWeb;
     const unlinked = unlinkedSalesOn(seller, code, webOrigin);
-    const listings = [
-      ...here.map((place) => listingOf(seller, place, webOrigin)),
-      ...unlinked.map(({ listing }) => listing),
-    ];
-    marketplaces.accountOf(code).records = {
-      listings: listings.sort((one, other) => other.listedAt.getTime() - one.listedAt.getTime()),
+    const account = marketplaces.accountOf(code);
+    const { listings, settlements, trades } = account.records;
+    account.records = {
+      listings: [
+        ...listings,
+        ...here.map((place) => listingOf(seller, place, webOrigin)),
+        ...unlinked.map(({ listing }) => listing),
+      ].sort((one, other) => other.listedAt.getTime() - one.listedAt.getTime()),
       trades: [
+        ...trades,
         ...here.flatMap((place) => tradesOf(place)),
         ...unlinked.map(({ trade }) => trade),
       ].sort((one, other) => other.orderedAt.getTime() - one.orderedAt.getTime()),
-      settlements: [],
+      settlements,
     };
     for (const { photos } of here.map(({ product }) => product)) {
       photoIdsOn(code, photos).forEach((id, index) => {

@@ -1,8 +1,12 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type {
-  PlatformExchange,
-  PlatformRequest,
-  PlatformResponse,
+import {
+  type PlatformExchange,
+  type PlatformRequest,
+  PlatformRequestBodyKind,
+  PlatformRequestMethod,
+  type PlatformResponse,
+  ResponseNotReceivedReason,
+  SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { triageUnreadSuccessfulResponse } from '#executor/platformSessions/triage/changedResponseTriage.ts';
@@ -28,7 +32,45 @@ export async function callPlatform<Value>(
   table: PlatformTriageTable,
   read: AnswerReader<Value>,
 ): Promise<PlatformCallOutcome<Value>> {
-  return outcomeOfExchange(request, await session.sendRequest(request), table, read);
+  return outcomeOfExchange(request, await sendToPlatform(session, request), table, read);
+}
+
+/**
+ * A page isn't told where it is led: a redirect comes empty, another site's page not at all. From outside
+ * the page, the same address tells it.
+ */
+export async function sendToPlatform(
+  session: PlatformSession,
+  request: PlatformRequest,
+): Promise<PlatformExchange> {
+  const exchange = await session.sendRequest(request);
+  if (!isPerhapsLedAway(request, exchange)) return exchange;
+  const { endpoint, platformCode, timeoutMilliseconds, url } = request;
+  const outside = await session.sendRequest({
+    platformCode,
+    endpoint,
+    method: PlatformRequestMethod.GET,
+    url,
+    headers: {},
+    body: { kind: PlatformRequestBodyKind.NONE },
+    sendingContext: SendingContext.SESSION_COOKIES,
+    shouldFollowRedirects: false,
+    timeoutMilliseconds,
+  });
+  return outside.isReceived && outside.response.headers.location ? outside : exchange;
+}
+
+function isPerhapsLedAway(
+  { method, sendingContext, shouldFollowRedirects }: PlatformRequest,
+  exchange: PlatformExchange,
+): boolean {
+  if (sendingContext !== SendingContext.PLATFORM_PAGE) return false;
+  if (exchange.isReceived) return exchange.response.httpStatus === 0;
+  return (
+    method === PlatformRequestMethod.GET &&
+    shouldFollowRedirects &&
+    exchange.notReceivedReason === ResponseNotReceivedReason.CONNECTION_FAILED
+  );
 }
 
 /** For callers that need more of the exchange than its outcome. */

@@ -5,6 +5,7 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import { isHttpsAddress } from '#executor/requests/relayedValues.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import type { AnswersByKind } from './executorRequestAnswers.ts';
 
@@ -80,19 +81,38 @@ function relayedReadingOf<Value, Relayed>(
 
 function relayedInboxViewOf(view: InboxView) {
   return {
-    tradeMessageArrivals: view.tradeMessageArrivals.map(withArrivalText),
-    platformNotices: view.platformNotices.map(withArrivalText),
+    tradeMessageArrivals: view.tradeMessageArrivals.map((arrival) => ({
+      ...relayedArrivalOf(arrival),
+      productPhotoUrl: relayedAddressOf(arrival.productPhotoUrl),
+    })),
+    platformNotices: view.platformNotices.map(relayedArrivalOf),
     nextPagePosition: view.nextPagePosition,
   };
 }
 
-function withArrivalText<Arrival extends { readonly arrivedAt: Date }>(arrival: Arrival) {
-  return { ...arrival, arrivedAt: arrival.arrivedAt.toISOString() };
+function relayedArrivalOf<
+  Arrival extends { readonly arrivedAt: Date; readonly pageUrl: string | null },
+>(arrival: Arrival) {
+  return {
+    ...arrival,
+    arrivedAt: arrival.arrivedAt.toISOString(),
+    pageUrl: relayedAddressOf(arrival.pageUrl),
+  };
+}
+
+/** The screens take https only, and one other address would cost them all messages. */
+function relayedAddressOf(address: string | null): string | null {
+  return isHttpsAddress(address) ? address : null;
 }
 
 function relayedThreadOf({ availability, messages, ...thread }: MessageThread) {
   const { partnerName, productName, productPhotoUrl, soldPrice } = thread;
-  const facts = { productPhotoUrl, partnerName, productName, soldPrice };
+  const facts = {
+    productPhotoUrl: relayedAddressOf(productPhotoUrl),
+    partnerName,
+    productName,
+    soldPrice,
+  };
   if (availability !== TradeMessageThreadAvailability.SHOWN) {
     return { availability, messages: [] as const, ...facts };
   }

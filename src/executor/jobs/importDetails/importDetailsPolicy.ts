@@ -12,6 +12,8 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { originOf } from '#shared/marketplaceOrigins.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { ImportJobErrorNumber } from './importJobErrorNumber.ts';
 
 export type ClaimedImportRequest = {
@@ -92,7 +94,10 @@ export function planImportedImageReading({
 
 /** The addresses come from the marketplace's answer, and are fetched outside the page. */
 export function isImageUrlToFetch(imageUrl: string): boolean {
-  return imageUrl.startsWith('https://');
+  const origin = originOf(imageUrl);
+  if (origin === null) return false;
+  // Marketplaces on the developer's own machine may do without certificates.
+  return origin.startsWith('https:') || Object.values(marketplaceOrigins()).includes(origin);
 }
 
 export function endingOfReportedImport(

@@ -14,21 +14,22 @@ import {
 import {
   type KnownErrorResponse,
   type PlatformTriageTable,
+  type ResponseBodyCondition,
   ResponseBodyConditionKind,
 } from './platformTriageTable.ts';
+
+const IS_CODE_16: ResponseBodyCondition = {
+  kind: ResponseBodyConditionKind.FIELD_EQUALS,
+  fieldPath: ['errors', 'code'],
+  matchingValue: 16,
+};
 
 const ROW: KnownErrorResponse = {
   errorNumber: 'E-PLATFORM-900',
   meaning: PlatformResponseMeaning.CONTENT_REJECTED,
   endpoints: ['items'],
   httpStatuses: [200, 400],
-  bodyConditions: [
-    {
-      kind: ResponseBodyConditionKind.FIELD_EQUALS,
-      fieldPath: ['errors', 'code'],
-      matchingValue: 16,
-    },
-  ],
+  bodyConditions: [IS_CODE_16],
   captureSection: 'sample',
 };
 
@@ -88,6 +89,11 @@ const TABLE: PlatformTriageTable = {
       redirectLocationIncludes: '/sign_in',
     },
   ],
+  endedLogin: {
+    errorNumber: 'E-PLATFORM-904',
+    bodyConditions: [IS_CODE_16],
+    isLoginPage: ({ pathname }) => pathname === '/sign_in',
+  },
 };
 
 test.each<[string, string, Partial<PlatformResponse>, Partial<PlatformTriage>]>([
@@ -132,6 +138,18 @@ test.each<[string, string, Partial<PlatformResponse>, Partial<PlatformTriage>]>(
     'a redirect',
     'mypage',
     { httpStatus: 302, headers: { location: 'https://fril.jp/users/sign_in?from=x' } },
+    { errorNumber: 'E-PLATFORM-904', meaning: PlatformResponseMeaning.AUTHENTICATION },
+  ],
+  [
+    'an ended login, whatever was asked',
+    'lists',
+    { httpStatus: 401, bodyText: '{"errors":[{"code":16}]}' },
+    { errorNumber: 'E-PLATFORM-904', meaning: PlatformResponseMeaning.AUTHENTICATION },
+  ],
+  [
+    'the login page in place of another one',
+    'lists',
+    { bodyText: '<form>', finalUrl: 'https://fril.jp/sign_in?from=x' },
     { errorNumber: 'E-PLATFORM-904', meaning: PlatformResponseMeaning.AUTHENTICATION },
   ],
   [

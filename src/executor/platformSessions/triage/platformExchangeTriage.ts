@@ -15,6 +15,7 @@ import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.t
 import {
   type BodyPath,
   checkPlatformTriageTable,
+  type EndedLogin,
   type KnownErrorResponse,
   type PlatformTriageTable,
   ResponseBodyConditionKind,
@@ -62,6 +63,11 @@ export function triagePlatformResponse(
   const texts = platformTextsOf(body, row, table);
   const triage = { platformErrorCode: texts.errorCode, platformMessage: texts.message };
   if (row) return { meaning: row.meaning, errorNumber: row.errorNumber, ...triage };
+  const { endedLogin } = table;
+  if (endedLogin && httpStatus !== 429 && isLoginEnded(endedLogin, response, body)) {
+    const meaning = PlatformResponseMeaning.AUTHENTICATION;
+    return { meaning, errorNumber: endedLogin.errorNumber, ...triage };
+  }
   return triageWithReceivedExchangeClue(
     { ...triageOfStatus(httpStatus), ...triage },
     response,
@@ -145,6 +151,16 @@ function isRowFitting(
       (headers.location ?? '').includes(row.redirectLocationIncludes)) &&
     row.bodyConditions.every((condition) => isBodyConditionMet(condition, body))
   );
+}
+
+function isLoginEnded(
+  { bodyConditions, isLoginPage }: EndedLogin,
+  { finalUrl, headers }: PlatformResponse,
+  body: ReceivedBody,
+): boolean {
+  if (bodyConditions.every((condition) => isBodyConditionMet(condition, body))) return true;
+  const address = URL.parse(headers.location ?? finalUrl, finalUrl || undefined);
+  return address !== null && isLoginPage?.(address) === true;
 }
 
 function platformTextsOf(

@@ -72,6 +72,15 @@ export type PlatformTriageTable = {
   /** For marketplaces that tell their refusals in a page. */
   readonly platformMessageReadingOfPage?: (bodyText: string) => string | null;
   readonly knownErrorResponses: readonly KnownErrorResponse[];
+  readonly endedLogin?: EndedLogin;
+};
+
+/** What the marketplace answers to every request once the login has ended. Rows come first. */
+export type EndedLogin = {
+  readonly errorNumber: string;
+  /** Either all of them hold, or the answer leads to the page to log in on. */
+  readonly bodyConditions: readonly [ResponseBodyCondition, ...ResponseBodyCondition[]];
+  readonly isLoginPage?: (address: URL) => boolean;
 };
 
 const soundTables = new WeakSet<PlatformTriageTable>();

@@ -1,16 +1,10 @@
-import {
-  type LoginCheckPort,
-  TokenRefreshMeans,
-} from '#executor/jobs/adapterPorts/loginCheckPort.ts';
-import {
-  type LoginCheckOutcome,
-  LoginCheckOutcomeKind,
-} from '#executor/jobs/login/loginStatePolicy.ts';
-import {
-  type PlatformPageReopening,
-  refreshTokenByPageReopening,
-} from '#executor/platformSessions/pages/platformPageReopening.ts';
+import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import {
+  type PageReopening,
+  PageReopeningLoginCheck,
+} from '#executor/platforms/pageReopeningLoginCheck.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { YahooAuctionAdapterErrorNumber } from './errors/yahooAuctionErrorNumber.ts';
@@ -22,49 +16,30 @@ import {
   YAHOO_AUCTION_PLATFORM_CODE,
 } from './requests/yahooAuctionRequests.ts';
 
-export class YahooAuctionLoginCheck implements LoginCheckPort {
-  readonly tokenRefreshMeans = TokenRefreshMeans.PLATFORM_PAGE_REOPENING;
-  readonly #session: PlatformSession;
-  readonly #pageReopening: Pick<PlatformPageReopening, 'reopenPlatformPage'>;
-
-  constructor(
-    session: PlatformSession,
-    pageReopening: Pick<PlatformPageReopening, 'reopenPlatformPage'>,
-  ) {
-    this.#session = session;
-    this.#pageReopening = pageReopening;
+export class YahooAuctionLoginCheck extends PageReopeningLoginCheck {
+  constructor(session: PlatformSession, pageReopening: PageReopening) {
+    super({
+      pageReopening,
+      topPageUrlOf: () => `${marketplaceOrigins().yahooAuction}/`,
+      readSessionAccount: () => readSessionAccount(session),
+      checkPlatformCode,
+    });
   }
+}
 
-  async refreshToken(platformCode: string): ReturnType<LoginCheckPort['refreshToken']> {
-    checkPlatformCode('refreshToken', platformCode);
-    return refreshTokenByPageReopening(
-      this.#pageReopening,
-      `${marketplaceOrigins().yahooAuction}/`,
-    );
-  }
-
-  async checkLogin(platformCode: string): Promise<LoginCheckOutcome> {
-    checkPlatformCode('checkLogin', platformCode);
-    const sellingList = await sendAndRead(
-      this.#session,
-      sellingAuctionListRequest(),
-      ({ bodyText }) => Array.isArray(jsonObjectOf(bodyText)?.items) || null,
-    );
-    if (!sellingList.isSucceeded) {
-      return { kind: LoginCheckOutcomeKind.FAILED, triage: sellingList.triage };
-    }
-    const identity = await sendAndRead(this.#session, myPageRequest(), ({ bodyText }) =>
-      readAuctionAccountIdentity(bodyText),
-    );
-    if (!identity.isSucceeded) {
-      return { kind: LoginCheckOutcomeKind.FAILED, triage: identity.triage };
-    }
-    const { aucUserId, displayName } = identity.succeededValue;
-    return {
-      kind: LoginCheckOutcomeKind.CONFIRMED,
-      sessionAccount: { externalAccountId: aucUserId, displayName },
-    };
-  }
+async function readSessionAccount(
+  session: PlatformSession,
+): Promise<PlatformCallOutcome<SessionAccount>> {
+  const sellingList = await sendAndRead(
+    session,
+    sellingAuctionListRequest(),
+    ({ bodyText }) => Array.isArray(jsonObjectOf(bodyText)?.items) || null,
+  );
+  if (!sellingList.isSucceeded) return sellingList;
+  return sendAndRead(session, myPageRequest(), ({ bodyText }) => {
+    const identity = readAuctionAccountIdentity(bodyText);
+    return identity && { externalAccountId: identity.aucUserId, displayName: identity.displayName };
+  });
 }
 
 function checkPlatformCode(methodName: string, platformCode: string): void {

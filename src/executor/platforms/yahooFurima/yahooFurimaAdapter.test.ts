@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   ContentItem,
@@ -115,7 +116,7 @@ test('a listing is edited and imported', async () => {
   expect(await adapter.categoryInference.inferCategoriesFromTitle(' 皿 ')).toMatchObject({
     isSucceeded: true,
   });
-  expect(await adapter.loginCheck.refreshToken()).toEqual({ isSucceeded: true });
+  expect(await adapter.loginCheck.refreshToken('YAHOO_FURIMA')).toEqual({ isSucceeded: true });
 });
 
 type Answer = Partial<PlatformResponse> & { readonly body?: unknown };
@@ -144,7 +145,12 @@ function adapterAnswering(answerOf: (request: PlatformRequest) => Answer) {
 }
 
 const sellingPage = (count: number, total: number, first = 0) => ({
-  items: Array.from({ length: count }, (_, index) => ({ id: `z${first + index}`, title: '皿' })),
+  items: Array.from({ length: count }, (_, index) => ({
+    id: `z${first + index}`,
+    title: '皿',
+    price: 900,
+    sellStatus: 'OPEN',
+  })),
   totalResultsAvailable: total,
 });
 
@@ -161,6 +167,15 @@ test.each([
     succeededValue: { isReadPastBoundary: isWhole },
   });
   expect(requests).toHaveLength(counts.length);
+});
+
+test('a list of 5,000 is read to its end for the import', async () => {
+  const { adapter } = adapterAnswering(({ url }) => {
+    const offset = Number(new URL(url).searchParams.get('offset'));
+    return { body: sellingPage(offset < 5000 ? 50 : 0, 5000, offset) };
+  });
+  const list = await readSellingListToEnd(adapter.sellingListPageReading);
+  expect(list.isReadToEnd && list.listingsSeen.length).toBe(5000);
 });
 
 test.each(['007', '-1', '1.5', ''])(

@@ -27,9 +27,8 @@ test.each([
   ['another text', '2026-03-05T00:01:00.000Z', 'こんにちは ', 'second', false],
   ['the same text a day later', '2026-03-06T00:00:00.000Z', 'こんにちは', 'second', false],
 ])('after an uncertain sending, %s', (_, nowText, draft, sendingId, isResend) => {
-  const now = new Date(nowText);
-  const step = replyStepAt({ ...UNCERTAIN, draft }, now);
-  expect(sentReplyOfNextSending(step, () => 'second', now)).toEqual({
+  const openSendings = [UNCERTAIN.uncertainSending];
+  expect(sentReplyOfNextSending(draft, openSendings, () => 'second', new Date(nowText))).toEqual({
     messageBody: draft,
     sendingId,
     firstRequestedAt: isResend ? UNCERTAIN.uncertainSending.firstRequestedAt : nowText,

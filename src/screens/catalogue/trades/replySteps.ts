@@ -31,14 +31,15 @@ export type ReplyStep =
       readonly uncertainSending: SentReply;
     };
 
-export type SentReply = {
+export type ReplySending = {
   readonly messageBody: string;
   /** The executor sends a text only once per id. */
   readonly sendingId: string;
   /** ISO 8601 in UTC. */
   readonly firstRequestedAt: string;
-  readonly isResendOfUncertainSending: boolean;
 };
+
+export type SentReply = ReplySending & { readonly isResendOfUncertainSending: boolean };
 
 export const EDITING_REPLY: ReplyStep = { kind: ReplyStepKind.EDITING, draft: '' };
 
@@ -50,9 +51,7 @@ export const UNGUARDED_SENDING_TEXT =
 
 /** The step as it reads now: an uncertain sending loses its guard after a day. */
 export function replyStepAt(step: ReplyStep, now: Date): ReplyStep {
-  if (step.kind !== ReplyStepKind.UNCERTAIN) return step;
-  const age = now.getTime() - Date.parse(step.uncertainSending.firstRequestedAt);
-  if (age < UNCERTAIN_SENDING_REUSE_MILLISECONDS) return step;
+  if (step.kind !== ReplyStepKind.UNCERTAIN || isGuarding(step.uncertainSending, now)) return step;
   return {
     kind: ReplyStepKind.UNCERTAIN_UNGUARDED,
     draft: step.draft,
@@ -60,17 +59,19 @@ export function replyStepAt(step: ReplyStep, now: Date): ReplyStep {
   };
 }
 
-/** The same text after an uncertain sending repeats that sending; any other text is a new one. */
+/** A text with a sending whose end is open repeats that sending; any other text is a new one. */
 export function sentReplyOfNextSending(
-  step: ReplyStep,
+  messageBody: string,
+  openSendings: readonly ReplySending[],
   issueSendingId: () => string,
   now: Date,
 ): SentReply {
-  if (step.kind === ReplyStepKind.UNCERTAIN && step.draft === step.uncertainSending.messageBody) {
-    return { ...step.uncertainSending, isResendOfUncertainSending: true };
-  }
+  const openSending = openSendings.findLast(
+    (sending) => sending.messageBody === messageBody && isGuarding(sending, now),
+  );
+  if (openSending) return { ...openSending, isResendOfUncertainSending: true };
   return {
-    messageBody: step.draft,
+    messageBody,
     sendingId: issueSendingId(),
     firstRequestedAt: now.toISOString(),
     isResendOfUncertainSending: false,
@@ -114,6 +115,10 @@ export function replyBoxViewOf(step: ReplyStep): ReplyBoxView {
     notice: 'notice' in step ? step.notice : null,
     noticeTone: isUncertain ? 'warning' : 'danger',
   };
+}
+
+function isGuarding({ firstRequestedAt }: ReplySending, now: Date): boolean {
+  return now.getTime() - Date.parse(firstRequestedAt) < UNCERTAIN_SENDING_REUSE_MILLISECONDS;
 }
 
 /** In UTF-16 code units. */

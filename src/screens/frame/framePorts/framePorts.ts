@@ -1,4 +1,8 @@
 import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
+import {
+  isPortsNotCreated,
+  platformMessagesScreenPortsOf,
+} from '#screens/messages/createPlatformMessagesScreenPorts.ts';
 import type { PlatformDeclarationsPort } from '#screens/navigation/declaredPlatformNames.tsx';
 import { SelvioFrameBandsServer } from '#screens/server/frame/frameBandsServer.ts';
 import { SelvioPlatformChangeBandServer } from '#screens/server/frame/platformChangeBandServer.ts';
@@ -13,6 +17,7 @@ import { createFirstUseGuidanceClosing } from '../firstUse/firstUseGuidanceClosi
 import type { FirstUseGuidancePorts } from '../firstUse/firstUseGuidancePorts.ts';
 import type { NotificationCountPorts } from '../notices/frameCountReading.ts';
 import type { PlatformChangeBandPorts } from '../notices/PlatformChangeBand.tsx';
+import type { PlatformMessagesCountPorts } from '../notices/usePlatformMessagesCount.ts';
 import type { UnaddedAccountNoticePorts } from '../platformAccounts/UnaddedAccountNoticeWindow.tsx';
 import type { PlatformAccountMarksPorts } from '../platformAccounts/usePlatformAccountMarks.ts';
 import { connectFramePorts, SYSTEM_CLOCK } from './connectFramePorts.ts';
@@ -45,6 +50,16 @@ export function createPlatformAccountMarksPorts(
     loggedInAccountPort: host.loginReportedAccountQuestions,
     thisDevice: connection.thisDevice,
   }));
+}
+
+/** Null where the marketplaces' messages can't be read. */
+export function createPlatformMessagesCountPorts(
+  host: ScreenHost,
+): PlatformMessagesCountPorts | null {
+  const ports = platformMessagesScreenPortsOf(host);
+  if (isPortsNotCreated(ports)) return null;
+  const { clock, inboxReading, readMarks } = ports;
+  return { inboxReading, readMarksPort: readMarks, clock };
 }
 
 /** Without an executor nobody reports a login, and there is no account to add. */

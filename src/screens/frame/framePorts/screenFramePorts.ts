@@ -14,6 +14,7 @@ import {
   createNotificationCountPorts,
   createPlatformAccountMarksPorts,
   createPlatformChangeBandPorts,
+  createPlatformMessagesCountPorts,
   createUnaddedAccountNoticePorts,
 } from './framePorts.ts';
 
@@ -36,8 +37,7 @@ export function createScreenFramePorts(host: ScreenHost): ScreenFramePorts {
     platformChangeBand: createPlatformChangeBandPorts(host),
     firstUseGuidance: createFirstUseGuidancePorts(host),
     notificationCount: createNotificationCountPorts(host),
-    // The inboxes are read by the screen of the messages, which is not built yet.
-    platformMessagesCount: null,
+    platformMessagesCount: createPlatformMessagesCountPorts(host),
     platformAccountMarks: createPlatformAccountMarksPorts(host),
     unaddedAccountNotice: createUnaddedAccountNoticePorts(host),
   };

@@ -61,7 +61,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: IMPORT_SCREEN_PATH,
     screenTitle: '取り込み',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/import/ImportScreenPage.tsx')).ImportScreenPage,
+    })),
     lineIcon: ImportIcon,
     screenGroup: FramedScreenGroup.OCCASIONAL,
   },
@@ -77,7 +79,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: SALES_SCREEN_PATH,
     screenTitle: '売却',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/sales/SalesScreenPage.tsx')).SalesScreenPage,
+    })),
     lineIcon: HandCoinsIcon,
     countMarkKind: FrameCountKind.SALE_ATTENTIONS,
     phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,
@@ -87,7 +91,10 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: PLATFORM_MESSAGES_SCREEN_PATH,
     screenTitle: 'メッセージ',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/messages/PlatformMessagesScreenPage.tsx'))
+        .PlatformMessagesScreenPage,
+    })),
     lineIcon: MessageSquareIcon,
     countMarkKind: FrameCountKind.UNREAD_PLATFORM_MESSAGES,
     phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,

@@ -20,9 +20,11 @@ import { Input } from '#screens/kit/basics/Input.tsx';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
+import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { useLatestAnswer } from '#screens/product/linkedListings/useLatestAnswer.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { callImportServer } from '../callImportServer.ts';
+import { describeImportStarting } from '../importNotices.ts';
 import {
   type LinkCandidate,
   type LinkCandidates,
@@ -61,6 +63,7 @@ export function LinkCandidatesPanel({
   const [declineNotices, setDeclineNotices] = useState<readonly CustomerNotice[]>([]);
   const [linkedListing, setLinkedListing] = useState<LinkCandidate | null>(null);
   const askForCandidates = useLatestAnswer();
+  const startingNotice = describeImportStarting(traits !== null);
 
   const search = useCallback(
     (text: string) => {
@@ -101,12 +104,7 @@ export function LinkCandidatesPanel({
             探す
           </button>
         </form>
-        {!traits && (
-          <ScreenNoticeLine
-            notice={noticeOfError(ImportScreenErrorNumber.IMPORT_STARTING_NOT_CONNECTED)}
-            tone="warning"
-          />
-        )}
+        {startingNotice && <ScreenNoticeLine notice={startingNotice} tone="warning" />}
         {declineNotices.map((notice) => (
           <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
         ))}
@@ -119,7 +117,12 @@ export function LinkCandidatesPanel({
         {renderAfterCandidates?.(searchedText)}
       </div>
       {linkedListing && traits && (
-        <OperationWindow isOpen onClose={() => setLinkedListing(null)} title="既存の商品に紐付ける">
+        <OperationWindow
+          isOpen
+          onClose={() => setLinkedListing(null)}
+          title="既存の商品に紐付ける"
+          initialFocus={WindowInitialFocus.TITLE}
+        >
           <LinkOrderBody
             order={{ listing: linkedListing, productId }}
             platforms={platforms}
@@ -128,9 +131,9 @@ export function LinkCandidatesPanel({
               ports,
               screenOperation: ScreenOperation.LINK_LISTING_BY_ID_LINKING,
               onClose: () => setLinkedListing(null),
-              onStarted: (notices) => {
+              onStarted: (started) => {
                 setLinkedListing(null);
-                setDeclineNotices(notices);
+                setDeclineNotices(started.declineNotices);
                 search(enteredText.trim());
               },
             }}

@@ -1,6 +1,7 @@
 import {
   DifferingAttribute,
   type ListingSnapshot,
+  type SimilarExistingProduct,
   SnapshotListingState,
   SnapshotSearchKind,
 } from '../snapshots/listingSnapshots.ts';
@@ -50,6 +51,20 @@ export function linkCandidatesEmptinessOf({
   return searchKind === SnapshotSearchKind.EVERYTHING
     ? '紐付けられる出品がありません'
     : '見つかりませんでした';
+}
+
+export function describeSimilarExistingProduct({
+  differingAttributes,
+  isPreviouslyLinkedProduct,
+  name,
+  productId,
+}: SimilarExistingProduct) {
+  return {
+    productId,
+    name,
+    badge: isPreviouslyLinkedProduct ? '前に紐付いていた商品' : null,
+    differenceText: differingAttributesText(differingAttributes),
+  };
 }
 
 export function differingAttributesText(

@@ -75,10 +75,7 @@ export function planLinkVariationQuestions({
   readonly listingVariations: ListingVariationsReading | null;
 }): LinkVariationPlan {
   const { variations } = targetProduct;
-  const options = variations.map(({ name, stock, variationId }) => ({
-    variationId,
-    label: `${name ?? '名前なし'}（在庫 ${stock}）`,
-  }));
+  const options = linkVariationOptionsOf(variations);
   if (!traits.hasVariants) {
     const [onlyVariation, ...others] = variations;
     if (onlyVariation && others.length === 0) {
@@ -118,6 +115,13 @@ export function planLinkVariationQuestions({
       ? '紐付ける商品に無い種類は、先に種類を追加してから選んでください。'
       : null,
   };
+}
+
+export function linkVariationOptionsOf(variations: LinkTargetProduct['variations']) {
+  return variations.map(({ name, stock, variationId }) => ({
+    variationId,
+    label: `${name ?? '名前なし'}（在庫 ${stock}）`,
+  }));
 }
 
 export function settleLinkVariations(

@@ -123,7 +123,10 @@ export type ImportScreenFacts = {
   /** Null where this screen can't have the lists read. */
   readonly readingStatusByAccountId: SnapshotRefreshStatusesOnScreen | null;
   readonly hostKind: ScreenHostKind;
-  readonly reportedLoginByPlatformCode: ReadonlyMap<string, { readonly loginStatus: LoginStatus }>;
+  readonly reportedLoginByPlatformCode: ReadonlyMap<
+    string,
+    { readonly loginStatus: LoginStatus | null }
+  >;
 };
 
 /** Unknown marketplaces come last. */

@@ -1,4 +1,5 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   type CustomerNotice,
@@ -7,7 +8,6 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
-import { newCreatingRequestId } from '#screens/product/ports/creatingRequestId.ts';
 import { callImportServer } from '../callImportServer.ts';
 import { noticeOfDeclinedImportItem } from '../starting/bulkImportItems.ts';
 import type { ImportStartPorts } from './importStartPorts.ts';
@@ -16,14 +16,23 @@ import type { ImportOrderResult } from './linkOrder.ts';
 export type ImportStarting = {
   readonly ports: ImportStartPorts;
   readonly screenOperation: ScreenOperationReference;
-  /** Takes why the server took the order but declined the listing; mostly empty. */
-  readonly onStarted: (declineNotices: readonly CustomerNotice[]) => void;
+  readonly onStarted: (started: StartedImport) => void;
+  /** The answer got lost, so the import may run. */
+  readonly onUncertain?: () => void;
   readonly onClose: () => void;
+};
+
+export type StartedImport = {
+  /** Null when the server declined all of it. */
+  readonly startedText: string | null;
+  /** Why the server took the order but declined a listing. */
+  readonly declineNotices: readonly CustomerNotice[];
+  readonly bulkOperationId: number;
 };
 
 /** Starts the import of one item as soon as every question above is answered. */
 export function ImportStartForm({
-  starting: { ports, screenOperation, onStarted, onClose },
+  starting: { ports, screenOperation, onStarted, onUncertain, onClose },
   result: { item, notice },
   confirmLabel,
   children,
@@ -35,28 +44,39 @@ export function ImportStartForm({
 }) {
   const [isSending, setIsSending] = useState(false);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
-  const lastRequest = useRef({ itemText: '', creatingRequestId: '' });
 
   const start = async () => {
     if (!item || isSending) return;
-    // The same item is the same order: the first one may have arrived although its answer was lost.
-    const itemText = JSON.stringify(item);
-    if (lastRequest.current.itemText !== itemText) {
-      lastRequest.current = { itemText, creatingRequestId: newCreatingRequestId() };
-    }
-    const { creatingRequestId } = lastRequest.current;
+    const importItems = [item];
+    const orderText = JSON.stringify({ importItems });
     setIsSending(true);
     setFailureNotice(null);
     const answer = await callImportServer('startImport', () =>
       ports.serverPort.startImport(
-        { creatingRequestId, importItems: [item], deviceId: ports.thisDeviceId },
+        {
+          creatingRequestId: bulkOrderIds.idOf(orderText),
+          importItems,
+          deviceId: ports.thisDeviceId,
+        },
         screenOperation,
       ),
     );
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
-      onStarted(answer.doneBody.declinedItems.map(noticeOfDeclinedImportItem));
-    } else setFailureNotice(noticeOfFailedAnswer(answer));
+      bulkOrderIds.markStarted(orderText);
+      const { bulkOperationId, declinedItems } = answer.doneBody;
+      onStarted({
+        startedText:
+          declinedItems.length === 0
+            ? '取り込みを始めました。済んだ出品から一覧から消えます。'
+            : null,
+        declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
+        bulkOperationId,
+      });
+      return;
+    }
+    setFailureNotice(noticeOfFailedAnswer(answer));
+    if (answer.kind === ServerAnswerKind.NOT_REACHED) onUncertain?.();
   };
 
   return (

@@ -1,18 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callImportServer } from '../callImportServer.ts';
 import { NoticeTexts } from '../confirmations/NoticeTexts.tsx';
 import { RestockQuestion } from '../confirmations/RestockQuestion.tsx';
 import { EMPTY_RESTOCK_INPUT } from '../confirmations/zeroStockQuestions.ts';
 import { noticesBeforeLinking } from '../importNotices.ts';
-import type { LinkTargetProduct, PlatformTraits } from '../linking/linkVariationPlan.ts';
+import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
+import { useScreenReading } from '../useScreenReading.ts';
 import { ImportStartForm, type ImportStarting } from './ImportStartForm.tsx';
 import {
   type LinkAnswers,
@@ -38,13 +33,14 @@ export function LinkOrderBody({ order, starting, platforms, traits }: LinkOrderI
   const platformTraits = traits.find((one) => one.platformCode === platformCode);
   const hasVariants = platformTraits?.hasVariants ?? false;
   const [answers, setAnswers] = useState(NO_ANSWERS);
-  const productAnswer = useTargetProductReading(order.productId, starting);
+  const { record: targetProduct, notice: productNotice } = useTargetProductReading(
+    order.productId,
+    starting,
+  );
   const listingVariations = useListingVariationsReading(
     starting.ports.listingVariationsPort,
     hasVariants ? listing : null,
   );
-  const targetProduct =
-    productAnswer?.kind === ServerAnswerKind.DONE ? productAnswer.doneBody : null;
   const questions =
     targetProduct && listingVariations !== undefined
       ? linkOrderQuestionsOf(order, { hasVariants, targetProduct, listingVariations }, answers)
@@ -55,8 +51,8 @@ export function LinkOrderBody({ order, starting, platforms, traits }: LinkOrderI
       result={questions?.result ?? { item: null, notice: null }}
       confirmLabel="紐付ける"
     >
-      {productAnswer && productAnswer.kind !== ServerAnswerKind.DONE ? (
-        <ScreenNoticeLine notice={noticeOfFailedAnswer(productAnswer)} />
+      {productNotice ? (
+        <ScreenNoticeLine notice={productNotice} />
       ) : (
         <>
           <NoticeTexts
@@ -87,20 +83,12 @@ export function LinkOrderBody({ order, starting, platforms, traits }: LinkOrderI
 function useTargetProductReading(
   productId: number,
   { ports: { serverPort }, screenOperation }: ImportStarting,
-): ServerAnswer<LinkTargetProduct> | null {
-  const [answer, setAnswer] = useState<ServerAnswer<LinkTargetProduct> | null>(null);
-  useEffect(() => {
-    let isNeeded = true;
-    callImportServer('readLinkTargetProduct', () =>
-      serverPort.readLinkTargetProduct(productId, screenOperation),
-    ).then((next) => {
-      if (isNeeded) setAnswer(next);
-    });
-    return () => {
-      isNeeded = false;
-    };
-  }, [productId, serverPort, screenOperation]);
-  return answer;
+) {
+  const read = useCallback(
+    () => serverPort.readLinkTargetProduct(productId, screenOperation),
+    [serverPort, productId, screenOperation],
+  );
+  return useScreenReading('readLinkTargetProduct', read);
 }
 
 function Questions({

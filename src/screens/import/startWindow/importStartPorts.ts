@@ -5,6 +5,7 @@ import type { BulkImportStart, BulkImportStarted } from '../importRecords.ts';
 import type { LinkCandidates } from '../linking/linkCandidateTexts.ts';
 import type { LinkTargetProduct, PlatformTraits } from '../linking/linkVariationPlan.ts';
 import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
+import type { LinkedGroupTitlesRequest } from '../starting/importItems.ts';
 
 type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
 
@@ -29,6 +30,22 @@ export type ListingVariationsPort = {
     platformAccountId: number,
     externalItemId: string,
   ) => Promise<ListingVariationsReading>;
+};
+
+/** Also makes one product of several listings. */
+export type BundleStartPorts = ImportStartPorts & {
+  readonly serverPort: {
+    readonly previewBundledTitles: (
+      request: LinkedGroupTitlesRequest,
+    ) => Answer<readonly BundledTitle[]>;
+  };
+};
+
+type BundledTitle = {
+  readonly platformAccountId: number;
+  readonly externalItemId: string;
+  readonly title: string;
+  readonly isTitleShortened: boolean;
 };
 
 /** Finds the listings that can be linked to a product, and links them. */

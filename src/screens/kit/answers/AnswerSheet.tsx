@@ -15,7 +15,7 @@ type AnswerSheetInputs = {
   readonly title: string;
   readonly onClose: () => void;
   /** What the answer is about. */
-  readonly subject?: { readonly name: string; readonly detail?: string } | null;
+  readonly subject?: { readonly name: string; readonly detail?: string | null } | null;
   readonly subjectPhotoUrl?: string | null;
   /** Its mark stands in for the photo. */
   readonly subjectPlatform?: SubjectPlatform | null;

@@ -118,7 +118,10 @@ function OperationButton({
       disabled={!isAnswerSheetOperationPressable(operation)}
       aria-busy={operation.isSending}
       aria-describedby={reasonId}
-      onClick={operation.onPress}
+      onClick={({ detail }) => {
+        // The second press of a double click was meant for what stood here before.
+        if (detail < 2) operation.onPress();
+      }}
     >
       {operation.label}
     </button>

@@ -55,6 +55,20 @@ test.each([
   expect(deciding.element().matches(':enabled')).toBe(row.isPressable);
 });
 
+test('the second press of a double click decides nothing', async () => {
+  const press = vi.fn();
+  draw(<Sheet decidingOperation={{ label: '対象外にする', onPress: press }} />);
+  const pressWith = (detail: number) =>
+    button('対象外にする')
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  await expect.element(button('対象外にする')).toBeVisible();
+  pressWith(2);
+  expect(press).not.toHaveBeenCalled();
+  pressWith(1);
+  expect(press).toHaveBeenCalledOnce();
+});
+
 test('an answer that was not taken can be given again with the same key', async () => {
   const press = vi.fn();
   const sheetWith = (isSending: boolean) => (

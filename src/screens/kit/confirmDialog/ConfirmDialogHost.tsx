@@ -53,7 +53,9 @@ export function ConfirmDialogView({ options, isOpen, onSettle }: ConfirmDialogVi
       {options.sections?.map((section) => (
         <section key={section.heading} className="mt-3 rounded-lg bg-fill px-4 py-3 first:mt-1">
           <h3 className="text-xs font-semibold text-ink-soft">{section.heading}</h3>
-          <ul className={`mt-1.5 flex flex-col gap-1 text-sm ${phraseWrappingTextClass}`}>
+          <ul
+            className={`mt-1.5 flex flex-col gap-1 text-sm whitespace-pre-line ${phraseWrappingTextClass}`}
+          >
             {section.lines.map((line, position) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two products may have the same name
               <li key={position}>{line}</li>

@@ -4,7 +4,7 @@ export const REVIEW_SIDE_PADDING_CLASS = 'px-4 @pane/screen:px-6';
 
 export const REVIEW_QUESTION_PADDING_CLASS = 'p-4 @pane/screen:p-6';
 
-export const PAIR_CARD_GRID_CLASS = `grid grid-cols-1 gap-3 @pane/screen:grid-cols-5 ${REVIEW_SIDE_PADDING_CLASS}`;
+export const PAIR_CARD_GRID_CLASS = `grid grid-cols-1 gap-3 @pane/screen:grid-cols-3 @min-[64rem]/screen:grid-cols-5 ${REVIEW_SIDE_PADDING_CLASS}`;
 
 /** Inside a card: two photos with the texts beside or below them. */
 export const PAIR_CARD_SHAPE_CLASS =

@@ -167,7 +167,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           // With a mouse, a drag in the body selects text; the head and the handle move the sheet.
           data-vaul-no-drag={isTouchScreen ? undefined : ''}
           className={cn(
-            'min-h-0 flex-1 overflow-y-auto overscroll-contain select-text [&:not(:has([data-window-action-row]))]:pb-6',
+            'min-h-0 flex-1 overflow-y-auto overscroll-contain select-text [&:not(:has([data-window-action-row],[data-deciding-operation-band]))]:pb-6',
             // A field that takes the focus does not stay under the action row.
             'has-[[data-window-action-row]]:scroll-pb-24',
             isCenter ? 'px-6' : 'px-4',

@@ -8,7 +8,6 @@ import {
   CompetingTradeState,
   describeCompetingSales,
   doubleSaleSubjectOf,
-  isDoubleSaleCloseShown,
   outcomeOfDoubleSaleAcknowledgement,
 } from './doubleSaleAnswer.ts';
 
@@ -64,16 +63,6 @@ test.each([
   expect(emptyGuide ?? '').toMatch(guide ?? /^$/);
   expect(unresolvedGuide === null).toBe(emptyGuide !== null);
   expect(doubleSaleSubjectOf({ ...sales, ...facts }).detail).toBe(detail);
-});
-
-test('the window offers to close once nothing is left to answer', () => {
-  const read = (isUnresolved: boolean) =>
-    ({ kind: ServerAnswerKind.DONE, doneBody: { ...sales, isUnresolved } }) as const;
-  expect(isDoubleSaleCloseShown(null, false)).toBe(false);
-  expect(isDoubleSaleCloseShown(read(true), false)).toBe(false);
-  expect(isDoubleSaleCloseShown(read(true), true)).toBe(true);
-  expect(isDoubleSaleCloseShown(read(false), false)).toBe(true);
-  expect(isDoubleSaleCloseShown({ kind: ServerAnswerKind.NOT_REACHED }, false)).toBe(true);
 });
 
 const refusal = (refusalReason: string): ServerAnswer => ({

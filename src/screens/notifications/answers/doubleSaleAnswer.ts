@@ -1,12 +1,11 @@
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { japanDateTimeTextOf } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import type { ScreenOutcome } from '../screenOutcome.ts';
+import { outcomeOfFailedAnswer, type ScreenOutcome } from '../screenOutcome.ts';
 
 export enum CompetingTradeState {
   IN_PROGRESS = 'IN_PROGRESS',
@@ -40,11 +39,13 @@ export type CompetingSale = {
 
 export type CompetingTradeView = {
   readonly saleId: number;
+  readonly platformCode: string;
   readonly platformName: string;
   readonly soldAtText: string;
   readonly quantityText: string;
   readonly shortageText: string | null;
   readonly tradeStateLabel: string;
+  readonly tradeStateColor: StatusColor;
   readonly isChoosable: boolean;
   readonly unchoosableGuide: string | null;
   readonly cancelFirstGuide: string | null;
@@ -64,12 +65,6 @@ export const UNRESOLVED_NOTICE_GUIDE =
 export const ALL_TRADES_VALID_LABEL = 'どの取引も有効';
 export const ALL_TRADES_VALID_GUIDE =
   'どの取引も発送できるときは、この知らせだけを片付けられます（在庫の数は変わりません）。';
-
-export function competingTradeStateColorOf(tradeState: CompetingTradeState): StatusColor {
-  return tradeState === CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN
-    ? StatusColor.AMBER
-    : StatusColor.GRAY;
-}
 
 export function describeCompetingSales(sales: CompetingSales): {
   readonly headline: string;
@@ -96,50 +91,16 @@ export function doubleSaleSubjectOf(sales: CompetingSales): {
   };
 }
 
-export function isAllTradesValidOffered({ isUnresolved }: CompetingSales): boolean {
-  return isUnresolved;
-}
-
-export function competingSaleOf(sales: CompetingSales, saleId: number): CompetingSale | null {
-  return sales.competingSales.find((sale) => sale.saleId === saleId) ?? null;
-}
-
-export function isDoubleSaleResolved(answer: ServerAnswer<CompetingSales>): boolean {
-  return answer.kind === ServerAnswerKind.DONE && !answer.doneBody.isUnresolved;
-}
-
-/** Otherwise the seller closes the window with its mark, and the notification stays. */
-export function isDoubleSaleCloseShown(
-  answer: ServerAnswer<CompetingSales> | null,
-  isOutcomeDone: boolean,
-): boolean {
-  return (
-    isOutcomeDone ||
-    (answer !== null && (answer.kind !== ServerAnswerKind.DONE || isDoubleSaleResolved(answer)))
-  );
+/** Otherwise its cancellation is recorded, or nothing is left to answer. */
+export function isTradeStillChoosable(sales: CompetingSales, saleId: number): boolean {
+  const sale = sales.competingSales.find((one) => one.saleId === saleId);
+  return sales.isUnresolved && sale !== undefined && isChoosableTrade(sale);
 }
 
 export function outcomeOfDoubleSaleAcknowledgement(answer: ServerAnswer): ScreenOutcome {
-  switch (answer.kind) {
-    case ServerAnswerKind.DONE:
-      return { isDone: true, text: '確認しました。', shouldReread: true };
-    case ServerAnswerKind.REFUSED: {
-      const text = TEXT_BY_REFUSAL_REASON.get(answer.refusalReason) ?? '確認できませんでした。';
-      return {
-        isDone: false,
-        notice: { text, errorNumber: answer.errorNumber },
-        shouldReread: true,
-      };
-    }
-    default:
-      return {
-        isDone: false,
-        notice: noticeOfFailedAnswer(answer),
-        // After a lost answer the notification may be settled all the same.
-        shouldReread:
-          answer.kind === ServerAnswerKind.ABSENT || answer.kind === ServerAnswerKind.NOT_REACHED,
-      };
-  }
+  return answer.kind === ServerAnswerKind.DONE
+    ? { isDone: true, text: '確認しました。', shouldReread: true }
+    : outcomeOfFailedAnswer(answer, REFUSAL_TEXTS);
 }
 
 const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
@@ -150,15 +111,18 @@ const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
   [CompetingTradeState.UNKNOWN]: '取引の状態が分からない',
 };
 
-const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
-  ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
-  ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
-  ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
-  [
-    'UNRESOLVED_SHORTAGE_CHANGED',
-    '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
-  ],
-]);
+const REFUSAL_TEXTS = {
+  byReason: new Map([
+    ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
+    ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
+    ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
+    [
+      'UNRESOLVED_SHORTAGE_CHANGED',
+      '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
+    ],
+  ]),
+  otherwise: '確認できませんでした。',
+};
 
 function headlineOf({ productName, variationName }: CompetingSales): string {
   return variationName ? `${productName}（${variationName}）` : productName;
@@ -179,17 +143,23 @@ function shortageTextOf(shortage: number): string | null {
   return shortage > 0 ? `${shortage} 個が在庫不足` : null;
 }
 
+function isChoosableTrade({ tradeState }: CompetingSale): boolean {
+  return tradeState !== CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN;
+}
+
 function competingTradeViewOf(sale: CompetingSale): CompetingTradeView {
   const nameInSentence =
     sale.platformName.trim() === '' ? PLATFORM_FALLBACK_NAME : sale.platformName;
-  const isChoosable = sale.tradeState !== CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN;
+  const isChoosable = isChoosableTrade(sale);
   return {
     saleId: sale.saleId,
+    platformCode: sale.platformCode,
     platformName: sale.platformName,
     soldAtText: japanDateTimeTextOf(sale.soldAt),
     quantityText: `${sale.quantity} 個`,
     shortageText: shortageTextOf(sale.shortage),
     tradeStateLabel: TRADE_STATE_LABELS[sale.tradeState],
+    tradeStateColor: isChoosable ? StatusColor.GRAY : StatusColor.AMBER,
     isChoosable,
     unchoosableGuide: isChoosable
       ? null

@@ -1,7 +1,5 @@
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import type { ScreenOutcome } from '#screens/notifications/screenOutcome.ts';
 import { FAILURE_RETRY_ACTION_LABEL } from './failureRetries.ts';
 
 export function AttentionFailureRetryAction({
@@ -24,15 +22,5 @@ export function AttentionFailureRetryAction({
     >
       {isSending ? '送っています…' : FAILURE_RETRY_ACTION_LABEL}
     </button>
-  );
-}
-
-export function AttentionFailureRetryOutcomeLine({ outcome }: { readonly outcome: ScreenOutcome }) {
-  return outcome.isDone ? (
-    <p role="status" className="text-xs text-success">
-      {outcome.text}
-    </p>
-  ) : (
-    <ScreenNoticeLine notice={outcome.notice} />
   );
 }

@@ -13,6 +13,7 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { OutcomeLine } from '#screens/notifications/OutcomeLine.tsx';
 import {
   type AttentionLine,
   accountPlatformsOf,
@@ -20,10 +21,7 @@ import {
 } from '../facts/attentionLines.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
-import {
-  AttentionFailureRetryAction,
-  AttentionFailureRetryOutcomeLine,
-} from './AttentionFailureRetryAction.tsx';
+import { AttentionFailureRetryAction } from './AttentionFailureRetryAction.tsx';
 import { ATTENTION_ACTION_CLASS, AttentionLineAction } from './AttentionLineAction.tsx';
 import { attentionBandToneOf, attentionLineLooksOf } from './attentionLineLooks.ts';
 import { answerQuestionsByLineOf } from './attentionQuestions.ts';
@@ -137,7 +135,7 @@ export function ProductAttentionSection({
         summaryText={lines[0]?.text ?? ''}
         detailLabel={noticeLinesDetailLabelOf(lines.length)}
       />
-      {retry.outcome && <AttentionFailureRetryOutcomeLine outcome={retry.outcome} />}
+      {retry.outcome && <OutcomeLine outcome={retry.outcome} />}
       {attentionAnswerServerPort && answeredLine && (
         <AttentionAnswerWindow
           isOpen

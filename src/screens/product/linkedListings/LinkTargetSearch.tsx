@@ -29,17 +29,19 @@ type CandidatesAnswer = Awaited<ReturnType<SearchPort['searchLinkTargetCandidate
 /** Finds the product that a listing is linked to from now on. */
 export function LinkTargetSearch({
   port,
-  excludedProductId,
-  chosenProductId,
+  label = RELINK_TEXTS.targetProductLegend,
+  excludedProductId = null,
   onChoose,
 }: {
   readonly port: SearchPort;
+  readonly label?: string;
   /** The product that has the listing. */
-  readonly excludedProductId: number;
-  readonly chosenProductId: number | null;
-  readonly onChoose: (product: LinkTargetProduct) => void;
+  readonly excludedProductId?: number | null;
+  /** Null while the chosen product is being read: the one before must not be taken for it. */
+  readonly onChoose: (product: LinkTargetProduct | null) => void;
 }) {
   const inputId = useId();
+  const [chosenProductId, setChosenProductId] = useState<number | null>(null);
   const [searchText, setSearchText] = useState('');
   const [candidatesAnswer, setCandidatesAnswer] = useState<CandidatesAnswer | null>(null);
   const [readingNotice, setReadingNotice] = useState<CustomerNotice | null>(null);
@@ -59,20 +61,23 @@ export function LinkTargetSearch({
   );
   useEffect(() => search(''), [search]);
 
-  const choose = (productId: number) =>
+  const choose = (productId: number) => {
+    setChosenProductId(productId);
+    setReadingNotice(null);
+    onChoose(null);
     void askForProduct(
       () => callServer('readLinkTargetProduct', () => port.readLinkTargetProduct(productId)),
       (answer) => {
-        const isRead = answer.kind === ServerAnswerKind.DONE;
-        setReadingNotice(isRead ? null : noticeOfFailedAnswer(answer));
-        if (isRead) onChoose(answer.doneBody);
+        if (answer.kind === ServerAnswerKind.DONE) onChoose(answer.doneBody);
+        else setReadingNotice(noticeOfFailedAnswer(answer));
       },
     );
+  };
 
   return (
     <div className="flex flex-col gap-2">
       <label htmlFor={inputId} className={fieldLabelClass}>
-        {RELINK_TEXTS.targetProductLegend}
+        {label}
       </label>
       <div className="flex gap-2">
         <Input
@@ -108,7 +113,7 @@ function Candidates({
   onChoose,
 }: {
   readonly answer: CandidatesAnswer | null;
-  readonly excludedProductId: number;
+  readonly excludedProductId: number | null;
   readonly chosenProductId: number | null;
   readonly onChoose: (productId: number) => void;
 }) {

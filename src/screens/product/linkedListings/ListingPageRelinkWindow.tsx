@@ -77,11 +77,9 @@ export function ListingPageRelinkWindow({
   const [isSending, setIsSending] = useState(false);
   const isUnderWay = useRef(false);
 
-  const chooseTarget = (product: LinkTargetProduct) => {
-    // A product that is read only now isn't the one that is being sent.
-    if (isUnderWay.current) return;
+  const chooseTarget = (product: LinkTargetProduct | null) => {
     setTargetProduct(product);
-    setChoices(initialRelinkChoicesOf(listedVariations, product.variations));
+    setChoices(initialRelinkChoicesOf(listedVariations, product?.variations ?? []));
     setZeroStockVariationIds([]);
     setNotice(null);
   };
@@ -164,7 +162,6 @@ export function ListingPageRelinkWindow({
             <LinkTargetSearch
               port={port}
               excludedProductId={excludedProductId}
-              chosenProductId={targetProduct?.productId ?? null}
               onChoose={chooseTarget}
             />
           )}

@@ -4,7 +4,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { AttentionFailureRetryOutcomeLine } from '../attentions/AttentionFailureRetryAction.tsx';
+import { OutcomeLine } from '#screens/notifications/OutcomeLine.tsx';
 import { FAILURE_RETRY_ACTION_LABEL } from '../attentions/failureRetries.ts';
 import { useAttentionFailureRetry } from '../attentions/SendingFailureRetriesProvider.tsx';
 import { noticeOfInputHoldingListing } from '../fields/productInputSaving.ts';
@@ -70,7 +70,7 @@ export function ListingFailureRetryLine({
         {blockedReason !== null && <p className="text-xs text-ink-soft">{blockedReason}</p>}
       </div>
       {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
-      {outcome && <AttentionFailureRetryOutcomeLine outcome={outcome} />}
+      {outcome && <OutcomeLine outcome={outcome} />}
     </div>
   );
 }

@@ -116,13 +116,8 @@ export function snapshotRefreshStatusesOnScreenOf(
   );
 }
 
-export function hasReadingAccount(
-  statuses: SnapshotRefreshStatusesOnScreen,
-  platformAccountIds: Iterable<number>,
-): boolean {
-  return [...platformAccountIds].some(
-    (accountId) => statuses.get(accountId)?.kind === SnapshotRefreshStatusKind.READING,
-  );
+export function hasReadingAccount(statuses: SnapshotRefreshStatusesOnScreen): boolean {
+  return [...statuses.values()].some(({ kind }) => kind === SnapshotRefreshStatusKind.READING);
 }
 
 export function listingVariationsReadingOf(

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import type { ExecutorRequestRelayResult } from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { executorRequestResultOf } from './executorRequestResult.ts';
 import { ExecutorSnapshotRefreshScreenPort } from './executorScreenPorts.ts';
 import { sendExecutorRequestAndReadResult } from './sendExecutorRequest.ts';
@@ -32,56 +33,49 @@ test('a sending that throws is an answer too', async () => {
   });
 });
 
-test('statuses are read while an account is being read and somebody listens', async () => {
-  const statusKinds = ['READING', 'READ'];
-  const sent: string[] = [];
-  const ticks = new Set<() => void>();
+test('the end of an earlier refresh is not taken for the end of the present one', async () => {
+  const answers: ((kind?: string) => void)[] = [];
   const port = new ExecutorSnapshotRefreshScreenPort({
     requestSending: {
-      sendExecutorRequest: async (asked) => {
+      sendExecutorRequest: (asked) => {
         const { requestKind } = asked as { requestKind: string };
-        sent.push(requestKind);
-        const snapshotRefreshStatuses = [
-          { platformAccountId: 3, snapshotRefreshStatus: { kind: statusKinds.shift() } },
-        ];
-        return {
-          isRelayed: true,
-          executorAnswer: {
-            isAnswered: true,
-            requestKind,
-            ...(requestKind === 'READ_SNAPSHOT_REFRESH_STATUSES' && { snapshotRefreshStatuses }),
-          },
-        };
-      },
-    },
-    statusReadingTimer: {
-      repeatEvery: (_interval, action) => {
-        ticks.add(action);
-        return () => ticks.delete(action);
+        const { promise, resolve } = Promise.withResolvers<ExecutorRequestRelayResult>();
+        answers.push((kind) => {
+          const snapshotRefreshStatuses = [
+            { platformAccountId: 3, snapshotRefreshStatus: { kind } },
+          ];
+          resolve({
+            isRelayed: true,
+            executorAnswer: {
+              isAnswered: true,
+              requestKind,
+              ...(kind && { snapshotRefreshStatuses }),
+            },
+          });
+        });
+        return promise;
       },
     },
   });
-  const seen: (string | undefined)[] = [];
-  const unsubscribe = port.subscribeSnapshotRefreshStatuses((statuses) =>
-    seen.push(statuses.get(3)?.kind),
-  );
-  const passTime = async () => {
-    for (const tick of ticks) tick();
-    await new Promise((resolve) => setImmediate(resolve));
-  };
-  statusKinds.unshift('-');
-  port.requestSnapshotRefresh([3]);
-  await passTime();
-  await passTime();
-  await passTime();
-  await passTime();
-  expect(seen).toEqual([
-    undefined,
-    SnapshotRefreshStatusKind.READING,
-    SnapshotRefreshStatusKind.READING,
-    SnapshotRefreshStatusKind.READ,
-  ]);
-  expect(sent).toHaveLength(3);
-  expect(ticks.size).toBe(0);
-  unsubscribe();
+  const kindShown = () => port.latestStatuses().get(3)?.kind;
+
+  const firstRequest = port.requestSnapshotRefresh([3]);
+  expect(kindShown()).toBe(SnapshotRefreshStatusKind.READING);
+  await port.rereadStatuses();
+  expect(answers).toHaveLength(1);
+  answers[0]?.();
+  await firstRequest;
+
+  const overtakenReading = port.rereadStatuses();
+  const secondRequest = port.requestSnapshotRefresh([3]);
+  answers[1]?.('READ');
+  await overtakenReading;
+  expect(kindShown()).toBe(SnapshotRefreshStatusKind.READING);
+  answers[2]?.();
+  await secondRequest;
+
+  const reading = port.rereadStatuses();
+  answers[3]?.('READ');
+  await reading;
+  expect(kindShown()).toBe(SnapshotRefreshStatusKind.READ);
 });

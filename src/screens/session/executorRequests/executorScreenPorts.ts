@@ -1,7 +1,8 @@
 import { SNAPSHOT_REFRESH_READING } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import {
-  hasReadingAccount,
   type ListingVariationsReading,
   listingVariationsReadingOf,
   type SnapshotRefreshStatusesOnScreen,
@@ -14,92 +15,60 @@ import {
 
 export const SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS = 2000;
 
-/** Runs the action first after one interval; what it gives back ends it. */
-export type RepeatingTimer = {
-  readonly repeatEvery: (intervalMilliseconds: number, action: () => void) => () => void;
-};
-
-type StatusListener = (statuses: SnapshotRefreshStatusesOnScreen) => void;
-
-/** Has the executor read the selling lists again, and tells how far it is while somebody listens. */
+/** Has the executor read the selling lists again, and tells how far it is. */
 export class ExecutorSnapshotRefreshScreenPort {
   readonly #requestSending: ExecutorRequestSending;
-  readonly #statusReadingTimer: RepeatingTimer;
+  readonly #listeners = new ChangeListeners('[snapshotRefresh] 購読者の失敗');
   readonly #requestedAccountIds = new Set<number>();
-  readonly #listeners = new Set<StatusListener>();
   #statuses: SnapshotRefreshStatusesOnScreen = new Map();
-  #endStatusReading: (() => void) | null = null;
-  #isReadingStatuses = false;
+  #requestCount = 0;
+  #unansweredRequestCount = 0;
 
-  constructor(parts: {
-    readonly requestSending: ExecutorRequestSending;
-    readonly statusReadingTimer: RepeatingTimer;
-  }) {
-    this.#requestSending = parts.requestSending;
-    this.#statusReadingTimer = parts.statusReadingTimer;
+  constructor({ requestSending }: { readonly requestSending: ExecutorRequestSending }) {
+    this.#requestSending = requestSending;
   }
 
-  readonly requestSnapshotRefresh = (platformAccountIds: readonly number[]): void => {
+  readonly latestStatuses = (): SnapshotRefreshStatusesOnScreen => this.#statuses;
+
+  readonly listenForStatusChange = (listener: () => void): Removal => this.#listeners.add(listener);
+
+  readonly requestSnapshotRefresh = async (
+    platformAccountIds: readonly number[],
+  ): Promise<void> => {
+    this.#requestCount += 1;
+    this.#unansweredRequestCount += 1;
     this.#keepStatuses(
       new Map(platformAccountIds.map((accountId) => [accountId, SNAPSHOT_REFRESH_READING])),
     );
-    void this.#request(platformAccountIds);
-  };
-
-  /** Tells the present statuses at once. */
-  readonly subscribeSnapshotRefreshStatuses = (listener: StatusListener): (() => void) => {
-    this.#listeners.add(listener);
-    listener(this.#statuses);
-    this.#startStatusReadingIfReading();
-    return () => {
-      this.#listeners.delete(listener);
-      if (this.#listeners.size === 0) this.#stopStatusReading();
-    };
-  };
-
-  async #request(platformAccountIds: readonly number[]): Promise<void> {
     const result = await sendExecutorRequestAndReadResult(this.#requestSending, {
       requestKind: ExecutorRequestKind.REQUEST_SNAPSHOT_REFRESH,
       platformAccountIds,
     });
-    if (!result.isAnswered) {
+    this.#unansweredRequestCount -= 1;
+    if (result.isAnswered) {
+      for (const accountId of platformAccountIds) this.#requestedAccountIds.add(accountId);
+    } else {
       this.#keepStatuses(snapshotRefreshStatusesOnScreenOf(result, platformAccountIds));
-      return;
     }
-    for (const accountId of platformAccountIds) this.#requestedAccountIds.add(accountId);
-    this.#startStatusReadingIfReading();
-  }
+  };
 
-  #startStatusReadingIfReading(): void {
-    if (this.#listeners.size === 0 || this.#endStatusReading) return;
-    if (!hasReadingAccount(this.#statuses, this.#requestedAccountIds)) return;
-    this.#endStatusReading = this.#statusReadingTimer.repeatEvery(
-      SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS,
-      () => void this.#readStatuses(),
-    );
-  }
-
-  async #readStatuses(): Promise<void> {
-    if (this.#isReadingStatuses) return;
-    this.#isReadingStatuses = true;
+  /** To be called again and again while an account is being read. */
+  readonly rereadStatuses = async (): Promise<void> => {
+    // Until the executor knows of the refresh, it would tell of the one before.
+    if (this.#unansweredRequestCount > 0 || this.#requestedAccountIds.size === 0) return;
+    const requestCount = this.#requestCount;
     const platformAccountIds = [...this.#requestedAccountIds];
     const result = await sendExecutorRequestAndReadResult(this.#requestSending, {
       requestKind: ExecutorRequestKind.READ_SNAPSHOT_REFRESH_STATUSES,
       platformAccountIds,
     });
-    this.#isReadingStatuses = false;
+    if (requestCount !== this.#requestCount) return;
     this.#keepStatuses(snapshotRefreshStatusesOnScreenOf(result, platformAccountIds));
-    if (!hasReadingAccount(this.#statuses, this.#requestedAccountIds)) this.#stopStatusReading();
-  }
-
-  #stopStatusReading(): void {
-    this.#endStatusReading?.();
-    this.#endStatusReading = null;
-  }
+  };
 
   #keepStatuses(updates: SnapshotRefreshStatusesOnScreen): void {
     this.#statuses = new Map([...this.#statuses, ...updates]);
-    for (const listener of this.#listeners) listener(this.#statuses);
+    this.#listeners.tellAll();
   }
 }
 

@@ -268,6 +268,7 @@ export const MERCARI_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
     },
   ],
   knownErrorResponses: ROWS.map(knownErrorResponseOf),
+  endedLogin: { errorNumber: 'E-PLATFORM-106', bodyConditions: [IS_UNAUTHENTICATED] },
 };
 
 function knownErrorResponseOf([

@@ -38,7 +38,7 @@ const answering = (httpStatus: number, bodyText: string) => ({
 
 test.each([
   ['E-PLATFORM-013', OWN_SHOPS, 200, loggedOut],
-  ['E-PLATFORM-001', BRANDS, 200, loggedOut],
+  ['E-PLATFORM-013', BRANDS, 200, loggedOut],
   ['E-PLATFORM-001', BRANDS, 200, { ...error('new'), data: { complete: true } }],
   [
     'E-PLATFORM-015',

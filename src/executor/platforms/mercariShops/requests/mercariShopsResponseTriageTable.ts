@@ -37,6 +37,11 @@ const messageHas = (includedText: string): ResponseBodyCondition => ({
   includedText,
 });
 
+const IS_LOGGED_OUT = [
+  codeIs('UNAUTHENTICATED'),
+  equals(['errors', 'message'], 'anonymous PAT not allowed'),
+] as const;
+
 type Row = readonly [
   threeDigits: string,
   meaning: PlatformResponseMeaning,
@@ -53,7 +58,7 @@ const ROWS: readonly Row[] = [
     AUTHENTICATION,
     [OWN_SHOPS, SHOP_ORDERS_PAGE, EDIT_PRODUCT_PAGE, SELLER_SHOP_PRODUCTS_PAGE],
     200,
-    [codeIs('UNAUTHENTICATED'), equals(['errors', 'message'], 'anonymous PAT not allowed')],
+    IS_LOGGED_OUT,
     '読み取り: ログアウト後',
   ],
   [
@@ -189,6 +194,7 @@ export const MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
     },
   ],
   knownErrorResponses: ROWS.map(knownErrorResponseOf),
+  endedLogin: { errorNumber: 'E-PLATFORM-013', bodyConditions: IS_LOGGED_OUT },
 };
 
 function knownErrorResponseOf([

@@ -15,7 +15,10 @@ import {
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { RakumaTradeMessageErrorNumber } from '#executor/platforms/rakuma/errors/rakumaReadingErrorNumber.ts';
 import { jsonObjectOf } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
-import { tradePageUrlOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
+import {
+  RAKUMA_LOGIN_PAGE_PATH_PATTERN,
+  tradePageUrlOf,
+} from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
 import { RAKUMA_TRADE_MESSAGES_HIDDEN_ERROR_NUMBER } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 
 /** The last step that the script in the trade page reached. */
@@ -27,8 +30,6 @@ export enum RakumaTradeCommentPostingStep {
   /** The button was pressed, and the message may have been sent. */
   NOT_OBSERVED = 'NOT_OBSERVED',
 }
-
-export const RAKUMA_LOGIN_PAGE_PATH_PATTERN = /\/(?:users\/sign_in|login)(?:\/|$)/;
 
 const POSTING_TIMINGS = {
   settleMilliseconds: 600,

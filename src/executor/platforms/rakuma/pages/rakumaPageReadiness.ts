@@ -1,3 +1,8 @@
+import { RAKUMA_LOGIN_PAGE_PATH_PATTERN } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
+
+/** Stands in the failure of a script whose page led to the login. */
+export const LOGIN_PAGE_MARK = 'ログインのページ';
+
 /** Also when a page never gets ready its script runs, and says itself what is missing. */
 const READINESS_JS = `
 function __selvioIsRakumaPageReady() {
@@ -23,6 +28,7 @@ export function rakumaDetectionAfterReadinessCodeOf(
   expression: string,
 ): string {
   return `(async () => {
+if (${RAKUMA_LOGIN_PAGE_PATH_PATTERN}.test(location.pathname)) throw new Error('${LOGIN_PAGE_MARK}');
 ${detectionScript}
 ${READINESS_JS}
 await __selvioWaitUntilRakumaPageReady();

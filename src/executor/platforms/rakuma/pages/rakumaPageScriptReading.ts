@@ -4,11 +4,18 @@ import type { PlatformPageExecution } from '#executor/platformSessions/pages/pla
 import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
 import { triageResponseChanged } from '#executor/platformSessions/triage/changedResponseTriage.ts';
 import { openedPageClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
-import { triageResponseNotReceived } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
-import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  generalTriageOf,
+  triageResponseNotReceived,
+} from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
+import { RAKUMA_LOGIN_ENDED_ERROR_NUMBER } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import type { RakumaActionSession } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
 import type { JsonObject } from './rakumaJsonText.ts';
-import { rakumaDetectionAfterReadinessCodeOf } from './rakumaPageReadiness.ts';
+import { LOGIN_PAGE_MARK, rakumaDetectionAfterReadinessCodeOf } from './rakumaPageReadiness.ts';
 
 const READING_TIMEOUT_MILLISECONDS = 45_000;
 
@@ -16,6 +23,10 @@ export const SETUP_EXPRESSION = 'JSON.stringify(await rakumaDetect(true))';
 export const FLIGHT_EXPRESSION = 'JSON.stringify({ flight: __rakumaFlight() })';
 export const SETUP_AND_FLIGHT_EXPRESSION =
   'JSON.stringify({ setup: await rakumaDetect(true), flight: __rakumaFlight() })';
+
+const LOGIN_ENDED_TRIAGE = generalTriageOf(PlatformResponseMeaning.AUTHENTICATION, {
+  number: RAKUMA_LOGIN_ENDED_ERROR_NUMBER,
+});
 
 type PageScriptToRun = {
   readonly pageUrl: string;
@@ -40,10 +51,12 @@ export async function runRakumaPageScript(
   });
   const reading = readPageExecution(
     outcome,
-    (failureText) =>
-      triageOfDetectionFailure && failureText.includes('検出段階')
+    (failureText) => {
+      if (failureText.includes(LOGIN_PAGE_MARK)) return LOGIN_ENDED_TRIAGE;
+      return triageOfDetectionFailure && failureText.includes('検出段階')
         ? triageOfDetectionFailure(failureText)
-        : triageResponseNotReceived(ResponseNotReceivedReason.CONNECTION_FAILED),
+        : triageResponseNotReceived(ResponseNotReceivedReason.CONNECTION_FAILED);
+    },
     pageUrl,
   );
   return reading.isEvaluated

@@ -4,6 +4,9 @@ import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigin
 export const RAKUMA_URL_ID_PATTERN = /^[0-9a-f]{16,}$/;
 export const TRADE_URL_ID_PATTERN = RAKUMA_URL_ID_PATTERN;
 
+/** Where every page leads once the login has ended. */
+export const RAKUMA_LOGIN_PAGE_PATH_PATTERN = /\/(?:users\/sign_in|login)(?:\/|$)/;
+
 export function rakumaEditPagePathOf(urlId: string): string {
   return `/item/${encodeURIComponent(urlId)}/edit`;
 }

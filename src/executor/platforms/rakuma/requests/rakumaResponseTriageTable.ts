@@ -5,6 +5,7 @@ import {
   type ResponseBodyCondition,
   ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
+import { RAKUMA_LOGIN_PAGE_PATH_PATTERN } from './rakumaAddresses.ts';
 
 /** Names each request to Rakuma, also in the clues of failures. */
 export enum RakumaEndpoint {
@@ -32,6 +33,9 @@ export enum RakumaEndpoint {
   ORIGINAL_IMAGE = 'GET 画像/img/{item}/original/{image}',
 }
 
+/** Also when a page opened for a script is the login page. */
+export const RAKUMA_LOGIN_ENDED_ERROR_NUMBER = 'E-PLATFORM-023';
+
 /** Also when the comment posting meets hidden messages. */
 export const RAKUMA_TRADE_MESSAGES_HIDDEN_ERROR_NUMBER = 'E-PLATFORM-343';
 
@@ -48,6 +52,7 @@ const equals = (matchingText: string): ResponseBodyCondition => ({
   matchingText,
 });
 
+const IS_LOGGED_OUT = equals('会員登録かログインが必要です');
 const REFUSED = '"isSuccessful":false';
 const DUPLICATE = '"errorCode":"E20004"';
 
@@ -75,7 +80,7 @@ const {
 
 const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
   {
-    errorNumber: 'E-PLATFORM-023',
+    errorNumber: RAKUMA_LOGIN_ENDED_ERROR_NUMBER,
     meaning: AUTHENTICATION,
     endpoints: [MYPAGE],
     httpStatuses: [302],
@@ -88,7 +93,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: AUTHENTICATION,
     endpoints: [TRADING_LIST, SOLD_LIST],
     httpStatuses: [401],
-    bodyConditions: [equals('会員登録かログインが必要です')],
+    bodyConditions: [IS_LOGGED_OUT],
     captureSection: '取引中と売却済みの一覧をログインせずに読んだとき',
   },
   {
@@ -178,4 +183,9 @@ export const RAKUMA_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
   endpoints: Object.values(RakumaEndpoint),
   bodyReadings: [{ errorListPath: ['error'], errorCodePaths: [], platformMessagePaths: [[]] }],
   knownErrorResponses: KNOWN_ERROR_RESPONSES,
+  endedLogin: {
+    errorNumber: RAKUMA_LOGIN_ENDED_ERROR_NUMBER,
+    bodyConditions: [IS_LOGGED_OUT],
+    isLoginPage: ({ pathname }) => RAKUMA_LOGIN_PAGE_PATH_PATTERN.test(pathname),
+  },
 };

@@ -8,7 +8,7 @@ import type { PlatformSession } from '#executor/platformSessions/sessions/platfo
 import { triageWithReceivedExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
 import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import { outcomeOfExchange, readingOf } from '#executor/platforms/platformCall.ts';
+import { outcomeOfExchange, readingOf, sendToPlatform } from '#executor/platforms/platformCall.ts';
 import { unreadPageClueOf } from '#executor/platforms/yahooAuction/pages/unreadPageClue.ts';
 import {
   LISTING_NOT_ACCEPTED_ON_ACCOUNT_SIDE_NUMBER,
@@ -23,7 +23,7 @@ export async function sendAndRead<Value>(
   request: PlatformRequest,
   readResponse: ResponseReader<Value>,
 ): Promise<PlatformCallOutcome<Value>> {
-  return readExchange(request, await session.sendRequest(request), readResponse);
+  return readExchange(request, await sendToPlatform(session, request), readResponse);
 }
 
 /** A page that changed is told with what it said, so that its form can be found out. */

@@ -6,6 +6,7 @@ import {
   ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { readRefusalMessageOfInputPage } from '#executor/platforms/yahooAuction/pages/inputPageRefusal.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { YAHOO_AUCTION_PLATFORM_CODE, YahooAuctionEndpoint } from './yahooAuctionRequests.ts';
 
 export const SAME_TITLE_AS_LAST_LISTING_REFUSAL_NUMBER = 'E-PLATFORM-503';
@@ -28,6 +29,8 @@ const excludes = (excludedText: string): ResponseBodyCondition => ({
   excludedText,
 });
 
+const IS_LOGGED_OUT = equals(['error', 'code'], 'G0001');
+
 const { ALREADY_GONE, AUTHENTICATION, CONTENT_REJECTED, DUPLICATE_SUBMISSION_REFUSED } =
   PlatformResponseMeaning;
 
@@ -37,7 +40,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: AUTHENTICATION,
     endpoints: [YahooAuctionEndpoint.OWN_SELLING_LIST, YahooAuctionEndpoint.OWN_SOLD_LIST],
     httpStatuses: [401],
-    bodyConditions: [equals(['error', 'code'], 'G0001')],
+    bodyConditions: [IS_LOGGED_OUT],
     captureSection: 'ログアウトした後の、一覧の読み取り',
   },
   {
@@ -128,4 +131,9 @@ export const YAHOO_AUCTION_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
   ],
   platformMessageReadingOfPage: readRefusalMessageOfInputPage,
   knownErrorResponses: KNOWN_ERROR_RESPONSES,
+  endedLogin: {
+    errorNumber: 'E-PLATFORM-034',
+    bodyConditions: [IS_LOGGED_OUT],
+    isLoginPage: ({ origin }) => origin === marketplaceOrigins().yahooLogin,
+  },
 };

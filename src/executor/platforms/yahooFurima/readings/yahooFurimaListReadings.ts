@@ -119,7 +119,8 @@ export class YahooFurimaOwnListingReading implements OwnListingReadingPort {
 }
 
 export class YahooFurimaSellingListPageReading implements SellingListPageReadingPort {
-  readonly pageLimit = 100;
+  /** 100 full pages, and the empty one that ends them. */
+  readonly pageLimit = 101;
   readonly #session: PlatformSession;
 
   constructor(session: PlatformSession) {

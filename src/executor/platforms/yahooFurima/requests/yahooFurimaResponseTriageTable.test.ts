@@ -10,7 +10,7 @@ const refused = (code: string, message = '') => ({ error: { code, message } });
 
 test.each([
   ['E-PLATFORM-028', USER_SELF, 401, unauthorized],
-  ['E-PLATFORM-001', ITEM_DETAIL, 401, unauthorized],
+  ['E-PLATFORM-028', ITEM_DETAIL, 401, unauthorized],
   ['E-PLATFORM-404', ITEM_DELETION, 401, unauthorized],
   ['E-PLATFORM-029', IMAGE_UPLOAD, 400, { Error: { Code: 'IMG_140001', Message: '' } }],
   ['E-PLATFORM-030', ITEM_DETAIL, 404, refused('spbfi-0212-03-1000')],

@@ -5,6 +5,7 @@ import {
   type ResponseBodyCondition,
   ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { YAHOO_FURIMA_PLATFORM_CODE, YahooFurimaEndpoint } from './yahooFurimaRequests.ts';
 
 const equals = (fieldPath: readonly string[], matchingValue: string): ResponseBodyCondition => ({
@@ -177,4 +178,9 @@ export const YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
     { errorListPath: ['Error'], errorCodePaths: [['Code']], platformMessagePaths: [['Message']] },
   ],
   knownErrorResponses: KNOWN_ERROR_RESPONSES,
+  endedLogin: {
+    errorNumber: 'E-PLATFORM-028',
+    bodyConditions: [nameIs('UnauthorizedError')],
+    isLoginPage: ({ origin }) => origin === marketplaceOrigins().yahooLogin,
+  },
 };

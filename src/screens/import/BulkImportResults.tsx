@@ -1,0 +1,62 @@
+import { useCallback, useEffect } from 'react';
+import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { ImportScreenPorts } from './importScreenPorts.ts';
+import { describeBulkImportItems, isBulkImportGoingOn } from './starting/bulkImportItems.ts';
+import { useScreenReading } from './useScreenReading.ts';
+
+const REREADING_MILLISECONDS = 3000;
+
+/** How far a started import is. */
+export function BulkImportResults({
+  ports: { serverPort },
+  bulkOperationId,
+  onProgress,
+}: {
+  readonly ports: {
+    readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'readBulkImportItems'>;
+  };
+  readonly bulkOperationId: number;
+  /** Called whenever items are in another state than before. */
+  readonly onProgress: () => void;
+}) {
+  const read = useCallback(
+    () => serverPort.readBulkImportItems(bulkOperationId),
+    [serverPort, bulkOperationId],
+  );
+  const { notice, record, reread } = useScreenReading('readBulkImportItems', read);
+  const statesText = record?.importItems.map(({ state }) => state).join(' ');
+  useEffect(() => {
+    if (statesText !== undefined) onProgress();
+  }, [statesText, onProgress]);
+  const description = record && describeBulkImportItems(record);
+  return (
+    <>
+      {(!record || isBulkImportGoingOn(record)) && <Rereading reread={reread} />}
+      {notice && <ScreenNoticeLine notice={notice} />}
+      {description && (
+        <section className="flex flex-col gap-2">
+          <p role="status" className="text-sm font-medium">
+            {wholeCounts(description.headline)}
+          </p>
+          {description.itemViews.length > 0 && (
+            <ul className="flex max-h-56 flex-col gap-1 overflow-y-auto text-xs wrap-anywhere">
+              {description.itemViews.map((item) => (
+                <li key={item.bulkOperationItemId}>
+                  {item.targetName} <span className="text-ink-faint">{item.stateLabel}</span>
+                  {item.notice && <ScreenNoticeLine notice={item.notice} tone="warning" />}
+                </li>
+              ))}
+            </ul>
+          )}
+        </section>
+      )}
+    </>
+  );
+}
+
+function Rereading({ reread }: { readonly reread: () => Promise<void> }) {
+  useRepeatedReread(reread, REREADING_MILLISECONDS);
+  return null;
+}

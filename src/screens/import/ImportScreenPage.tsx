@@ -1,0 +1,73 @@
+import { useCallback } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
+import {
+  IMPORT_SCREEN_TITLE,
+  type ImportInitialView,
+  ImportScreenBody,
+} from './ImportScreenBody.tsx';
+import { createImportScreenPorts, type ImportScreenPorts } from './importScreenPorts.ts';
+import { useScreenReading } from './useScreenReading.ts';
+
+/** Brings what already stands on the marketplaces into the catalogue. */
+export function ImportScreenPage({
+  ports,
+  initialView,
+}: {
+  readonly ports?: ImportScreenPorts;
+  readonly initialView?: ImportInitialView;
+}) {
+  return (
+    <ScreenWithPorts ports={ports} createPorts={createImportScreenPorts}>
+      {(usedPorts) => <ImportScreen ports={usedPorts} initialView={initialView} />}
+    </ScreenWithPorts>
+  );
+}
+
+function ImportScreen({
+  ports,
+  initialView,
+}: {
+  readonly ports: ImportScreenPorts;
+  readonly initialView: ImportInitialView | undefined;
+}) {
+  const { serverPort } = ports;
+  const readSetup = useCallback(
+    () => serverPort.readImportScreenSetup(ScreenOperation.OPEN_IMPORT_SCREEN),
+    [serverPort],
+  );
+  const setup = useScreenReading('readImportScreenSetup', readSetup);
+  const traits = useScreenReading('readPlatformTraits', serverPort.readPlatformTraits);
+  if (setup.record) {
+    return (
+      <ImportScreenBody
+        ports={ports}
+        setup={setup.record}
+        traits={traits.record}
+        onRereadTraits={traits.reread}
+        initialView={initialView}
+      />
+    );
+  }
+  return (
+    <div className="flex flex-col items-start gap-3 px-4 pt-3 pb-2">
+      <PageHead title={IMPORT_SCREEN_TITLE} />
+      {setup.notice ? (
+        <>
+          <ScreenNoticeLine notice={setup.notice} textSize="reading" />
+          <RereadButton
+            form={RereadButtonForm.WORD_AND_MARK}
+            onReread={() => Promise.all([setup.reread(), traits.reread()])}
+          />
+        </>
+      ) : (
+        <p role="status" className="text-sm text-ink-faint">
+          読み込み中…
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { AwaitingConfirmationKind, type AwaitingImportConfirmation } from '../importRecords.ts';
+import type { ImportScreenPorts } from '../importScreenPorts.ts';
+import { done, NOT_REACHED, SAMPLE_PLATFORMS, sampleImportPorts } from '../sampleImportScreen.ts';
+import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
+
+const mismatchOf = (importRequestId: number): AwaitingImportConfirmation => ({
+  importRequestId,
+  targetName: `デニム ${importRequestId}`,
+  platformCode: 'MERCARI_SHOPS',
+  confirmationKind: AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH,
+  linkQuantityMismatches: [],
+});
+
+test('imports that wait are asked about one after the other', async () => {
+  const answerImportConfirmation = vi
+    .fn<ImportScreenPorts['serverPort']['answerImportConfirmation']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockImplementation(() => done({ productId: null }));
+  // The server still lists what was answered.
+  const ports = sampleImportPorts([], {
+    readAwaitingImportConfirmations: () => done([mismatchOf(1), mismatchOf(2)]),
+    answerImportConfirmation,
+  });
+  draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
+  const send = page.getByRole('button', { name: 'この内容で取り込む' });
+
+  await send.click();
+  await expect.element(page.getByText(/E-SCREEN-762/)).toBeVisible();
+  await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
+  await send.click();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  await send.click();
+  await expect.element(page.getByText(/^「デニム 2」/)).toBeVisible();
+  await expect
+    .element(page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }))
+    .not.toBeChecked();
+  expect(answerImportConfirmation.mock.lastCall).toEqual([
+    1,
+    { linkQuantityAnswer: 'COPY_PLATFORM_QUANTITY', zeroQuantityAnswers: [] },
+    'pc',
+    '数量の違う出品をフリマの数量を写して取り込む',
+  ]);
+});

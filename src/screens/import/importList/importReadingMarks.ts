@@ -1,0 +1,69 @@
+import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { ImportScreenFacts } from '../snapshots/listingSnapshots.ts';
+import {
+  describePlatformReadings,
+  type PlatformReading,
+} from '../snapshots/snapshotDescriptions.ts';
+
+export enum ImportReadingMarkState {
+  READING = 'READING',
+  READ = 'READ',
+  NOT_READ = 'NOT_READ',
+}
+
+export type ImportReadingMark = {
+  readonly platformAccountId: number;
+  readonly platform: { readonly platformCode: string; readonly platformName: string };
+  readonly accessibleName: string;
+  readonly state: ImportReadingMarkState;
+};
+
+export type ImportReadingMarks = {
+  readonly marks: readonly ImportReadingMark[];
+  readonly summaryText: string | null;
+  readonly warnings: readonly PlatformReading[];
+};
+
+export function describeImportReadingMarks(facts: ImportScreenFacts): ImportReadingMarks {
+  const { platformAccounts, platforms } = facts.setup;
+  const readings = describePlatformReadings(facts);
+  const marks = readings.map((reading): ImportReadingMark => {
+    const { label, platformAccountId } = reading;
+    const account = platformAccounts.find((one) => one.platformAccountId === platformAccountId);
+    const platformCode = account?.platformCode ?? '';
+    const state = stateOf(reading);
+    return {
+      platformAccountId,
+      platform: { platformCode, platformName: platformNameOf(platformCode, platforms) },
+      accessibleName: `${label}: ${STATE_TEXTS[state]}`,
+      state,
+    };
+  });
+  return {
+    marks,
+    summaryText: summaryTextOf(marks.map(({ state }) => state)),
+    warnings: readings.filter(({ warning }) => warning),
+  };
+}
+
+function stateOf({ isReading, warning }: PlatformReading): ImportReadingMarkState {
+  if (warning) return ImportReadingMarkState.NOT_READ;
+  return isReading ? ImportReadingMarkState.READING : ImportReadingMarkState.READ;
+}
+
+function summaryTextOf(states: readonly ImportReadingMarkState[]): string | null {
+  const total = states.length;
+  const countOf = (state: ImportReadingMarkState) => states.filter((one) => one === state).length;
+  const readingCount = countOf(ImportReadingMarkState.READING);
+  const readCount = countOf(ImportReadingMarkState.READ);
+  if (total === 0) return null;
+  if (readingCount > 0) return `読み込み中…（${total - readingCount} / ${total}）`;
+  if (readCount === total) return 'すべて読みました';
+  return readCount === 0 ? 'どのフリマも読めていません' : `${readCount} つ読みました`;
+}
+
+const STATE_TEXTS: Readonly<Record<ImportReadingMarkState, string>> = {
+  [ImportReadingMarkState.READING]: '読み込み中',
+  [ImportReadingMarkState.READ]: '読みました',
+  [ImportReadingMarkState.NOT_READ]: '読み込めませんでした',
+};

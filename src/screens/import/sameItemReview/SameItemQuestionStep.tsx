@@ -1,0 +1,192 @@
+import { useState } from 'react';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { EMPTY_RESTOCK_INPUT, type RestockInput } from '../confirmations/zeroStockQuestions.ts';
+import type { ImportScreenPorts } from '../importScreenPorts.ts';
+import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
+import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+import {
+  FollowUpKind,
+  followUpOfSameAnswer,
+  type LinkReading,
+  LinkReadingKind,
+  linkReadingOfProduct,
+  type ReadyLink,
+} from './linkReadiness.ts';
+import { readLinkReading } from './linkReadings.ts';
+import { questionNotesOf } from './questionNotes.ts';
+import {
+  afterQuestionAnswered,
+  afterQuestionSkipped,
+  afterReviewSkippedAll,
+  confirmationWhenNoQuestion,
+  hasPreviousStep,
+  previousStepOf,
+  questionOrdinalsOf,
+} from './reviewStages.ts';
+import {
+  type QuestionFollowUp,
+  QuestionFollowUpKind,
+  SameItemQuestionCard,
+} from './SameItemQuestionCard.tsx';
+import {
+  answerOfQuestion,
+  answerStateOf,
+  type ReviewAnswer,
+  SameItemAnswer,
+  type SameItemAnswerState,
+  type SameItemQuestion,
+  withAnswer,
+  withDifferentFromAll,
+} from './sameItemAnswers.ts';
+import { listingIdentityTextOf } from './sameItemReviewPlan.ts';
+import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
+
+export type SameItemReviewContext = {
+  readonly ports: {
+    readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'readLinkTargetProduct'>;
+  };
+  readonly platforms: ImportScreenSetup['platforms'];
+  readonly traits: readonly PlatformTraits[];
+};
+
+/** One question, and what "the same item" needs before it counts. Drawn anew for each question. */
+export function SameItemQuestionStep({
+  review,
+  session,
+  state,
+  question,
+  context: { ports, platforms, traits },
+  onImportOneByOne,
+}: {
+  readonly review: SameItemReviewFlow;
+  readonly session: ReviewSession;
+  readonly state: SameItemAnswerState;
+  readonly question: SameItemQuestion;
+  readonly context: SameItemReviewContext;
+  readonly onImportOneByOne: (listing: ListingSnapshot) => void;
+}) {
+  const { isSingleListing, progress, reviewPlan } = session;
+  const { answers, readinessByListing } = review;
+  const { listing } = question;
+  const [linkReading, setLinkReading] = useState<LinkReading | 'READING' | null>(null);
+  const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
+  const isShown = useIsShown();
+  const sameAnswerFollowUp = followUpOfSameAnswer(question, traits, state);
+
+  const record = (newAnswers: readonly ReviewAnswer[], readyLink?: ReadyLink) => {
+    const newReadiness = new Map(readinessByListing);
+    if (readyLink) newReadiness.set(listingIdentityTextOf(listing), readyLink);
+    const answered = afterQuestionAnswered(progress, question);
+    const newState = answerStateOf(reviewPlan, newAnswers);
+    return review.moveTo(
+      { ...session, progress: confirmationWhenNoQuestion(reviewPlan, newState, answered) },
+      { answers: newAnswers, readinessByListing: newReadiness },
+    );
+  };
+
+  const answer = (given: SameItemAnswer, readyLink?: ReadyLink) =>
+    record(withAnswer(reviewPlan, answers, question, given), readyLink);
+
+  const takeLinkReading = (reading: LinkReading) => {
+    if (reading.kind === LinkReadingKind.READY) {
+      return answer(SameItemAnswer.SAME_ITEM, reading.readiness);
+    }
+    setLinkReading(reading);
+    return;
+  };
+
+  const answerSame = async () => {
+    switch (sameAnswerFollowUp.kind) {
+      case FollowUpKind.NEEDS_ONE_BY_ONE:
+        return;
+      case FollowUpKind.NONE:
+        return answer(SameItemAnswer.SAME_ITEM);
+      case FollowUpKind.READ_LINK_TARGET: {
+        setLinkReading('READING');
+        const { productId } = sameAnswerFollowUp;
+        const reading = await readLinkReading(ports, listing, productId, traits);
+        // The seller may have gone on without waiting.
+        if (isShown.current) await takeLinkReading(reading);
+      }
+    }
+  };
+
+  const followUpOf = (): QuestionFollowUp => {
+    const importOneByOne = () => onImportOneByOne(listing);
+    if (sameAnswerFollowUp.kind === FollowUpKind.NEEDS_ONE_BY_ONE) {
+      return {
+        kind: QuestionFollowUpKind.BLOCKED,
+        notice: sameAnswerFollowUp.notice,
+        onImportOneByOne: importOneByOne,
+      };
+    }
+    if (linkReading === 'READING') return { kind: QuestionFollowUpKind.READING };
+    switch (linkReading?.kind) {
+      case undefined:
+      case LinkReadingKind.READY:
+        return { kind: QuestionFollowUpKind.NONE };
+      case LinkReadingKind.BLOCKED:
+        return {
+          kind: QuestionFollowUpKind.BLOCKED,
+          notice: linkReading.notice,
+          onImportOneByOne: linkReading.offersOneByOne ? importOneByOne : null,
+        };
+      case LinkReadingKind.ZERO_STOCK: {
+        const { notice, product, questions } = linkReading;
+        return {
+          kind: QuestionFollowUpKind.ZERO_STOCK,
+          questions,
+          restockInputs,
+          notice,
+          onChange: (variationId, input) =>
+            setRestockInputs(new Map(restockInputs).set(variationId, input)),
+          onSubmit: () => {
+            // Also what the seller hasn't touched is now missing.
+            const inputs = new Map(
+              questions.map(({ variationId }) => [
+                variationId,
+                restockInputs.get(variationId) ?? EMPTY_RESTOCK_INPUT,
+              ]),
+            );
+            return takeLinkReading(linkReadingOfProduct(listing, product, traits, inputs));
+          },
+        };
+      }
+    }
+  };
+
+  return (
+    <SameItemQuestionCard
+      question={question}
+      ordinals={questionOrdinalsOf(reviewPlan, question)}
+      platforms={platforms}
+      previousAnswer={answerOfQuestion(state, question)}
+      notes={questionNotesOf(state, question)}
+      followUp={followUpOf()}
+      onAnswer={(given) => (given === SameItemAnswer.SAME_ITEM ? answerSame() : answer(given))}
+      onDifferentFromAll={() => record(withDifferentFromAll(reviewPlan, answers, listing))}
+      onSkip={() =>
+        isSingleListing
+          ? review.close()
+          : review.moveTo({
+              ...session,
+              progress: confirmationWhenNoQuestion(
+                reviewPlan,
+                state,
+                afterQuestionSkipped(progress, question),
+              ),
+            })
+      }
+      onPrevious={
+        hasPreviousStep(progress)
+          ? () => review.moveTo({ ...session, progress: previousStepOf(progress) })
+          : null
+      }
+      onSkipAll={
+        isSingleListing
+          ? null
+          : () => review.moveTo({ ...session, progress: afterReviewSkippedAll(progress) })
+      }
+    />
+  );
+}

@@ -1,0 +1,204 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callImportServer } from '../callImportServer.ts';
+import type { ImportScreenPorts } from '../importScreenPorts.ts';
+import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+import { noticeOfDeclinedImportItem } from '../starting/bulkImportItems.ts';
+import type { StartedImport } from '../startWindow/ImportStartForm.tsx';
+import { resolveLinkReadings } from './linkReadings.ts';
+import {
+  type ReviewConfirmation,
+  type ReviewDecisions,
+  readReviewConfirmation,
+} from './reviewConfirmation.ts';
+import { type ReviewProgress, ReviewStage, startSameItemReview } from './reviewStages.ts';
+import { answerStateOf, type SameItemAnswerState } from './sameItemAnswers.ts';
+import {
+  listingIdentityTextOf,
+  planSameItemReview,
+  type SameItemReviewPlan,
+} from './sameItemReviewPlan.ts';
+import { importStartedText } from './sameItemWords.ts';
+import {
+  type ReviewAnswers,
+  type ReviewAnswersFacts,
+  useReviewAnswers,
+} from './useReviewAnswers.ts';
+
+export type ReviewSession = {
+  readonly reviewPlan: SameItemReviewPlan;
+  readonly progress: ReviewProgress;
+  /** Opened for one listing, and closed by skipping it. */
+  readonly isSingleListing: boolean;
+};
+
+export type SameItemReviewFlow = Omit<ReviewAnswers, 'setReadinessByListing'> & {
+  readonly session: ReviewSession | null;
+  readonly answerStateOfSession: SameItemAnswerState | null;
+  readonly confirmation: ReviewConfirmation | null;
+  readonly openReview: (
+    targets: readonly ListingSnapshot[],
+    isSingleListing: boolean,
+  ) => Promise<void>;
+  /** With decisions, those of the session's listings are replaced. */
+  readonly moveTo: (session: ReviewSession, decisions?: ReviewDecisions) => Promise<void>;
+  /** Reads the listings again for it. */
+  readonly openConfirmation: (session: ReviewSession) => Promise<void>;
+  /** Does nothing while the import is being started. */
+  readonly close: () => void;
+  readonly startImport: () => Promise<void>;
+};
+
+/** Asks which listings are the same item before they are imported. */
+export function useSameItemReview({
+  ports,
+  onStarted,
+  onUncertain,
+  ...facts
+}: ReviewAnswersFacts & {
+  readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
+  readonly onStarted: (started: StartedImport) => void;
+  /** The answer got lost, so the import may run. */
+  readonly onUncertain?: () => void;
+}): SameItemReviewFlow {
+  const { setReadinessByListing, ...reviewAnswers } = useReviewAnswers({
+    ...facts,
+    memory: ports.reviewDraftMemory,
+  });
+  const { answers, readinessByListing, replaceAnswers } = reviewAnswers;
+  const [session, setSession] = useState<ReviewSession | null>(null);
+  const [confirmation, setConfirmation] = useState<ReviewConfirmation | null>(null);
+  const beginStep = useLatestStep();
+
+  /** Listings that the plan doesn't ask about keep their answers. */
+  const keepDecisions = (
+    { facts: { targets } }: SameItemReviewPlan,
+    decisions: ReviewDecisions,
+  ) => {
+    const targetTexts = new Set(targets.map(listingIdentityTextOf));
+    const others = answers.filter((one) => !targetTexts.has(listingIdentityTextOf(one.listing)));
+    replaceAnswers([...decisions.answers, ...others]);
+    setReadinessByListing(decisions.readinessByListing);
+  };
+
+  const confirm = async (
+    { reviewPlan }: ReviewSession,
+    decisions: ReviewDecisions,
+  ): Promise<void> => {
+    const isLatestStep = beginStep();
+    const reading = await readReviewConfirmation(ports, reviewPlan, decisions);
+    if (!isLatestStep()) return;
+    keepDecisions(reviewPlan, reading.decisions);
+    setConfirmation(reading.confirmation);
+  };
+
+  const moveTo: SameItemReviewFlow['moveTo'] = async (nextSession, decisions) => {
+    beginStep();
+    if (decisions) keepDecisions(nextSession.reviewPlan, decisions);
+    setSession(nextSession);
+    setConfirmation(null);
+    if (nextSession.progress.stage === ReviewStage.CONFIRMATION) {
+      await confirm(nextSession, decisions ?? { answers, readinessByListing });
+    }
+  };
+
+  return {
+    ...reviewAnswers,
+    replaceAnswers: (newAnswers) => {
+      beginStep();
+      replaceAnswers(newAnswers);
+    },
+    session,
+    answerStateOfSession: useMemo(
+      () => session && answerStateOf(session.reviewPlan, answers),
+      [session, answers],
+    ),
+    confirmation,
+    openReview: async (targets, isSingleListing) => {
+      const { listings, platforms, traits } = facts;
+      if (!listings) return;
+      const isLatestStep = beginStep();
+      const reviewPlan = planSameItemReview({
+        targets,
+        shownListings: listings,
+        platforms,
+        traits,
+      });
+      const decisions = await resolveLinkReadings(ports, reviewPlan, answers, {
+        readinessByListing,
+        traits,
+      });
+      if (!isLatestStep()) return;
+      const progress = startSameItemReview(reviewPlan, decisions.answers);
+      await moveTo({ reviewPlan, progress, isSingleListing }, decisions);
+    },
+    moveTo,
+    openConfirmation: (ofSession) => confirm(ofSession, { answers, readinessByListing }),
+    close: () => {
+      if (confirmation?.isSending) return;
+      beginStep();
+      setSession(null);
+      setConfirmation(null);
+    },
+    startImport: async () => {
+      if (!confirmation || confirmation.isSending) return;
+      const { reviewPlan, settlement } = confirmation;
+      const { deferredListingIdentityTexts, importItems } = settlement;
+      const orderText = JSON.stringify({ importItems });
+      setConfirmation({ ...confirmation, isSending: true, failureNotice: null });
+      const answer = await callImportServer('startImport', () =>
+        ports.serverPort.startImport(
+          {
+            creatingRequestId: bulkOrderIds.idOf(orderText),
+            importItems,
+            deviceId: ports.thisDeviceId,
+          },
+          ScreenOperation.IMPORT_CHOSEN_LISTINGS,
+        ),
+      );
+      if (answer.kind !== ServerAnswerKind.DONE) {
+        setConfirmation({ ...confirmation, failureNotice: noticeOfFailedAnswer(answer) });
+        if (answer.kind === ServerAnswerKind.NOT_REACHED) onUncertain?.();
+        return;
+      }
+      bulkOrderIds.markStarted(orderText);
+      const deferredTexts = new Set(deferredListingIdentityTexts);
+      keepDecisions(reviewPlan, {
+        answers: answers.filter((one) => deferredTexts.has(listingIdentityTextOf(one.listing))),
+        // The import changes the stock of the products that they were read from.
+        readinessByListing: new Map(),
+      });
+      setSession(null);
+      setConfirmation(null);
+      const { bulkOperationId, declinedItems } = answer.doneBody;
+      const declinedPositions = new Set(declinedItems.map(({ itemPosition }) => itemPosition));
+      const startedItems = importItems.filter((_, position) => !declinedPositions.has(position));
+      onStarted({
+        startedText: importStartedText(
+          startedItems.flatMap(({ importRequests }) => importRequests).length,
+        ),
+        declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
+        bulkOperationId,
+      });
+    },
+  };
+}
+
+/** Begins a step of the seller; what it gives tells later whether no other has begun since. */
+function useLatestStep(): () => () => boolean {
+  const latestStep = useRef(0);
+  useEffect(
+    () => () => {
+      latestStep.current += 1;
+    },
+    [],
+  );
+  return () => {
+    latestStep.current += 1;
+    const step = latestStep.current;
+    return () => latestStep.current === step;
+  };
+}

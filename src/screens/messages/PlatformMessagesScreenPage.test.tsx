@@ -1,0 +1,164 @@
+import { Navigate, useLocation } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
+import { draw } from '#renderer/testing/draw.tsx';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  routeStateWithTradeFromSale,
+  SoldSaleTradeState,
+  type TradeFromSale,
+} from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { PlatformMessagesScreenPage } from './PlatformMessagesScreenPage.tsx';
+import type { PlatformMessagesScreenPorts } from './platformMessagesScreenPorts.ts';
+import { sampleArrival, sampleInbox, sampleMessagesPorts, sampleNotice } from './sampleMessages.ts';
+
+const CAMERA = sampleArrival('camera', { itemName: 'カメラ' });
+const COAT = sampleArrival('coat', { itemName: 'コート', arrivedAt: '2026-03-06T02:00:00.000Z' });
+
+const line = (name: string) => page.getByRole('button', { name: new RegExp(name) });
+const reply = () => page.getByRole('textbox', { name: '返すメッセージ' });
+const tab = (name: string) => page.getByRole('tab', { name: new RegExp(name) });
+
+test('a reply being written outlives other threads, a failed reading, the end of its trade and the screen', async () => {
+  await page.viewport(1280, 800);
+  let inboxes = [inboxWith(CAMERA, COAT)];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  const ports = sampleMessagesPorts([], { inboxReading });
+  const drawAnew = draw(<Screen ports={ports} />);
+  await line('カメラ').click();
+  await reply().fill('明日');
+  await line('コート').click();
+  await expect.element(reply()).toHaveValue('');
+  await line('カメラ').click();
+  await expect.element(reply()).toHaveValue('明日');
+
+  inboxes = [sampleInbox(1, 'MERCARI', null)];
+  await inboxReading.reread();
+  await expect.element(page.getByText('フリマにログインしてください')).toBeVisible();
+  await expect.element(line('コート')).toBeVisible();
+  inboxes = [inboxWith({ ...CAMERA, isTradeEnded: true }, COAT)];
+  await inboxReading.reread();
+  await expect.element(line('カメラ')).not.toBeInTheDocument();
+  await expect.element(reply()).toHaveValue('明日');
+
+  drawAnew(null);
+  inboxes = [inboxWith(CAMERA)];
+  drawAnew(<Screen ports={ports} />);
+  await line('カメラ').click();
+  await expect.element(reply()).toHaveValue('明日');
+});
+
+test('what was opened is read, and stays among the unread ones while it is opened', async () => {
+  await page.viewport(1280, 800);
+  const inbox = sampleInbox(1, 'MERCARI', {
+    tradeMessageArrivals: [CAMERA, COAT],
+    platformNotices: [sampleNotice('n1')],
+  });
+  const ports = sampleMessagesPorts([inbox]);
+  draw(<Screen ports={ports} />);
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ2');
+  await page.getByRole('button', { name: '絞り込み' }).click();
+  await page.getByRole('switch', { name: '未読のみ' }).click();
+  await page.getByRole('button', { name: '2 件を見る' }).click();
+  await line('カメラ').click();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+  await line('コート').click();
+  await expect.element(line('カメラ')).not.toBeInTheDocument();
+  await tab('お知らせ').click();
+  await page.getByRole('button', { name: 'すべて読んだことにする' }).click();
+  await expect.element(tab('お知らせ')).toHaveTextContent('フリマからのお知らせ0');
+  expect(ports.readMarks.readReadMarks()).toEqual({
+    allReadAtByTab: { PLATFORM_NOTICES: '2026-03-07T03:00:00.000Z' },
+    openedArrivalIds: ['arrival-camera', 'arrival-coat'],
+  });
+});
+
+test('pages read further stay when the frame reads the inboxes, and go when the seller does', async () => {
+  await page.viewport(1280, 800);
+  const firstPage = sampleInbox(1, 'MERCARI', {
+    tradeMessageArrivals: [CAMERA],
+    nextPagePosition: 'p2',
+  });
+  const newMessage = sampleArrival('mug', { itemName: 'マグカップ' });
+  const ports = sampleMessagesPorts([firstPage]);
+  let inboxes = [firstPage];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  const readPlatformInboxPage = vi.fn(async () => ({
+    isRead: true as const,
+    inboxPage: inboxWith(COAT),
+  }));
+  const messagesPort = { ...ports.messagesPort, readPlatformInboxPage };
+  draw(<Screen ports={{ ...ports, inboxReading, messagesPort }} />);
+  await page.getByRole('button', { name: 'さらに読み込む' }).click();
+  await expect
+    .element(page.getByRole('status', { name: 'さらに読み込んだ結果' }))
+    .toHaveTextContent('1 件のメッセージを読み込みました。');
+  expect(readPlatformInboxPage).toHaveBeenCalledExactlyOnceWith(1, 'p2');
+
+  inboxes = [
+    sampleInbox(1, 'MERCARI', {
+      tradeMessageArrivals: [newMessage, CAMERA],
+      nextPagePosition: 'p2',
+    }),
+  ];
+  await inboxReading.reread();
+  await expect.element(line('マグカップ')).toBeVisible();
+  await expect.element(line('コート')).toBeVisible();
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await expect.element(line('コート')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'さらに読み込む' })).toBeVisible();
+});
+
+test('a trade opened from a sale is read once the inboxes are, and becomes the line that lists it', async () => {
+  await page.viewport(1280, 800);
+  const answered = Promise.withResolvers<{ isRead: true; record: readonly RelayedInbox[] }>();
+  const ports = sampleMessagesPorts([], {
+    inboxReading: new RecordReading(() => answered.promise),
+  });
+  const readTradeMessageThread = vi.fn(ports.messagesPort.readTradeMessageThread);
+  const messagesPort = { ...ports.messagesPort, readTradeMessageThread };
+  draw(<ScreenOfSale ports={{ ...ports, messagesPort }} />);
+  await expect.element(page.getByRole('heading', { name: '売上のカメラ' })).toBeVisible();
+  expect(readTradeMessageThread).not.toHaveBeenCalled();
+  answered.resolve({ isRead: true, record: [inboxWith(CAMERA, COAT)] });
+  await expect.element(page.getByRole('heading', { name: 'カメラ', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('list', { name: 'この取引のメッセージ' })).toBeVisible();
+  expect(readTradeMessageThread).toHaveBeenCalledOnce();
+  expect(ports.readMarks.readReadMarks().openedArrivalIds).toEqual(['arrival-camera']);
+});
+
+function Screen({ ports }: { readonly ports: PlatformMessagesScreenPorts }) {
+  return (
+    <div className="@container/screen flex h-screen flex-col">
+      <PlatformMessagesScreenPage ports={ports} />
+    </div>
+  );
+}
+
+const TRADE_FROM_SALE: TradeFromSale = {
+  platformAccountId: 1,
+  platformCode: 'MERCARI',
+  itemName: '売上のカメラ',
+  trade: { externalItemId: 'camera', urlId: 'u', externalVariantId: 'v', externalSaleId: 's' },
+  canReply: true,
+  productId: 5,
+  soldTrade: {
+    soldPrice: 12_800,
+    soldAt: '2026-03-06T00:00:00.000Z',
+    tradeState: SoldSaleTradeState.IN_PROGRESS,
+    saleId: 7,
+  },
+};
+
+function ScreenOfSale({ ports }: { readonly ports: PlatformMessagesScreenPorts }) {
+  return useLocation().state ? (
+    <Screen ports={ports} />
+  ) : (
+    <Navigate to="/screens/messages" state={routeStateWithTradeFromSale(TRADE_FROM_SALE)} />
+  );
+}
+
+function inboxWith(...tradeMessageArrivals: ReturnType<typeof sampleArrival>[]): RelayedInbox {
+  return sampleInbox(1, 'MERCARI', { tradeMessageArrivals });
+}

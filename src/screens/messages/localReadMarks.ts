@@ -1,0 +1,27 @@
+import { EMPTY_READ_MARKS, readMarksOf } from '#screens/catalogue/trades/readMarks.ts';
+import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import type { ReadMarksMemory } from './platformMessagesScreenPorts.ts';
+
+const READ_MARKS_STORAGE_NAME = 'selvio.platformMessages.readMarks';
+
+export function createLocalReadMarks(): ReadMarksMemory {
+  return {
+    readReadMarks: () => {
+      try {
+        return readMarksOf(JSON.parse(sellerStorage.getItem(READ_MARKS_STORAGE_NAME) ?? 'null'));
+      } catch {
+        return EMPTY_READ_MARKS;
+      }
+    },
+    keepReadMarks: (readMarks) => {
+      try {
+        sellerStorage.setItem(READ_MARKS_STORAGE_NAME, JSON.stringify(readMarks));
+      } catch (failure) {
+        console.warn(
+          '[platformMessagesScreen] 読んだ印を残せなかった（次に開いたときは未読の印に戻る）',
+          failure,
+        );
+      }
+    },
+  };
+}

@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest';
+import {
+  MessageThreadTargetKind,
+  TradeMessageSendingRefusal,
+  type TradeMessageSendingState,
+  TradeMessageSendingStateKind,
+} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
+import {
+  type TradeMessageSendingOutcome,
+  TradeMessageSendingOutcomeKind,
+} from '../executorPort/executorAnswerReadings.ts';
+import { replyAfterSendingOf } from './replyAfterSending.ts';
+import { sendTradeReply } from './tradeReplySending.ts';
+import { type OpenSending, replyStepOf, TradeReplySteps } from './tradeReplySteps.ts';
+
+const { NOT_ANSWERED, REFUSED, SENDING_STATE } = TradeMessageSendingOutcomeKind;
+const { NOT_SENT, SENT, UNCERTAIN, UNKNOWN_SENDING, WAITING } = TradeMessageSendingStateKind;
+const { ACCEPTANCE_NOT_KEPT, LOGIN_REQUIRED } = TradeMessageSendingRefusal;
+
+test.each<[string, TradeMessageSendingOutcome, boolean, string, RegExp]>([
+  ['another PC works', notAnswered('E-ASSEMBLY-102'), false, 'NOT_SENT', /この PC はメイン PC/],
+  ['no executor window', notAnswered('E-DEVICE-102'), false, 'NOT_SENT', /^送っていません/],
+  ['none for the repetition', notAnswered('E-DEVICE-102'), true, 'UNCERTAIN', /^前に送った文/],
+  ['the answer got lost', notAnswered('E-DEVICE-105'), false, 'UNCERTAIN', /^送信できたか/],
+  ['no room for the record', refused(ACCEPTANCE_NOT_KEPT), false, 'NOT_SENT', /送信を止めました/],
+  ['none for the repetition', refused(ACCEPTANCE_NOT_KEPT), true, 'UNCERTAIN', /^前に送った文/],
+  ['logged out', refused(LOGIN_REQUIRED), true, 'NOT_SENT', /^ラクマにログイン/],
+  ['still queued', ended({ kind: WAITING }), false, 'UNCERTAIN', /^送信している途中/],
+  ['the executor forgot', ended(unsent(UNKNOWN_SENDING)), false, 'UNCERTAIN_UNGUARDED', /2 回届き/],
+  ['the marketplace said why', ended(unsent(NOT_SENT, 'NG')), false, 'NOT_SENT', /内容.*\n.*E-1/],
+])('%s', (_, outcome, isResendOfUncertainSending, kind, text) => {
+  const sending = {
+    messageBody: 'はい',
+    sendingId: 's1',
+    firstRequestedAt: '2026-03-07T00:00:00.000Z',
+    isResendOfUncertainSending,
+  };
+  expect(replyAfterSendingOf(outcome, sending, 'ラクマ')).toMatchObject({
+    kind,
+    draft: 'はい',
+    notice: { text: expect.stringMatching(text) },
+  });
+});
+
+test('no reply arrives twice, and what the seller is told is true', async () => {
+  for (let seed = 1; seed <= 400; seed += 1) await playSeller(seed);
+});
+
+const TEXTS = ['はい', '明日送ります', 'ありがとうございます'];
+
+/** Two threads in two windows of one PC, with lost answers, refusals, double presses and restarts. */
+async function playSeller(seed: number): Promise<void> {
+  const random = randomOf(seed);
+  let openSendings: readonly OpenSending[] = [];
+  const newWindow = () =>
+    new TradeReplySteps({
+      readOpenSendings: () => openSendings,
+      keepOpenSendings: (sendings) => {
+        openSendings = sendings;
+        return true;
+      },
+    });
+  const windows = [newWindow(), newWindow()];
+  const stateById = new Map<string, TradeMessageSendingState>();
+  const arrivals: { lineIdentity: string; text: string; order: number }[] = [];
+  const lastOrderToldSent = new Map<string, number>();
+  let issuedCount = 0;
+  const issueSendingId = () => {
+    issuedCount += 1;
+    return String(issuedCount);
+  };
+  let lastAskedId = '';
+
+  const send = (account: number, text: string, id: string): TradeMessageSendingOutcome | null => {
+    lastAskedId = id;
+    const luck = random(8);
+    if (luck === 0) return notAnswered('E-DEVICE-102');
+    if (luck === 1 && !stateById.has(id)) return refused(LOGIN_REQUIRED);
+    if (!stateById.has(id)) {
+      const kind = ([SENT, SENT, UNCERTAIN, NOT_SENT] as const)[random(4)] ?? SENT;
+      stateById.set(id, kind === SENT ? { kind } : unsent(kind));
+      if (kind === SENT || (kind === UNCERTAIN && random(2) === 0)) {
+        arrivals.push({ lineIdentity: `line${account}`, text, order: Number(id) });
+      }
+    }
+    if (luck === 2) return null;
+    const state = stateById.get(id);
+    return luck > 4 && state ? ended(state) : notAnswered('E-DEVICE-105');
+  };
+
+  for (let turn = 0; turn < 40; turn += 1) {
+    const windowNumber = random(2);
+    const replySteps = windows[windowNumber] ?? newWindow();
+    const account = random(2);
+    const lineIdentity = `line${account}`;
+    const stepNow = () => replyStepOf(replySteps.readProgress(), lineIdentity);
+    if (random(2) === 0) replySteps.changeDraftOf(lineIdentity, TEXTS[random(3)] ?? '');
+    const before = stepNow();
+    const text = before.draft;
+    if (text === '') continue;
+
+    const restart = Promise.withResolvers<never>();
+    const press = () =>
+      sendTradeReply(
+        {
+          replySteps,
+          messagesPort: {
+            sendTradeMessage: async (_account, _target, body, id) =>
+              send(account, body, id) ?? restart.promise,
+          },
+          sendingConfirmation: { confirmSending: async () => random(6) > 0 },
+          clock: { now: () => new Date(Date.UTC(2026, 2, 7) + turn * 1000) },
+          sendingIds: { issueSendingId },
+        },
+        threadOf(account),
+      );
+    lastAskedId = '';
+    const arrivalCount = arrivals.length;
+    void press();
+    if (random(3) === 0) void press();
+    await settle();
+
+    const told = `seed ${seed}, turn ${turn}`;
+    const after = stepNow();
+    if (after.kind === ReplyStepKind.SENDING) windows[windowNumber] = newWindow();
+    if (lastAskedId === '') continue;
+    const order = Number(lastAskedId);
+    const hasArrived = arrivals.some((arrival) => arrival.order === order);
+    if (after.kind === ReplyStepKind.EDITING) expect(hasArrived, told).toBe(true);
+    if (after.kind === ReplyStepKind.NOT_SENT) expect(hasArrived, told).toBe(false);
+    if (after.kind !== ReplyStepKind.EDITING) expect(after.draft, told).toBe(text);
+
+    const openOrders = arrivals
+      .slice(0, arrivalCount)
+      .filter((arrival) => arrival.lineIdentity === lineIdentity && arrival.text === text)
+      .map((arrival) => arrival.order)
+      .filter(
+        (earlierOrder) =>
+          earlierOrder > (lastOrderToldSent.get(lineIdentity) ?? 0) ||
+          (before.kind === ReplyStepKind.UNCERTAIN &&
+            before.uncertainSending.messageBody === text &&
+            before.uncertainSending.sendingId === String(earlierOrder)),
+      );
+    if (arrivals.length > arrivalCount) expect(openOrders, told).toEqual([]);
+    if (after.kind === ReplyStepKind.EDITING) {
+      const lastOrder = lastOrderToldSent.get(lineIdentity) ?? 0;
+      lastOrderToldSent.set(lineIdentity, Math.max(lastOrder, order));
+    }
+  }
+}
+
+function threadOf(platformAccountId: number) {
+  return {
+    lineIdentity: `line${platformAccountId}`,
+    platformAccountId,
+    platform: { platformCode: 'RAKUMA', platformName: 'ラクマ' },
+    threadTarget: {
+      targetKind: MessageThreadTargetKind.SHOP_INQUIRY,
+      externalInquiryId: 'i',
+      externalProductId: null,
+      externalOrderId: null,
+    },
+    itemName: '靴',
+    lastText: null,
+  } as const;
+}
+
+function notAnswered(errorNumber: string): TradeMessageSendingOutcome {
+  return { kind: NOT_ANSWERED, failureNotice: { text: '', errorNumber } };
+}
+
+function refused(refusal: TradeMessageSendingRefusal): TradeMessageSendingOutcome {
+  return { kind: REFUSED, refusal, errorNumber: 'E-1' };
+}
+
+function ended(sendingState: TradeMessageSendingState): TradeMessageSendingOutcome {
+  return { kind: SENDING_STATE, sendingState };
+}
+
+function unsent(
+  kind: typeof NOT_SENT | typeof UNCERTAIN | typeof UNKNOWN_SENDING,
+  platformMessage: string | null = null,
+): TradeMessageSendingState {
+  return { kind, errorNumber: 'E-1', platformMessage };
+}
+
+async function settle(): Promise<void> {
+  for (let turn = 0; turn < 12; turn += 1) await Promise.resolve();
+}
+
+/** The same numbers for the same seed. */
+function randomOf(seed: number): (limit: number) => number {
+  let state = seed;
+  return (limit) => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
+    return Math.floor((state / 0x80000000) * limit);
+  };
+}

@@ -1,0 +1,70 @@
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import type { OpenedThread } from '#screens/catalogue/trades/messageLines.ts';
+import { sendingConfirmationOf } from '#screens/catalogue/trades/replySteps.ts';
+import type { TradeMessageSendingOutcome } from '../executorPort/executorAnswerReadings.ts';
+import type { ExecutorPlatformMessagesScreenPort } from '../executorPort/executorPlatformMessagesScreenPort.ts';
+import { SENDING_PORT_THREW_OUTCOME } from './replyAfterSending.ts';
+import { replyStepOf, type TradeReplySteps } from './tradeReplySteps.ts';
+
+export type TradeReplyPorts = {
+  readonly messagesPort: Pick<ExecutorPlatformMessagesScreenPort, 'sendTradeMessage'>;
+  readonly sendingConfirmation: {
+    readonly confirmSending: (confirmation: Confirmation) => Promise<boolean>;
+  };
+  readonly clock: { readonly now: () => Date };
+  readonly sendingIds: { readonly issueSendingId: () => string };
+  readonly replySteps: TradeReplySteps;
+};
+
+type RepliedThread = Pick<
+  OpenedThread,
+  'lineIdentity' | 'platformAccountId' | 'platform' | 'threadTarget' | 'itemName' | 'lastText'
+>;
+
+/** Asks, sends what the reply box of the thread holds, and follows it to its end. Never rejects. */
+export async function sendTradeReply(ports: TradeReplyPorts, thread: RepliedThread): Promise<void> {
+  const { replySteps } = ports;
+  const { lineIdentity, platform, threadTarget, itemName, lastText } = thread;
+  const { platformName } = platform;
+  try {
+    const { draft } = replyStepOf(replySteps.readProgress(), lineIdentity);
+    const confirmation = sendingConfirmationOf(
+      { platformName, itemName, targetKind: threadTarget.targetKind, lastText },
+      draft,
+    );
+    if (!(await ports.sendingConfirmation.confirmSending(confirmation))) return;
+    // A button that was pressed twice asks twice, and both questions may be confirmed.
+    const sending = replySteps.startSending(
+      lineIdentity,
+      draft,
+      ports.sendingIds.issueSendingId,
+      ports.clock.now(),
+    );
+    if (!sending) return;
+    const outcome = await outcomeOfSending(() =>
+      ports.messagesPort.sendTradeMessage(
+        thread.platformAccountId,
+        threadTarget,
+        sending.messageBody,
+        sending.sendingId,
+      ),
+    );
+    replySteps.finishSending(lineIdentity, sending, outcome, platformName);
+  } catch (failure) {
+    console.error(
+      '[platformMessagesScreen] 取引メッセージを送る前（送る番号・送る前の確かめ）で投げた',
+      failure,
+    );
+  }
+}
+
+async function outcomeOfSending(
+  send: () => Promise<TradeMessageSendingOutcome>,
+): Promise<TradeMessageSendingOutcome> {
+  try {
+    return await send();
+  } catch (failure) {
+    console.error('[platformMessagesScreen] 取引メッセージを送る口が投げた', failure);
+    return SENDING_PORT_THREW_OUTCOME;
+  }
+}

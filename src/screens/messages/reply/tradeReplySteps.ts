@@ -1,0 +1,177 @@
+import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
+import { TradeMessageSendingRefusal } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  EDITING_REPLY,
+  type ReplySending,
+  type ReplyStep,
+  ReplyStepKind,
+  type SentReply,
+  sentReplyOfNextSending,
+} from '#screens/catalogue/trades/replySteps.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import {
+  type TradeMessageSendingOutcome,
+  TradeMessageSendingOutcomeKind,
+} from '../executorPort/executorAnswerReadings.ts';
+import {
+  replyAfterSendingOf,
+  SENDING_PORT_THREW_OUTCOME,
+  sentMessageArrivalIdOf,
+} from './replyAfterSending.ts';
+
+/** By line identity. A change makes a new record. */
+export type ReplyProgress = {
+  readonly stepsByLine: ReadonlyMap<string, ReplyStep>;
+  /** How many sendings have ended, whatever their end. */
+  readonly endedCountsByLine: ReadonlyMap<string, number>;
+  /** The inbox lines that sent replies bring. */
+  readonly sentMessageArrivalIds: readonly string[];
+};
+
+export type OpenSending = ReplySending & { readonly lineIdentity: string };
+
+/** Keeps, on this PC, the sendings whose end isn't known: the earlier requested, the earlier listed. */
+export type OpenSendingsMemory = {
+  readonly readOpenSendings: () => readonly OpenSending[];
+  /** Gives whether they are kept. */
+  readonly keepOpenSendings: (openSendings: readonly OpenSending[]) => boolean;
+};
+
+export function replyStepOf({ stepsByLine }: ReplyProgress, lineIdentity: string): ReplyStep {
+  return stepsByLine.get(lineIdentity) ?? EDITING_REPLY;
+}
+
+export function endedCountOf({ endedCountsByLine }: ReplyProgress, lineIdentity: string): number {
+  return endedCountsByLine.get(lineIdentity) ?? 0;
+}
+
+/**
+ * The replies of all threads, from the first letter to the end of their sending. Outlives the screen.
+ * Every sending is kept on this PC from before its request until its end is known, so that the same text
+ * goes out under the same id: also after another text, after a restart and from another window.
+ */
+export class TradeReplySteps {
+  readonly #memory: OpenSendingsMemory;
+  readonly #listeners = new ChangeListeners('[platformMessagesScreen] 購読者の失敗');
+  #progress: ReplyProgress;
+
+  constructor(memory: OpenSendingsMemory) {
+    this.#memory = memory;
+    this.#progress = {
+      stepsByLine: new Map(
+        memory
+          .readOpenSendings()
+          .map(({ lineIdentity, ...sending }) => [lineIdentity, stepOfFoundSending(sending)]),
+      ),
+      endedCountsByLine: new Map(),
+      sentMessageArrivalIds: [],
+    };
+  }
+
+  readonly readProgress = (): ReplyProgress => this.#progress;
+
+  readonly listenForChange = (listener: () => void): Removal => this.#listeners.add(listener);
+
+  readonly changeDraftOf = (lineIdentity: string, draft: string): void => {
+    const step = replyStepOf(this.#progress, lineIdentity);
+    if (step.kind !== ReplyStepKind.SENDING) this.#keepStep(lineIdentity, { ...step, draft });
+  };
+
+  /** Null when there is nothing to send: the line is sending already, or holds another text by now. */
+  readonly startSending = (
+    lineIdentity: string,
+    messageBody: string,
+    issueSendingId: () => string,
+    now: Date,
+  ): SentReply | null => {
+    const step = replyStepOf(this.#progress, lineIdentity);
+    if (step.kind === ReplyStepKind.SENDING || step.draft !== messageBody) return null;
+    const openSendings = this.#memory
+      .readOpenSendings()
+      .filter(
+        ({ firstRequestedAt }) =>
+          now.getTime() - Date.parse(firstRequestedAt) < OPEN_SENDING_KEPT_MILLISECONDS,
+      );
+    const openSendingsOfLine = [
+      // Another window may have forgotten it meanwhile, but the seller was promised that it guards.
+      ...(step.kind === ReplyStepKind.UNCERTAIN ? [step.uncertainSending] : []),
+      ...openSendings.filter((openSending) => openSending.lineIdentity === lineIdentity),
+    ];
+    const sending = sentReplyOfNextSending(messageBody, openSendingsOfLine, issueSendingId, now);
+    const { isResendOfUncertainSending, ...kept } = sending;
+    if (
+      !isResendOfUncertainSending &&
+      !this.#memory.keepOpenSendings([...openSendings, { lineIdentity, ...kept }])
+    ) {
+      this.#keepStep(
+        lineIdentity,
+        replyAfterSendingOf(SENDING_NOT_KEPT_OUTCOME, sending, PLATFORM_FALLBACK_NAME),
+      );
+      return null;
+    }
+    this.#keepStep(lineIdentity, { kind: ReplyStepKind.SENDING, draft: messageBody });
+    return sending;
+  };
+
+  readonly finishSending = (
+    lineIdentity: string,
+    sending: SentReply,
+    outcome: TradeMessageSendingOutcome,
+    platformName: string,
+  ): void => {
+    const step = replyAfterSendingOf(outcome, sending, platformName);
+    if (step.kind !== ReplyStepKind.UNCERTAIN) {
+      this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
+    }
+    const { endedCountsByLine, sentMessageArrivalIds } = this.#progress;
+    const arrivalId = sentMessageArrivalIdOf(outcome);
+    this.#progress = {
+      ...this.#progress,
+      endedCountsByLine: new Map(endedCountsByLine).set(
+        lineIdentity,
+        endedCountOf(this.#progress, lineIdentity) + 1,
+      ),
+      sentMessageArrivalIds:
+        arrivalId === null ? sentMessageArrivalIds : [...sentMessageArrivalIds, arrivalId],
+    };
+    this.#keepStep(lineIdentity, step);
+  };
+
+  #keepStep(lineIdentity: string, step: ReplyStep): void {
+    const stepsByLine = new Map(this.#progress.stepsByLine).set(lineIdentity, step);
+    this.#progress = { ...this.#progress, stepsByLine };
+    this.#listeners.tellAll();
+  }
+
+  /** Once a reply was surely sent, a text from before it is a new answer when it is written again. */
+  #forgetSending(lineIdentity: string, { sendingId }: SentReply, isSent: boolean): void {
+    const openSendings = this.#memory.readOpenSendings();
+    const position = openSendings.findIndex((openSending) => openSending.sendingId === sendingId);
+    this.#memory.keepOpenSendings(
+      openSendings.filter((openSending, index) =>
+        isSent && openSending.lineIdentity === lineIdentity
+          ? index > position
+          : openSending.sendingId !== sendingId,
+      ),
+    );
+  }
+}
+
+/** A PC may be off over a long weekend. */
+const OPEN_SENDING_KEPT_MILLISECONDS = 7 * 24 * 60 * 60 * 1000;
+
+const SENDING_NOT_KEPT_OUTCOME: TradeMessageSendingOutcome = {
+  kind: TradeMessageSendingOutcomeKind.REFUSED,
+  refusal: TradeMessageSendingRefusal.ACCEPTANCE_NOT_KEPT,
+  errorNumber: InboxErrorNumber.TRADE_MESSAGE_SENDING_NOT_KEPT.number,
+};
+
+function stepOfFoundSending(sending: ReplySending): ReplyStep {
+  return replyAfterSendingOf(
+    SENDING_PORT_THREW_OUTCOME,
+    { ...sending, isResendOfUncertainSending: false },
+    PLATFORM_FALLBACK_NAME,
+  );
+}

@@ -1,0 +1,57 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReadRecord, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { OpenedThread } from '#screens/catalogue/trades/messageLines.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import type { ThreadReadingOnScreen } from '../executorPort/executorAnswerReadings.ts';
+import { factsOfThreadReadingOf, type ThreadFacts } from '../nameTags/threadFacts.ts';
+import type { PlatformMessagesScreenPorts } from '../platformMessagesScreenPorts.ts';
+import { endedCountOf } from '../reply/tradeReplySteps.ts';
+
+export type ReadThread = Extract<ThreadReadingOnScreen, { readonly isRead: true }>;
+
+export type ThreadReadingTiming = {
+  /** While it is, nothing is read. */
+  readonly isHeld: boolean;
+  /** Another number has the thread read again. */
+  readonly occasion: number;
+  readonly onThreadFactsRead: (lineIdentity: string, facts: ThreadFacts) => void;
+};
+
+/**
+ * The messages of one thread, read again after every reply, whatever its end: one that seemed lost may
+ * stand there. They stay while they are read again, also when that fails.
+ */
+export function useThreadReading(
+  { messagesPort, replySteps }: Pick<PlatformMessagesScreenPorts, 'messagesPort' | 'replySteps'>,
+  thread: OpenedThread,
+  { isHeld, occasion, onThreadFactsRead }: ThreadReadingTiming,
+): ReadRecord<ReadThread> {
+  const readLatest = useLatestValue(async () => {
+    const { lineIdentity, platformAccountId, platform, threadTarget } = thread;
+    const answer = await messagesPort.readTradeMessageThread(
+      platformAccountId,
+      threadTarget,
+      platform.platformName,
+    );
+    onThreadFactsRead(lineIdentity, factsOfThreadReadingOf(answer));
+    return answer;
+  });
+  const [reading] = useState(
+    () =>
+      new RecordReading<ReadThread>(async () => {
+        const answer = await readLatest.current();
+        return answer.isRead
+          ? { isRead: true, record: answer }
+          : { isRead: false, notice: answer.failureNotice };
+      }),
+  );
+  const endedSendingCount = useSyncExternalStore(replySteps.listenForChange, () =>
+    endedCountOf(replySteps.readProgress(), thread.lineIdentity),
+  );
+  const isRead = thread.canRead && !isHeld;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the last two are occasions to read again
+  useEffect(() => {
+    if (isRead) void reading.reread();
+  }, [reading, isRead, occasion, endedSendingCount]);
+  return useSyncExternalStore(reading.listenForChange, reading.latest);
+}

@@ -1,0 +1,250 @@
+import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useLocation } from 'react-router';
+import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
+import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  isEveryInboxRead,
+  type ListedMessageThread,
+  type ListedPlatformNotice,
+  listedMessageThreadsOf,
+  listedPlatformNoticesOf,
+  type OpenedThread,
+  shownUnreadCountOf,
+  unreadCountOf,
+} from '#screens/catalogue/trades/messageLines.ts';
+import {
+  type MessagesReadMarks,
+  MessagesTab,
+  markAllRead,
+  markOpened,
+} from '#screens/catalogue/trades/readMarks.ts';
+import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
+import type { TradeFromSale } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import { inboxFailureNoticesOf } from './lines/inboxFailureNotices.ts';
+import { inboxNextPageRequestsOf, inboxPageFailureNoticesOf } from './lines/inboxReadMore.ts';
+import { filterPlatformsOf, NO_MESSAGES_FILTER } from './lines/messagesFilter.ts';
+import {
+  openedThreadOfTradeFromSale,
+  tradeFromSaleIdentityOf,
+  tradeFromSaleOfRouteState,
+} from './nameTags/tradeOpenedFromSale.ts';
+import type {
+  PlatformMessagesScreenPorts,
+  ReadMarksMemory,
+} from './platformMessagesScreenPorts.ts';
+import {
+  endedCountOf,
+  type ReplyProgress,
+  replyStepOf,
+  type TradeReplySteps,
+} from './reply/tradeReplySteps.ts';
+import { useInboxReading } from './useInboxReading.ts';
+
+type OpenedLine = {
+  readonly tab: MessagesTab;
+  readonly lineIdentity: string;
+  /** As the list had it when it was opened. */
+  readonly thread?: ListedMessageThread;
+  /** The trade with which the screen was opened, until an inbox lists it. */
+  readonly tradeFromSale?: TradeFromSale;
+};
+
+export type MessagesScreenState = ReturnType<typeof useMessagesScreenState>;
+
+export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
+  const { clock, replySteps } = ports;
+  const platforms = useScreenDeclaredPlatforms();
+  const inboxReading = useInboxReading(ports);
+  const { readMarks, changeReadMarks } = useReadMarks(ports.readMarks);
+  useSentRepliesMarkedAsRead(replySteps, changeReadMarks);
+
+  const { state: routeState } = useLocation();
+  const [tradeFromSale] = useState(() => tradeFromSaleOfRouteState(routeState));
+  const [selectedTab, setSelectedTab] = useState(MessagesTab.TRADE_MESSAGES);
+  const [filter, setFilter] = useState(NO_MESSAGES_FILTER);
+  const [openedLine, setOpenedLine] = useState(() => openedLineOfTradeFromSale(tradeFromSale));
+
+  const isReplied = useSyncExternalStore(
+    replySteps.listenForChange,
+    () => openedLine !== null && isRepliedIn(replySteps.readProgress(), openedLine.lineIdentity),
+  );
+
+  const listed = useListedMessages(ports, platforms, inboxReading, readMarks);
+  const { listedTrades } = listed;
+
+  const openThread = useCallback(
+    (thread: ListedMessageThread) => {
+      const { arrivalIds, lineIdentity } = thread;
+      setOpenedLine({ tab: MessagesTab.TRADE_MESSAGES, lineIdentity, thread });
+      changeReadMarks((marks) => markOpened(marks, arrivalIds));
+    },
+    [changeReadMarks],
+  );
+  const listedFromSale =
+    openedLine?.tradeFromSale &&
+    listedTrades.find(({ lineIdentity }) => lineIdentity === openedLine.lineIdentity);
+  useEffect(() => {
+    if (listedFromSale) openThread(listedFromSale);
+  }, [listedFromSale, openThread]);
+
+  return {
+    platforms,
+    inboxReading,
+    tradeFromSale,
+    selectedTab,
+    filter,
+    setFilter,
+    openedLineIdentity: openedLine?.lineIdentity ?? null,
+    openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
+    openedNotice: openedNoticeOf(openedLine, listed.listedNotices),
+    isAnythingOpened: openedLine !== null,
+    isTradeFromSaleOpened:
+      tradeFromSale !== null && openedLine?.lineIdentity === tradeFromSaleIdentityOf(tradeFromSale),
+    ...listed,
+    openThread,
+    openNotice: ({ lineIdentity, noticeId }: ListedPlatformNotice) => {
+      setOpenedLine({ tab: MessagesTab.PLATFORM_NOTICES, lineIdentity });
+      changeReadMarks((marks) => markOpened(marks, [noticeId]));
+    },
+    openTradeFromSale: () => setOpenedLine(openedLineOfTradeFromSale(tradeFromSale)),
+    closeOpened: () => setOpenedLine(null),
+    selectTab: (tab: MessagesTab) => {
+      setSelectedTab(tab);
+      setOpenedLine(null);
+    },
+    markTabAsRead: () => changeReadMarks((marks) => markAllRead(marks, selectedTab, clock.now())),
+    readMore: () =>
+      inboxReading.readMore((inboxes) =>
+        linesOfTab(selectedTab, inboxes, platforms, readMarks, clock.now()),
+      ),
+  };
+}
+
+function useListedMessages(
+  { clock, loggedInAccountPort }: PlatformMessagesScreenPorts,
+  platforms: readonly DeclaredPlatform[],
+  { shown, nextPagesOutcome }: ReturnType<typeof useInboxReading>,
+  readMarks: MessagesReadMarks,
+) {
+  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
+  return useMemo(() => {
+    const { inboxes, lastRead, notice } = shown;
+    const now = clock.now();
+    const listedTrades = listedMessageThreadsOf(inboxes, platforms, readMarks, now);
+    const listedNotices = listedPlatformNoticesOf(inboxes, platforms, readMarks, now);
+    const isEveryRead = isEveryInboxRead(lastRead !== null && notice === null, lastRead ?? []);
+    const countOf = (lines: readonly { readonly isUnread: boolean }[]) =>
+      shownUnreadCountOf(unreadCountOf(lines), isEveryRead);
+    return {
+      listedTrades,
+      listedNotices,
+      isEveryRead,
+      failureNotices: [
+        ...inboxFailureNoticesOf(lastRead ?? [], platforms, reportedLogins),
+        ...inboxPageFailureNoticesOf(inboxes, nextPagesOutcome.inboxPages, platforms),
+      ],
+      hasNextPages: inboxNextPageRequestsOf(inboxes).length > 0,
+      filterPlatforms: filterPlatformsOf(inboxes, platforms),
+      tabs: [
+        {
+          tabName: MessagesTab.TRADE_MESSAGES,
+          label: '取引メッセージ',
+          count: countOf(listedTrades),
+        },
+        {
+          tabName: MessagesTab.PLATFORM_NOTICES,
+          label: 'フリマからのお知らせ',
+          count: countOf(listedNotices),
+        },
+      ],
+    };
+  }, [shown, nextPagesOutcome, platforms, readMarks, reportedLogins, clock]);
+}
+
+type ReadMarksChange = (readMarks: MessagesReadMarks) => MessagesReadMarks;
+
+function useReadMarks(memory: ReadMarksMemory) {
+  const [readMarks, setReadMarks] = useState(memory.readReadMarks);
+  const latest = useRef(readMarks);
+  const changeReadMarks = useCallback(
+    (change: ReadMarksChange) => {
+      latest.current = change(latest.current);
+      setReadMarks(latest.current);
+      memory.keepReadMarks(latest.current);
+    },
+    [memory],
+  );
+  return { readMarks, changeReadMarks };
+}
+
+/** Otherwise the seller's own reply would make its thread unread. */
+function useSentRepliesMarkedAsRead(
+  { listenForChange, readProgress }: TradeReplySteps,
+  changeReadMarks: (change: ReadMarksChange) => void,
+): void {
+  const sentMessageArrivalIds = useSyncExternalStore(
+    listenForChange,
+    () => readProgress().sentMessageArrivalIds,
+  );
+  const markedCount = useRef(0);
+  useEffect(() => {
+    const arrivalIds = sentMessageArrivalIds.slice(markedCount.current);
+    if (arrivalIds.length === 0) return;
+    markedCount.current = sentMessageArrivalIds.length;
+    changeReadMarks((marks) => markOpened(marks, arrivalIds));
+  }, [sentMessageArrivalIds, changeReadMarks]);
+}
+
+function openedLineOfTradeFromSale(tradeFromSale: TradeFromSale | null): OpenedLine | null {
+  return (
+    tradeFromSale && {
+      tab: MessagesTab.TRADE_MESSAGES,
+      lineIdentity: tradeFromSaleIdentityOf(tradeFromSale),
+      tradeFromSale,
+    }
+  );
+}
+
+function openedThreadOf(
+  openedLine: OpenedLine | null,
+  listedTrades: readonly ListedMessageThread[],
+  platforms: readonly DeclaredPlatform[],
+  isReplied: boolean,
+): OpenedThread | null {
+  if (openedLine?.tab !== MessagesTab.TRADE_MESSAGES) return null;
+  const { lineIdentity, thread, tradeFromSale } = openedLine;
+  const listedThread = listedTrades.find((line) => line.lineIdentity === lineIdentity);
+  if (listedThread) return listedThread;
+  if (tradeFromSale) return openedThreadOfTradeFromSale(tradeFromSale, platforms);
+  // A trade leaves the list when it ends. What the seller writes in it must not go with it.
+  return isReplied ? (thread ?? null) : null;
+}
+
+/** The seller is writing in the thread, or has written there. */
+function isRepliedIn(progress: ReplyProgress, lineIdentity: string): boolean {
+  const { kind, draft } = replyStepOf(progress, lineIdentity);
+  return kind !== ReplyStepKind.EDITING || draft !== '' || endedCountOf(progress, lineIdentity) > 0;
+}
+
+function openedNoticeOf(
+  openedLine: OpenedLine | null,
+  listedNotices: readonly ListedPlatformNotice[],
+): ListedPlatformNotice | null {
+  return openedLine?.tab === MessagesTab.PLATFORM_NOTICES
+    ? (listedNotices.find(({ lineIdentity }) => lineIdentity === openedLine.lineIdentity) ?? null)
+    : null;
+}
+
+function linesOfTab(
+  tab: MessagesTab,
+  inboxes: readonly RelayedInbox[],
+  platforms: readonly DeclaredPlatform[],
+  readMarks: MessagesReadMarks,
+  now: Date,
+): readonly { readonly lineIdentity: string }[] {
+  return tab === MessagesTab.TRADE_MESSAGES
+    ? listedMessageThreadsOf(inboxes, platforms, readMarks, now)
+    : listedPlatformNoticesOf(inboxes, platforms, readMarks, now);
+}

@@ -1,0 +1,120 @@
+import { BellIcon } from 'lucide-react';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { EventColumnInset } from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useCanLogInToPlatformsHere } from '#screens/navigation/frameBandsHandedDown.tsx';
+import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
+import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
+import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { AnswerSheetOfOpening } from './answers/AnswerSheetOfOpening.tsx';
+import {
+  canOpenAnswerSheet,
+  notificationAnswerOpeningOf,
+} from './answers/notificationAnswerOpening.ts';
+import { NotificationGroupsView } from './NotificationGroupsView.tsx';
+import type { ScreenNotification } from './notificationKinds.ts';
+import { describeNotificationGroups, type NotificationLineAbilities } from './notificationLines.ts';
+import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
+import { EMPTY_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
+import { OutcomeLine } from './OutcomeLine.tsx';
+import { RetryableFailuresWindow } from './RetryableFailuresWindow.tsx';
+import { SeenNotificationsSection } from './SeenNotificationsSection.tsx';
+import {
+  NotificationOutcomePlace,
+  useNotificationOperations,
+} from './useNotificationOperations.ts';
+
+const { NOTIFICATION_LIST, SEEN_NOTIFICATIONS } = NotificationOutcomePlace;
+
+/** One page of notifications, with all that the seller can do about them. */
+export function NotificationListView({
+  ports,
+  notifications,
+  readAt,
+  reread,
+}: {
+  readonly ports: NotificationScreenPorts;
+  readonly notifications: readonly ScreenNotification[];
+  readonly readAt: Date;
+  readonly reread: () => Promise<void>;
+}) {
+  const rereadFrameCounts = useFrameCountReread();
+  const { closeWindow, openedWindow, outcome, press, sendingIds } = useNotificationOperations(
+    ports,
+    reread,
+  );
+  const answerWindowPorts = { ...ports, doubleSaleAcknowledgementPort: ports.serverPort };
+  const abilities: NotificationLineAbilities = {
+    answerOpeningOf: (notification) => {
+      const opening = notificationAnswerOpeningOf(notification);
+      return opening && canOpenAnswerSheet(opening, answerWindowPorts) ? opening : null;
+    },
+    canAnswerUnsellableBundle: ports.unsellableBundleAnswerPorts !== undefined,
+    hostKind: useScreenHost().hostKind,
+    canLogInToPlatformsHere: useCanLogInToPlatformsHere(),
+    declaredPlatforms: useScreenDeclaredPlatforms(),
+  };
+  const outcomeLineAt = (place: NotificationOutcomePlace) =>
+    outcome?.place === place && (
+      <EventColumnInset>
+        <OutcomeLine outcome={outcome.outcome} />
+      </EventColumnInset>
+    );
+  return (
+    <>
+      {outcomeLineAt(NOTIFICATION_LIST)}
+      {notifications.length > 0 ? (
+        <NotificationGroupsView
+          groups={describeNotificationGroups(notifications, readAt, abilities)}
+          sendingIds={sendingIds}
+          onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
+        />
+      ) : (
+        <EmptyState
+          icon={<BellIcon />}
+          title={EMPTY_NOTIFICATIONS_TEXTS.title}
+          description={EMPTY_NOTIFICATIONS_TEXTS.description}
+          action={
+            <LinkConfirmingLeaving
+              to={SALES_SCREEN_PATH_IN_FRAME}
+              className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+            >
+              {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
+            </LinkConfirmingLeaving>
+          }
+        />
+      )}
+      <SeenNotificationsSection
+        ports={ports}
+        abilities={abilities}
+        listReadAt={readAt}
+        outcomeLine={outcomeLineAt(SEEN_NOTIFICATIONS)}
+        sendingIds={sendingIds}
+        onPress={(notificationId, intent) => press(SEEN_NOTIFICATIONS, notificationId, intent)}
+      />
+      {openedWindow && 'entrance' in openedWindow && (
+        <RetryableFailuresWindow
+          entrance={openedWindow.entrance}
+          ports={ports}
+          onRetried={() => void reread()}
+          onClose={closeWindow}
+        />
+      )}
+      {openedWindow && 'opening' in openedWindow && (
+        <AnswerSheetOfOpening
+          opening={openedWindow.opening}
+          ports={answerWindowPorts}
+          productCoverImageUrl={openedWindow.productCoverImageUrl}
+          onClosed={() => {
+            closeWindow();
+            void reread();
+            rereadFrameCounts();
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,148 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+import { NotificationScreenPage } from './NotificationScreenPage.tsx';
+import { NotificationKind } from './notificationKinds.ts';
+import type { NotificationScreenPorts, NotificationServerPort } from './notificationScreenPorts.ts';
+import {
+  doneOf,
+  NOT_REACHED,
+  notificationsAnswerOf,
+  sampleNotificationOf,
+  sampleNotificationPorts,
+} from './sampleNotifications.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const FAILED_LISTINGS = sampleNotificationOf(8, {
+  notificationKind: NotificationKind.LISTING_FAILED,
+  isInformational: false,
+  title: '出品できませんでした',
+  product: null,
+});
+
+function drawScreen(ports: NotificationScreenPorts) {
+  draw(
+    <>
+      <NotificationScreenPage ports={ports} />
+      <ConfirmDialogHost />
+    </>,
+  );
+}
+
+test('news is marked read once, and stays while the list is read again', async () => {
+  const markNotificationsRead = vi
+    .fn<NotificationServerPort['markNotificationsRead']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(doneOf(null));
+  const readNotifications = vi
+    .fn<NotificationServerPort['readNotifications']>()
+    .mockResolvedValueOnce(notificationsAnswerOf([sampleNotificationOf(1), FAILED_LISTINGS]))
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(notificationsAnswerOf([FAILED_LISTINGS]));
+  const reportRereadNotFinished = vi.fn();
+  let trigger = () => {};
+  drawScreen(
+    sampleNotificationPorts([], {
+      server: { markNotificationsRead, readNotifications },
+      rereadTriggers: {
+        listenForRereadTrigger: (_kind, reread) => {
+          trigger = reread;
+          return () => {};
+        },
+        reportRereadNotFinished,
+      },
+    }),
+  );
+  const news = page.getByRole('button', { name: /^出品しました/ });
+  await expect.element(news).toBeVisible();
+  trigger();
+  await expect.element(button('再読み込み')).toBeVisible();
+  await expect.element(news).toBeVisible();
+  expect(reportRereadNotFinished).toHaveBeenCalledWith(ScreenRereadTriggerKind.NOTIFICATIONS);
+  trigger();
+  await expect.element(button('再読み込み')).not.toBeInTheDocument();
+  await expect.element(news).toBeVisible();
+  // The first marking had failed.
+  await expect.poll(() => markNotificationsRead.mock.calls).toEqual([[[1]], [[1]]]);
+});
+
+test('a notification sends once at a time, whatever the others do', async () => {
+  const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()] as const;
+  const retryAccountFailures = vi.fn<NotificationServerPort['retryAccountFailures']>(
+    async (accountId) => {
+      await answers[accountId - 1]?.promise;
+      return doneOf({ retriedCount: accountId });
+    },
+  );
+  const notifications = [
+    FAILED_LISTINGS,
+    { ...FAILED_LISTINGS, notificationId: 9, platformAccountId: 2 },
+  ];
+  drawScreen(sampleNotificationPorts(notifications, { server: { retryAccountFailures } }));
+  await button('まとめて再試行').first().click();
+  await button('まとめて再試行').click();
+  await expect.element(button('送っています…').first()).toHaveAttribute('aria-disabled', 'true');
+  await expect.element(button('送っています…').last()).toHaveAttribute('aria-disabled', 'true');
+  answers[1].resolve();
+  await expect.element(page.getByText('2 件を再試行します。')).toBeVisible();
+  await expect.element(button('送っています…')).toHaveLength(1);
+  answers[0].resolve();
+  await expect.element(page.getByText('1 件を再試行します。')).toBeVisible();
+  expect(retryAccountFailures).toHaveBeenCalledTimes(2);
+});
+
+test('a stopped bulk operation is only aborted once the seller has confirmed it', async () => {
+  const answerResumeQuestion = vi.fn<NotificationServerPort['answerResumeQuestion']>(async () =>
+    doneOf({ wasAborted: true }),
+  );
+  const stopped = sampleNotificationOf(1, {
+    notificationKind: NotificationKind.BULK_STOPPED,
+    isInformational: false,
+    answerSubject: { subjectKind: AttentionSubjectKind.BULK_OPERATION, subjectId: 42 },
+  });
+  drawScreen(sampleNotificationPorts([stopped], { server: { answerResumeQuestion } }));
+  await button('中止する').click();
+  await button('やめる').click();
+  await button('中止する').click();
+  await expect.element(button('残りを中止する')).toHaveAttribute('aria-disabled', 'false');
+  await button('残りを中止する').click();
+  await expect.element(page.getByText('一括操作を中止しました。')).toBeVisible();
+  expect(answerResumeQuestion).toHaveBeenCalledOnce();
+});
+
+test('failures are tried again one by one', async () => {
+  const failures = ['コート', 'カメラ'].map((productName, index) => ({
+    retryTargetId: index + 1,
+    errorNumber: null,
+    failedAt: new Date('2026-03-10T02:00:00Z'),
+    productId: index + 1,
+    productName,
+  }));
+  const retried = new Set<number>();
+  const readRetryableFailures: NotificationServerPort['readRetryableFailures'] = async (
+    _accountId,
+    operationKind,
+  ) => {
+    const left = failures.filter(({ retryTargetId }) => !retried.has(retryTargetId));
+    return doneOf({ operationKind, retryableFailureCount: left.length, retryableFailures: left });
+  };
+  const retryOneFailure: NotificationServerPort['retryOneFailure'] = async (_kind, id) => {
+    retried.add(id);
+    return doneOf({ retriedCount: 1 });
+  };
+  drawScreen(
+    sampleNotificationPorts([FAILED_LISTINGS], {
+      server: { readRetryableFailures, retryOneFailure },
+    }),
+  );
+  await button('失敗を 1 件ずつ見る').click();
+  await expect.element(page.getByRole('dialog', { name: 'メルカリの出品の失敗' })).toBeVisible();
+  await button('再試行').first().click();
+  await expect.element(page.getByText('再試行します。', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('コート')).not.toBeInTheDocument();
+  await button('再試行').click();
+  await expect.element(page.getByText('再試行できる失敗はありません。')).toBeVisible();
+});

@@ -1,0 +1,105 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { EventGroup, EventGroupLoading } from '#screens/kit/eventLines/EventGroup.tsx';
+import {
+  EventColumnInset,
+  EventGroupCalmLine,
+  EventGroupFootnote,
+} from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { callNotificationServer } from './callNotificationServer.ts';
+import { type NotificationPressing, notificationLinesOf } from './NotificationGroupsView.tsx';
+import type { ScreenNotification } from './notificationKinds.ts';
+import {
+  describeSeenNotificationLines,
+  type NotificationLineAbilities,
+} from './notificationLines.ts';
+import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
+import { SEEN_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
+
+type SeenNotificationsInputs = NotificationPressing & {
+  readonly ports: Pick<NotificationScreenPorts, 'serverPort' | 'clock'>;
+  readonly abilities: NotificationLineAbilities;
+  /** After each of its readings, more may have been seen. */
+  readonly listReadAt: Date;
+};
+
+/** What the seller has read or settled, behind a button. */
+export function SeenNotificationsSection({
+  outcomeLine,
+  ...inputs
+}: SeenNotificationsInputs & { readonly outcomeLine: ReactNode }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <section aria-label={SEEN_NOTIFICATIONS_TEXTS.groupName} className="flex flex-col gap-3">
+      <EventColumnInset>
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          className={buttonLinkClass}
+          onClick={() => setIsOpen(!isOpen)}
+        >
+          {isOpen ? SEEN_NOTIFICATIONS_TEXTS.hideLabel : SEEN_NOTIFICATIONS_TEXTS.showLabel}
+        </button>
+      </EventColumnInset>
+      {outcomeLine}
+      {isOpen && <SeenNotifications {...inputs} />}
+    </section>
+  );
+}
+
+function SeenNotifications({
+  ports: { clock, serverPort },
+  abilities,
+  listReadAt,
+  ...pressing
+}: SeenNotificationsInputs) {
+  const [reading] = useState(
+    () =>
+      new RecordReading<{
+        readonly notifications: readonly ScreenNotification[];
+        readonly readAt: Date;
+      }>(async () => {
+        const answer = await callNotificationServer(
+          'readSeenNotifications',
+          serverPort.readSeenNotifications,
+        );
+        return answer.kind === ServerAnswerKind.DONE
+          ? { isRead: true, record: { ...answer.doneBody, readAt: clock.now() } }
+          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
+      }),
+  );
+  const { record, notice } = useRecordReading(reading);
+  const [firstListReadAt] = useState(listReadAt);
+  useEffect(() => {
+    if (listReadAt !== firstListReadAt) void reading.reread();
+  }, [reading, listReadAt, firstListReadAt]);
+  const lines =
+    record && describeSeenNotificationLines(record.notifications, record.readAt, abilities);
+  return (
+    <>
+      {notice && (
+        <EventColumnInset>
+          <ReadingFailure notice={notice} onReread={reading.reread} />
+        </EventColumnInset>
+      )}
+      {!lines && !notice && (
+        <EventGroupLoading label={SEEN_NOTIFICATIONS_TEXTS.loadingLabel} lineCount={3} />
+      )}
+      {lines?.length === 0 && <EventGroupCalmLine text={SEEN_NOTIFICATIONS_TEXTS.emptyText} />}
+      {lines && lines.length > 0 && (
+        <EventGroup
+          groupName={SEEN_NOTIFICATIONS_TEXTS.groupName}
+          count={lines.length}
+          footer={<EventGroupFootnote>{SEEN_NOTIFICATIONS_TEXTS.footnote}</EventGroupFootnote>}
+        >
+          {notificationLinesOf(lines, pressing)}
+        </EventGroup>
+      )}
+    </>
+  );
+}

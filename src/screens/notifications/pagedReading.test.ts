@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { newPagedReading } from './pagedReading.ts';
+import { doneOf, NOT_REACHED, SAMPLE_NOW } from './sampleNotifications.ts';
+
+test('a page that has gone gives way to the last one, and one that fails to the one shown', async () => {
+  let totalCount = 120;
+  let isReached = true;
+  const { reading, stepTo } = newPagedReading<{ readonly totalCount: number }>({
+    clock: { now: () => SAMPLE_NOW },
+    pageSize: 50,
+    totalCountOf: (content) => content.totalCount,
+    read: async () => (isReached ? doneOf({ totalCount }) : NOT_REACHED),
+  });
+  const shownOffset = () => reading.latest().record?.place.offset;
+  await stepTo(100);
+  expect(shownOffset()).toBe(100);
+  totalCount = 80;
+  await reading.reread();
+  expect(shownOffset()).toBe(30);
+
+  isReached = false;
+  await stepTo(0);
+  expect(reading.latest().notice).not.toBeNull();
+  isReached = true;
+  await reading.reread();
+  expect(shownOffset()).toBe(30);
+});

@@ -1,0 +1,84 @@
+import { useEffect, useRef, useState } from 'react';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
+import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
+import { callNotificationServer } from './callNotificationServer.ts';
+import type { ScreenNotification } from './notificationKinds.ts';
+import {
+  NOTIFICATION_PAGE_SIZE,
+  type NotificationPage,
+  planReadMarking,
+  withNotificationsBeingRead,
+} from './notificationPaging.ts';
+import type { NotificationScreenPorts, NotificationServerPort } from './notificationScreenPorts.ts';
+import { newPagedReading } from './pagedReading.ts';
+
+const { NOTIFICATIONS } = ScreenRereadTriggerKind;
+
+/** Reads the notifications, and marks as read what the seller has seen. */
+export function useNotificationPageReading({
+  clock,
+  rereadTriggers,
+  serverPort,
+}: Pick<NotificationScreenPorts, 'clock' | 'rereadTriggers' | 'serverPort'>) {
+  const [{ reading, stepTo }] = useState(() =>
+    newPagedReading<NotificationPage>({
+      clock,
+      pageSize: NOTIFICATION_PAGE_SIZE,
+      totalCountOf: ({ totalCount }) => totalCount,
+      read: async (offset, shown) => {
+        const answer = await callNotificationServer('readNotifications', () =>
+          serverPort.readNotifications({ offset, limit: NOTIFICATION_PAGE_SIZE }),
+        );
+        if (answer.kind === ServerAnswerKind.DONE) {
+          return { ...answer, doneBody: withNotificationsBeingRead(answer.doneBody, shown) };
+        }
+        rereadTriggers.reportRereadNotFinished(NOTIFICATIONS);
+        return answer;
+      },
+    }),
+  );
+  const { record: page, notice: readingNotice } = useRecordReading(reading);
+  useScreenRereadTrigger(rereadTriggers, NOTIFICATIONS, reading.reread);
+  const markingNotice = useReadMarking(page?.content.notifications, serverPort);
+  return { page, readingNotice, markingNotice, reread: reading.reread, stepTo };
+}
+
+/** Gives why the last marking that failed did. */
+function useReadMarking(
+  notifications: readonly ScreenNotification[] | undefined,
+  { markNotificationsRead }: Pick<NotificationServerPort, 'markNotificationsRead'>,
+): CustomerNotice | null {
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const markedIds = useRef(new Set<number>());
+  const rereadFrameCounts = useFrameCountReread();
+  useEffect(() => {
+    const mark = async (ids: readonly number[]) => {
+      for (const id of ids) markedIds.current.add(id);
+      const answer = await callNotificationServer('markNotificationsRead', () =>
+        markNotificationsRead(ids),
+      );
+      if (answer.kind === ServerAnswerKind.DONE) {
+        rereadFrameCounts();
+        return;
+      }
+      for (const id of ids) markedIds.current.delete(id);
+      setNotice(noticeOfFailedAnswer(answer));
+    };
+    const markWhatIsSeen = () => {
+      // What arrives while the window is hidden is news until the seller comes back.
+      if (document.visibilityState === 'hidden') return;
+      for (const ids of planReadMarking(notifications ?? [], markedIds.current)) void mark(ids);
+    };
+    markWhatIsSeen();
+    document.addEventListener('visibilitychange', markWhatIsSeen);
+    return () => document.removeEventListener('visibilitychange', markWhatIsSeen);
+  }, [notifications, markNotificationsRead, rereadFrameCounts]);
+  return notice;
+}

@@ -1,0 +1,192 @@
+import { useState } from 'react';
+import {
+  EventLineActionKind,
+  EventMarkTone,
+  EventOperationWeight,
+} from '#screens/catalogue/lists/eventLinePolicy.ts';
+import { EventGroup, EventGroupTone } from '#screens/kit/eventLines/EventGroup.tsx';
+import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { AnswerSheetOfOpening } from '#screens/notifications/answers/AnswerSheetOfOpening.tsx';
+import type { AnswerWindowPorts } from '#screens/notifications/answers/notificationAnswerOpening.ts';
+import { NOTIFICATION_MARK_ICONS } from '#screens/notifications/notificationMarkIcons.tsx';
+import { notificationMarkPictureOf } from '#screens/notifications/notificationMarks.ts';
+import type { SalesReading } from './callSalesServer.ts';
+import { ReadingFailure } from './ReadingFailure.tsx';
+import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
+import {
+  OPEN_PRODUCT_LABEL,
+  type SaleAttention,
+  type SaleAttentionOperation,
+  SaleAttentionOperationKind,
+  saleAttentionsOf,
+} from './saleAttentions.ts';
+import { SaleIntakeAnswerWindow } from './saleIntake/SaleIntakeAnswerWindow.tsx';
+import type { SaleIntakesReading } from './saleIntake/useSaleIntakeAnswering.ts';
+import type { SalesScreenPorts } from './salesScreenPorts.ts';
+
+type OpenedAnswer = {
+  readonly attention: SaleAttention;
+  readonly operation: Exclude<
+    SaleAttentionOperation,
+    { readonly kind: SaleAttentionOperationKind.OPEN_PRODUCT }
+  >;
+};
+
+/** Sales that wait for the seller. Nothing while there are none. */
+export function SaleAttentionSection({
+  ports,
+  intakesReading,
+  notificationsReading,
+  onAnswerClosed,
+}: {
+  readonly ports: SalesScreenPorts;
+  readonly intakesReading: SaleIntakesReading;
+  readonly notificationsReading: SalesReading<SaleAttentionNotifications>;
+  readonly onAnswerClosed: () => void;
+}) {
+  const intakes = useRecordReading(intakesReading);
+  const notifications = useRecordReading(notificationsReading);
+  const openScreen = useConfirmedScreenOpening();
+  const [openedAnswer, setOpenedAnswer] = useState<OpenedAnswer | null>(null);
+  const isAnswered = [intakes, notifications].every(({ record, notice }) => record || notice);
+  if (!isAnswered) return null;
+
+  const answerWindowPorts = answerWindowPortsOf(ports);
+  const readAt = latestOf(intakes.record?.readAt, notifications.record?.readAt);
+  const attentions = saleAttentionsOf(
+    notifications.record?.content.notifications ?? [],
+    intakes.record?.content ?? [],
+    readAt,
+    answerWindowPorts,
+  );
+  const isCutShort = notifications.record?.content.isCutShort;
+  const notice = intakes.notice ?? notifications.notice;
+  const actionOf = (attention: SaleAttention): EventLineAction => {
+    const { operation, productPath } = attention;
+    if (!operation) return { kind: EventLineActionKind.NONE };
+    const isMoving = operation.kind === SaleAttentionOperationKind.OPEN_PRODUCT;
+    return {
+      kind: EventLineActionKind.OPERATIONS,
+      primaryOperation: {
+        label: operation.label,
+        weight: isMoving ? EventOperationWeight.MOVING : EventOperationWeight.SETTLING,
+        onPress: () =>
+          isMoving
+            ? void openScreen(operation.productPath)
+            : setOpenedAnswer({ attention, operation }),
+      },
+      quietOperation:
+        productPath === null
+          ? null
+          : { label: OPEN_PRODUCT_LABEL, onPress: () => void openScreen(productPath) },
+    };
+  };
+  return (
+    <>
+      {(attentions.length > 0 || isCutShort || notice) && (
+        <EventGroup
+          groupName="対応が必要な売却"
+          // What could not be read isn't counted as nothing.
+          count={notice ? undefined : attentions.length}
+          tone={EventGroupTone.ATTENTION}
+          footer={
+            <>
+              {isCutShort && (
+                <EventGroupFootnote>
+                  ほかにも対応が必要な通知があります。通知の画面でご確認ください。
+                </EventGroupFootnote>
+              )}
+              {notice && (
+                <EventColumnInset className="py-2">
+                  <ReadingFailure
+                    notice={notice}
+                    onReread={() =>
+                      Promise.all([intakesReading.reread(), notificationsReading.reread()])
+                    }
+                  />
+                </EventColumnInset>
+              )}
+            </>
+          }
+        >
+          {attentions.map((attention) => {
+            const { bodyTexts, elapsedText, identity, notificationKind, subject, title } =
+              attention;
+            const MarkIcon = NOTIFICATION_MARK_ICONS[notificationMarkPictureOf(notificationKind)];
+            return (
+              <EventLine
+                key={identity}
+                markIcon={<MarkIcon />}
+                markTone={EventMarkTone.ATTENTION}
+                title={title}
+                timeText={elapsedText}
+                subject={subject ?? undefined}
+                bodyTexts={bodyTexts}
+                action={actionOf(attention)}
+              />
+            );
+          })}
+        </EventGroup>
+      )}
+      {openedAnswer && (
+        <AnswerWindow
+          ports={ports}
+          openedAnswer={openedAnswer}
+          intakesReading={intakesReading}
+          readAt={readAt}
+          onClose={() => {
+            setOpenedAnswer(null);
+            onAnswerClosed();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function AnswerWindow({
+  ports,
+  openedAnswer: { attention, operation },
+  intakesReading,
+  readAt,
+  onClose,
+}: {
+  readonly ports: SalesScreenPorts;
+  readonly openedAnswer: OpenedAnswer;
+  readonly intakesReading: SaleIntakesReading;
+  readonly readAt: Date;
+  readonly onClose: () => void;
+}) {
+  if (operation.kind === SaleAttentionOperationKind.ANSWER_SALE_INTAKE) {
+    return (
+      <SaleIntakeAnswerWindow
+        ports={ports}
+        saleIntake={operation.saleIntake}
+        intakesReading={intakesReading}
+        now={readAt}
+        onClose={onClose}
+      />
+    );
+  }
+  return (
+    <AnswerSheetOfOpening
+      opening={operation.opening}
+      ports={answerWindowPortsOf(ports)}
+      productCoverImageUrl={attention.subject?.imageUrl ?? null}
+      onClosed={onClose}
+    />
+  );
+}
+
+function answerWindowPortsOf({ notificationPorts }: SalesScreenPorts): AnswerWindowPorts {
+  return notificationPorts
+    ? { ...notificationPorts, doubleSaleAcknowledgementPort: notificationPorts.serverPort }
+    : {};
+}
+
+function latestOf(...moments: readonly (Date | undefined)[]): Date {
+  return new Date(Math.max(...moments.map((moment) => moment?.getTime() ?? 0)));
+}

@@ -1,0 +1,83 @@
+import { HandCoinsIcon } from 'lucide-react';
+import { useId, useState } from 'react';
+import {
+  EventGroupHeading,
+  EventGroupTableLoading,
+  EventGroupTableSurface,
+} from '#screens/kit/eventLines/EventGroup.tsx';
+import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import type { SalesReading } from './callSalesServer.ts';
+import { ReadingFailure } from './ReadingFailure.tsx';
+import { SaleReturnSheet } from './SaleReturnSheet.tsx';
+import { SoldSalesTable } from './SoldSalesTable.tsx';
+import type { SoldSale, SoldSales } from './saleRecords.ts';
+import type { SalesScreenPorts } from './salesScreenPorts.ts';
+import { moreSalesTextOf } from './soldSales.ts';
+
+const GROUP_NAME = '売れた取引';
+
+/** What was sold, and where. */
+export function SoldSalesSection({
+  ports,
+  reading,
+  onReturnSheetClosed,
+}: {
+  readonly ports: SalesScreenPorts;
+  readonly reading: SalesReading<SoldSales>;
+  readonly onReturnSheetClosed: () => void;
+}) {
+  const headingId = useId();
+  const { record, notice } = useRecordReading(reading);
+  const [returnedSale, setReturnedSale] = useState<SoldSale | null>(null);
+  const soldSales = record?.content;
+  const moreSalesText = soldSales && moreSalesTextOf(soldSales);
+  if (soldSales?.totalCount === 0 && !notice) {
+    return (
+      <section aria-label={GROUP_NAME}>
+        <EmptyState
+          icon={<HandCoinsIcon />}
+          title="売れた取引はありません"
+          description="フリマで売れると、ここに並びます。在庫を減らし、ほかのフリマの出品を取り下げます。"
+        />
+      </section>
+    );
+  }
+  return (
+    <section aria-labelledby={headingId}>
+      <EventGroupHeading id={headingId} groupName={GROUP_NAME} count={soldSales?.totalCount} />
+      {notice && (
+        <EventColumnInset className="pb-3">
+          <ReadingFailure notice={notice} onReread={reading.reread} />
+        </EventColumnInset>
+      )}
+      {!record && !notice && (
+        <EventGroupTableLoading label="売れた取引を読み込み中" lineCount={5} />
+      )}
+      {record && record.content.sales.length > 0 && (
+        <EventGroupTableSurface>
+          <SoldSalesTable
+            sales={record.content.sales}
+            readAt={record.readAt}
+            messageThreadTargetKindsPort={ports.messageThreadTargetKindsPort}
+            onReturn={setReturnedSale}
+          />
+        </EventGroupTableSurface>
+      )}
+      {moreSalesText && <EventGroupFootnote>{moreSalesText}</EventGroupFootnote>}
+      {returnedSale && (
+        <SaleReturnSheet
+          sale={returnedSale}
+          serverPort={ports.serverPort}
+          salesReading={reading}
+          followUpPorts={ports.notificationPorts?.answerPorts}
+          onClose={() => {
+            setReturnedSale(null);
+            onReturnSheetClosed();
+          }}
+        />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,32 @@
+import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
+import { ExecutorMessageThreadTargetKindsPort } from '#screens/messages/executorPort/executorMessageThreadTargetKindsPort.ts';
+import { createNotificationScreenPorts } from '#screens/notifications/createNotificationScreenPorts.ts';
+import { ExecutorBundleListingReadingPort } from '#screens/product/ports/executorBundleListingReadingPort.ts';
+import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
+import { SelvioSalesScreenServer } from '#screens/server/sales/salesScreenServer.ts';
+import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import type { SalesScreenPorts } from './salesScreenPorts.ts';
+
+export function createSalesScreenPorts(
+  host: ScreenHost,
+): SalesScreenPorts | ListingScreenDisconnection {
+  const connection = connectServerPorts(
+    // In the application too, the sales are there without an id of this PC.
+    { ...host, hostKind: ScreenHostKind.WEB_SCREEN },
+    '[salesScreen] サーバの答えが宣言の形でなかった',
+  );
+  if (isScreenServerDisconnection(connection)) return connection;
+  const { executorRequestSending: requestSending } = host;
+  const notificationPorts = createNotificationScreenPorts(host);
+  return {
+    serverPort: new SelvioSalesScreenServer(connection),
+    rereadTriggers: host.screenRereadTriggers,
+    ...(requestSending && {
+      bundleListingReadingPort: new ExecutorBundleListingReadingPort({ requestSending }),
+      messageThreadTargetKindsPort: new ExecutorMessageThreadTargetKindsPort({ requestSending }),
+    }),
+    ...(!isScreenServerDisconnection(notificationPorts) && { notificationPorts }),
+  };
+}

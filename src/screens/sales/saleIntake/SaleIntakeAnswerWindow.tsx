@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
+import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
+import { OUTCOME_TEXTS_OF_TREATING_AS_SOLD, SaleIntakeChoice } from '../saleIntakeAnswers.ts';
+import { describeSaleIntake } from '../saleIntakeDescription.ts';
+import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
+import type { SalesScreenPorts } from '../salesScreenPorts.ts';
+import { LinkAsBundleWindow } from './LinkAsBundleWindow.tsx';
+import { LinkToProductWindow } from './LinkToProductWindow.tsx';
+import { SaleIntakeAnswerSheet } from './SaleIntakeAnswerSheet.tsx';
+import { SoldVariationWindow } from './SoldVariationWindow.tsx';
+import { type SaleIntakesReading, useSaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
+
+/** Where the seller settles one sale that Selvio could not. Open while it is drawn. */
+export function SaleIntakeAnswerWindow({
+  ports: { serverPort, bundleListingReadingPort },
+  saleIntake,
+  intakesReading,
+  now,
+  onClose,
+}: {
+  readonly ports: Pick<SalesScreenPorts, 'serverPort' | 'bundleListingReadingPort'>;
+  readonly saleIntake: SaleIntakeAwaitingAnswer;
+  readonly intakesReading: SaleIntakesReading;
+  readonly now: Date;
+  /** Also once the sale is settled. */
+  readonly onClose: () => void;
+}) {
+  const answering = useSaleIntakeAnswering({
+    serverPort,
+    saleIntake,
+    intakesReading,
+    onSettled: onClose,
+  });
+  const [linking, setLinking] = useState<SaleIntakeChoice | null>(null);
+  const description = describeSaleIntake(saleIntake, now);
+  const { headline } = description;
+  const linkingInputs = { answering, headline, onClose };
+
+  if (answering.stateAfterSale) {
+    return (
+      <AnswerSheet isOpen onClose={onClose} title="「売れた」の結果" subject={{ name: headline }}>
+        <AnswerSheetDoneTexts texts={OUTCOME_TEXTS_OF_TREATING_AS_SOLD[answering.stateAfterSale]} />
+        <AnswerSheetCloseActions onClose={onClose} />
+      </AnswerSheet>
+    );
+  }
+  if (answering.isVariationAsked && saleIntake.product) {
+    return (
+      <SoldVariationWindow
+        {...linkingInputs}
+        serverPort={serverPort}
+        soldProduct={saleIntake.product}
+      />
+    );
+  }
+  if (linking === SaleIntakeChoice.LINK_TO_PRODUCT) {
+    return <LinkToProductWindow {...linkingInputs} serverPort={serverPort} />;
+  }
+  if (linking === SaleIntakeChoice.LINK_AS_BUNDLE && bundleListingReadingPort) {
+    return (
+      <LinkAsBundleWindow
+        {...linkingInputs}
+        serverPort={serverPort}
+        bundleListingReadingPort={bundleListingReadingPort}
+        saleIntake={saleIntake}
+      />
+    );
+  }
+  return (
+    <SaleIntakeAnswerSheet
+      saleIntake={saleIntake}
+      description={description}
+      canReadBundleListing={bundleListingReadingPort !== undefined}
+      answering={answering}
+      onLink={setLinking}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import { useMemo, useState } from 'react';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { newSalesReading } from '../callSalesServer.ts';
+import { linkVariationChoiceOf } from '../linkVariationChoice.ts';
+import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
+import type { SalesServerPort } from '../salesScreenPorts.ts';
+import { LinkingForm, type LinkingInputs } from './LinkingForm.tsx';
+import { VariationField } from './LinkTargetPicker.tsx';
+
+/** For a listing with several variations whose marketplace doesn't tell which one was sold. */
+export function SoldVariationWindow({
+  headline,
+  serverPort,
+  soldProduct: { productId, listedVariationIds },
+  ...linking
+}: LinkingInputs & {
+  readonly serverPort: SalesServerPort;
+  readonly soldProduct: NonNullable<SaleIntakeAwaitingAnswer['product']>;
+}) {
+  const [chosenVariationId, setChosenVariationId] = useState<number | null>(null);
+  const reading = useMemo(
+    () =>
+      newSalesReading('readLinkTargetProduct', () => serverPort.readLinkTargetProduct(productId)),
+    [serverPort, productId],
+  );
+  const { record, notice } = useRecordReading(reading);
+  const product = record?.content;
+  const choice =
+    product &&
+    linkVariationChoiceOf(
+      {
+        ...product,
+        variations: product.variations.filter(({ variationId }) =>
+          listedVariationIds.includes(variationId),
+        ),
+      },
+      chosenVariationId,
+    );
+  const variationId = choice?.variationId;
+  return (
+    <LinkingForm
+      {...linking}
+      title="売れた種類を選ぶ"
+      description={`「${headline}」の出品から、どの種類が売れたかを読み取れませんでした。売れた種類を選んでください。選んだ種類の在庫を減らします。`}
+      confirmLabel="売れたとして記録する"
+      onConfirm={variationId ? () => linking.answering.treatAsSold(variationId) : null}
+    >
+      {notice && <ScreenNoticeLine notice={notice} />}
+      {choice && (
+        <VariationField label="売れた種類" choice={choice} onChoose={setChosenVariationId} />
+      )}
+    </LinkingForm>
+  );
+}

@@ -1,0 +1,124 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { newSalesReading } from '../callSalesServer.ts';
+import {
+  type SaleIntakeAwaitingAnswer,
+  SaleIntakeAwaitingAnswerState,
+  SaleIntakeStateAfterTreatingAsSold,
+} from '../saleRecords.ts';
+import type { SalesServerPort } from '../salesScreenPorts.ts';
+import {
+  done,
+  NOT_REACHED,
+  refusedFor,
+  sampleSaleIntake,
+  sampleSalesPorts,
+} from '../sampleSalesScreen.ts';
+import { SaleIntakeAnswerWindow } from './SaleIntakeAnswerWindow.tsx';
+
+const UNCONFIRMED = sampleSaleIntake(5, {
+  state: SaleIntakeAwaitingAnswerState.UNCONFIRMED,
+  product: { productId: 7, productName: 'デニムジャケット', listedVariationIds: [71] },
+});
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** `waiting` is what the server still lists once an answer was sent. */
+function drawWindow(
+  saleIntake: SaleIntakeAwaitingAnswer,
+  serverPort: Partial<SalesServerPort>,
+  waiting: readonly SaleIntakeAwaitingAnswer[] = [saleIntake],
+) {
+  const onClose = vi.fn();
+  const ports = sampleSalesPorts([], waiting, serverPort);
+  draw(
+    <SaleIntakeAnswerWindow
+      ports={ports}
+      saleIntake={saleIntake}
+      intakesReading={newSalesReading('read', ports.serverPort.readSaleIntakesAwaitingAnswer)}
+      now={new Date('2026-03-07T06:05:00Z')}
+      onClose={onClose}
+    />,
+  );
+  return onClose;
+}
+
+test('a sale is linked to the product chosen last, once', async () => {
+  const answer = Promise.withResolvers<Awaited<ReturnType<typeof done<null>>>>();
+  const linkSaleIntakeToProduct = vi.fn(() => answer.promise);
+  const onClose = drawWindow(sampleSaleIntake(5), { linkSaleIntakeToProduct });
+  await button('商品に紐付ける').click();
+  await button('マグカップ').click();
+  await expect.element(button('紐付ける')).toBeEnabled();
+  await button('デニムジャケット').click();
+  await expect.element(button('紐付ける')).toBeDisabled();
+  await page.getByRole('combobox', { name: '紐付ける種類' }).selectOptions('L（在庫 2）');
+  await button('紐付ける').dblClick();
+  await expect.element(button('送っています…')).toBeDisabled();
+  await expect.element(button('やめる')).toBeDisabled();
+  answer.resolve(await done(null));
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect(linkSaleIntakeToProduct.mock.calls).toEqual([[5, { productId: 7, variationId: 71 }]]);
+});
+
+test('a bundle holds each variation once', async () => {
+  const linkSaleIntakeAsBundle = vi.fn(() => done(null));
+  const onClose = drawWindow(sampleSaleIntake(5), { linkSaleIntakeAsBundle });
+  await button('まとめ商品として紐付ける').click();
+  await expect
+    .element(page.getByText('「マグカップ 2 個セット」（4,800 円・売れています）'))
+    .toBeVisible();
+  await button('マグカップ').click();
+  await button('中身に加える').click();
+  await button('中身に加える').click();
+  await expect.element(button('マグカップ（M）を中身から外す')).toBeVisible();
+  await button('紐付ける').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect(linkSaleIntakeAsBundle.mock.lastCall).toMatchObject([5, { componentVariationIds: [80] }]);
+});
+
+test('a sale counts as sold for the variation that only the seller knows', async () => {
+  const treatSaleIntakeAsSold = vi
+    .fn<SalesServerPort['treatSaleIntakeAsSold']>()
+    .mockResolvedValueOnce(refusedFor('VARIATION_CHOICE_MISSING'))
+    .mockResolvedValue(
+      await done({ saleIntakeState: SaleIntakeStateAfterTreatingAsSold.RECORDED }),
+    );
+  const onClose = drawWindow(UNCONFIRMED, { treatSaleIntakeAsSold });
+  await button('売れた').click();
+  await button('売れたとして記録する').click();
+  await expect.element(page.getByRole('dialog', { name: '売れた種類を選ぶ' })).toBeVisible();
+  await button('売れたとして記録する').click();
+  await expect.element(page.getByText('売却を記録し、在庫を減らしました。')).toBeVisible();
+  expect(treatSaleIntakeAsSold.mock.calls).toEqual([
+    [5, null],
+    [5, 71],
+  ]);
+  await button('閉じる').last().click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('an answer that got lost, but was taken, is no failure', async () => {
+  const onClose = drawWindow(UNCONFIRMED, { ignoreSaleIntake: async () => NOT_REACHED }, []);
+  await button('売れていない').click();
+  await button('売れていない').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+});
+
+test('an answer that was not taken can be sent again', async () => {
+  const ignoreSaleIntake = vi
+    .fn<SalesServerPort['ignoreSaleIntake']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValueOnce(refusedFor('SALE_INTAKE_IN_PROGRESS'))
+    .mockResolvedValue(await done(null));
+  const onClose = drawWindow(UNCONFIRMED, { ignoreSaleIntake });
+  await button('対象外にする').click();
+  await button('対象外にする').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('対象外にする').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/いま確認中です/);
+  expect(onClose).not.toHaveBeenCalled();
+  await button('対象外にする').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect(ignoreSaleIntake).toHaveBeenCalledTimes(3);
+});

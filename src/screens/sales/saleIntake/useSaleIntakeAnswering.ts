@@ -1,0 +1,125 @@
+import { useRef, useState } from 'react';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type FailedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callSalesServer, type SalesReading } from '../callSalesServer.ts';
+import {
+  type ConfirmedSaleIntakeChoice,
+  IGNORING_BY_CHOICE,
+  SaleIntakeChoice,
+  VARIATION_CHOICE_MISSING_REASON,
+} from '../saleIntakeAnswers.ts';
+import { noticeOfSaleAnswer } from '../saleNotices.ts';
+import type {
+  SaleIntakeAwaitingAnswer,
+  SaleIntakeStateAfterTreatingAsSold,
+} from '../saleRecords.ts';
+import type { SalesServerPort } from '../salesScreenPorts.ts';
+
+export type SaleIntakesReading = SalesReading<readonly SaleIntakeAwaitingAnswer[]>;
+
+export type SaleIntakeAnswering = ReturnType<typeof useSaleIntakeAnswering>;
+
+/** Sends the seller's answer about one sale. Only one is on its way at a time. */
+export function useSaleIntakeAnswering({
+  serverPort,
+  saleIntake: { saleIntakeId, state, product },
+  intakesReading,
+  onSettled,
+}: {
+  readonly serverPort: SalesServerPort;
+  readonly saleIntake: SaleIntakeAwaitingAnswer;
+  readonly intakesReading: SaleIntakesReading;
+  readonly onSettled: () => void;
+}) {
+  const [isSending, setIsSending] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [isVariationAsked, setIsVariationAsked] = useState(false);
+  const [stateAfterSale, setStateAfterSale] = useState<SaleIntakeStateAfterTreatingAsSold | null>(
+    null,
+  );
+  const isUnderWay = useRef(false);
+  const isEndOpen = useRef(false);
+
+  /** The server may have taken an answer whose end got lost. It then refuses the next one. */
+  const isSettledAllTheSame = async ({ kind }: FailedServerAnswer): Promise<boolean> => {
+    if (kind === ServerAnswerKind.NOT_REACHED || kind === ServerAnswerKind.SERVER_MISTAKE) {
+      isEndOpen.current = true;
+    }
+    if (!isEndOpen.current) return false;
+    await intakesReading.reread();
+    const { record, notice: readingNotice } = intakesReading.latest();
+    return (
+      readingNotice === null &&
+      !record?.content.some((one) => one.saleIntakeId === saleIntakeId && one.state === state)
+    );
+  };
+
+  const send = async <DoneBody>(
+    operationName: string,
+    call: () => Promise<ServerAnswer<DoneBody>>,
+    onDone: (doneBody: DoneBody) => void,
+  ): Promise<void> => {
+    if (isUnderWay.current) return;
+    isUnderWay.current = true;
+    setIsSending(true);
+    setNotice(null);
+    const answer = await callSalesServer(operationName, call);
+    const isSettled = answer.kind !== ServerAnswerKind.DONE && (await isSettledAllTheSame(answer));
+    isUnderWay.current = false;
+    setIsSending(false);
+    if (answer.kind === ServerAnswerKind.DONE) onDone(answer.doneBody);
+    else if (isSettled) onSettled();
+    else if (product && isVariationMissing(answer)) setIsVariationAsked(true);
+    else setNotice(noticeOfSaleAnswer(answer));
+  };
+
+  const treatAsSold = (variationId: number | null) =>
+    send(
+      'treatSaleIntakeAsSold',
+      () => serverPort.treatSaleIntakeAsSold(saleIntakeId, variationId),
+      ({ saleIntakeState }) => setStateAfterSale(saleIntakeState),
+    );
+
+  return {
+    isSending,
+    notice,
+    clearNotice: () => setNotice(null),
+    /** The server can't tell which variation was sold. */
+    isVariationAsked,
+    /** Null until the sale was treated as sold. */
+    stateAfterSale,
+    treatAsSold,
+    confirmChoice: (choice: ConfirmedSaleIntakeChoice) => {
+      if (choice === SaleIntakeChoice.TREAT_AS_SOLD) return treatAsSold(null);
+      const { ignoreCause, screenOperation } = IGNORING_BY_CHOICE[choice];
+      return send(
+        'ignoreSaleIntake',
+        () => serverPort.ignoreSaleIntake(saleIntakeId, ignoreCause, screenOperation),
+        onSettled,
+      );
+    },
+    linkToProduct: (target: Parameters<SalesServerPort['linkSaleIntakeToProduct']>[1]) =>
+      send(
+        'linkSaleIntakeToProduct',
+        () => serverPort.linkSaleIntakeToProduct(saleIntakeId, target),
+        onSettled,
+      ),
+    linkAsBundle: (bundle: Parameters<SalesServerPort['linkSaleIntakeAsBundle']>[1]) =>
+      send(
+        'linkSaleIntakeAsBundle',
+        () => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle),
+        onSettled,
+      ),
+  };
+}
+
+function isVariationMissing(answer: FailedServerAnswer): boolean {
+  return (
+    answer.kind === ServerAnswerKind.REFUSED &&
+    answer.refusalReason === VARIATION_CHOICE_MISSING_REASON
+  );
+}

@@ -1,0 +1,44 @@
+import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
+import { SOLD_PRICE_PENDING_TEXTS } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
+import { type SaleIntakeAwaitingAnswer, SaleIntakeAwaitingAnswerState } from './saleRecords.ts';
+
+export type SaleIntakeDescription = {
+  /** What was sold, as far as it is known. */
+  readonly headline: string;
+  readonly stateLabel: string;
+  readonly factTexts: readonly string[];
+  readonly elapsedText: string;
+  readonly stockNotice: string | null;
+};
+
+export function describeSaleIntake(
+  intake: SaleIntakeAwaitingAnswer,
+  now: Date,
+): SaleIntakeDescription {
+  const { externalItemId, platformName, quantity, soldPrice } = intake;
+  const itemIdText = `出品 ID ${externalItemId}`;
+  return {
+    headline: intake.listingTitle ?? intake.product?.productName ?? itemIdText,
+    factTexts: [
+      `${platformName}・${itemIdText}`,
+      soldPrice === null ? SOLD_PRICE_PENDING_TEXTS.inCard : `${formatNumberJa(soldPrice)} 円`,
+      ...(quantity >= 2 ? [`${quantity} 個`] : []),
+    ],
+    elapsedText: elapsedTextSinceContact(intake.firstSeenAt, now),
+    ...TEXTS_BY_STATE[intake.state],
+  };
+}
+
+const TEXTS_BY_STATE: Readonly<
+  Record<SaleIntakeAwaitingAnswerState, Pick<SaleIntakeDescription, 'stateLabel' | 'stockNotice'>>
+> = {
+  [SaleIntakeAwaitingAnswerState.UNLINKED]: {
+    stateLabel: '取り込んでいない出品の売却',
+    stockNotice: '紐付けるまで、この売却で在庫は減りません。',
+  },
+  [SaleIntakeAwaitingAnswerState.UNCONFIRMED]: {
+    stateLabel: '売れたか確かめられない売却',
+    stockNotice: null,
+  },
+};

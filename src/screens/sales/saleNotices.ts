@@ -1,0 +1,86 @@
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type FailedServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+
+/** Of everything that the sales screen asks the server. */
+export function noticeOfSaleAnswer(answer: FailedServerAnswer): CustomerNotice {
+  const text =
+    answer.kind === ServerAnswerKind.REFUSED && TEXT_BY_REFUSAL_REASON.get(answer.refusalReason);
+  return text ? { text, errorNumber: answer.errorNumber } : noticeOfFailedAnswer(answer);
+}
+
+const SALE_ABSENT_TEXT = 'この売却は見つかりませんでした。画面を読み直してください。';
+
+const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
+  ['SALE_INTAKE_ABSENT', SALE_ABSENT_TEXT],
+  ['SALE_INTAKE_ABSENT_FOR_SELLER', SALE_ABSENT_TEXT],
+  ['LINK_TARGET_PRODUCT_ABSENT', '紐付ける商品が見つかりませんでした。画面を読み直してください。'],
+  [
+    'SALE_INTAKE_NOT_UNLINKED',
+    'この売却は、もう紐付けたか対象外にしています。画面を読み直してください。',
+  ],
+  [
+    'LINK_TARGET_PRODUCT_NOT_ACTIVE',
+    '紐付ける商品がゴミ箱にあります。ゴミ箱から戻してから、再度紐付けてください。',
+  ],
+  [
+    'LINK_TARGET_PRODUCT_IS_BUNDLE',
+    'まとめ商品には、ほかの出品を紐付けられません。まとめる前の商品に紐付けてください。',
+  ],
+  [
+    'SALE_INTAKE_ACCOUNT_RELEASED',
+    'このアカウントは未登録アカウントなので、売却を紐付けられません。',
+  ],
+  [
+    'PLATFORM_NOT_PROTECTABLE',
+    'このフリマは今 Selvio で扱っていないため、売却を紐付けられません。',
+  ],
+  ['PLATFORM_HAS_QUANTITY', 'このフリマの出品は、取り込み画面から商品に紐付けてください。'],
+  [
+    'LISTING_PAGE_ALREADY_REGISTERED',
+    'この出品は、もう Selvio の商品に紐付いています。画面を読み直してください。',
+  ],
+  [
+    'LINKED_VARIATION_DELETED',
+    '紐付ける種類が削除されています。ほかの種類を選んで、再度紐付けてください。',
+  ],
+  [
+    'SELLING_PAGE_ALREADY_EXISTS',
+    'この商品は、このアカウントで既に出品中です。同じ商品を 2 つ紐付けないよう、紐付けませんでした。',
+  ],
+  ['LINK_TARGET_PRICE_NOT_ENTERED', '商品の基準価格を入力してから紐付けてください。'],
+  [
+    'SALE_INTAKE_IN_PROGRESS',
+    'この売却は、いま確認中です。時間をおいてから、画面を読み直してください。',
+  ],
+  ['SALE_INTAKE_ALREADY_SETTLED', 'この売却は、すでに処理されています。'],
+  [
+    'BUNDLE_REQUEST_ABSENT_FOR_SELLER',
+    'まとめ依頼が見つかりませんでした。画面を読み直してください。',
+  ],
+  [
+    'BUNDLE_REQUEST_ALREADY_FINISHED',
+    'このまとめ依頼は、もう終わっています。画面を読み直してください。',
+  ],
+  [
+    'BUNDLE_LISTING_ALREADY_REGISTERED',
+    'この出品は、もう Selvio に記録されています。画面を読み直してください。',
+  ],
+  [
+    'BUNDLE_LISTING_DESCRIPTION_NOT_READ',
+    'まとめ商品の説明を読み込めなかったため、記録できません。再度お試しください。',
+  ],
+  [
+    'COMPONENT_VARIATION_NOT_OF_SELLER',
+    '選んだ中身の商品が見つかりません。画面を読み直して、選び直してください。',
+  ],
+  [
+    'DECLARED_UNSOLD_ON_UNLINKED_SALE_INTAKE',
+    'この売却の状態が変わりました。画面を読み直してください。',
+  ],
+]);

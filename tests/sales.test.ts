@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { buyListing, cancelTrade } from '#local/marketplaces/marketplaceDeeds.ts';
+import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { listByHand } from '#local/selvioServer/startContent/listByHand.ts';
+import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
+import { ShopAtWork } from './support/shopAtWork.ts';
+
+/** For all that the executor does meanwhile. */
+const PATIENCE = { timeout: 120_000 };
+
+test('what sells is listed, or asks for its product, and a cancelled sale gives its stock back', async () => {
+  await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
+  shop.server.change((state) => {
+    putProduct(state, { name: 'ティーカップ', variations: [{ stock: 3 }] });
+  });
+  listByHand(shop.marketplaces.state, [
+    { name: '手作りの器', basePrice: 1800, photoName: 'mug', listedOn: ['YAHOO_FURIMA'] },
+  ]);
+  const stock = () => sellerOf(shop.server.state).products[1]?.variations[0]?.stock;
+  const account = shop.marketplaces.state.accountOf('YAHOO_FURIMA');
+  const buy = (title: string) => {
+    const listing = shop.listings().find((one) => one.title === title);
+    return buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
+  };
+  const selvio = await shop.startSelvio();
+  const page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+  const press = (name: string) => page.locator(`::-p-aria(${name}[role="button"])`).click();
+  const seen = (text: string) => page.locator(`::-p-text(${text})`).wait();
+
+  await page.locator('::-p-aria(売却[role="link"])').click();
+  await seen('売れた取引はありません');
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  buy('マグカップ');
+  await shop.time.leapWhile(() => seen('取引中'));
+
+  const { externalSaleId } = buy('手作りの器');
+  await shop.time.leapWhile(() => seen('取り込んでいない出品の売却'));
+  await press('対応する');
+  await press('商品に紐付ける');
+  await press('ティーカップ');
+  await press('紐付ける');
+  await expect.poll(stock, PATIENCE).toBe(2);
+  await seen('¥1,800');
+
+  cancelTrade({ account, now: shop.time.now() }, externalSaleId);
+  await shop.time.leapWhile(() => seen('在庫を戻すかの選択待ち'));
+  await press('対応する');
+  await page.locator('::-p-aria(在庫を戻す[role="radio"])').click();
+  await press('この内容で送る');
+  await expect.poll(stock, PATIENCE).toBe(3);
+  await press('閉じる');
+  await expect.poll(() => page.$('::-p-text(対応が必要な売却)'), PATIENCE).toBeNull();
+}, 300_000);
