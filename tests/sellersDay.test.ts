@@ -1,20 +1,34 @@
-import { fileURLToPath } from 'node:url';
-import type { ElementHandle, Page } from 'puppeteer-core';
+import { readFileSync } from 'node:fs';
+import type { Page } from 'puppeteer-core';
 import { expect, test } from 'vitest';
 import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
+import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { RED_HEIC_PHOTO } from '#renderer/testing/redHeicPhoto.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const PHOTO = fileURLToPath(
-  new URL('../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
-);
+const PHOTOS: Readonly<Record<string, Uint8Array>> = {
+  'mug.jpg': readFileSync(
+    new URL('../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
+  ),
+  'IMG_1.HEIC': RED_HEIC_PHOTO,
+};
+
+/** What each marketplace asks for, in its order. */
+const MISSING_CHOICES: readonly (readonly [platformName: string, ...choices: string[]])[] = [
+  ['メルカリ', 'マグカップ', '匿名配送'],
+  ['メルカリShops', 'マグカップ', '匿名配送'],
+  ['ラクマ', 'キッチン・食器', 'サイズなし', '匿名配送'],
+  ['Yahoo!オークション', 'マグカップ', '匿名配送（宅配業者の宅配便）'],
+  ['Yahoo!フリマ', 'キッチン、食器', 'ヤマト運輸'],
+];
 
 /** For all that the executor does meanwhile. */
 const PATIENCE = { timeout: 120_000 };
 
-test('a photo becomes a product, is listed, changes its price, sells and leaves the other marketplace', async () => {
-  await using shop = await ShopAtWork.open(['RAKUMA', 'YAHOO_FURIMA'], { hasProduct: false });
+test('dropped photos become a product, which is listed on five marketplaces, changes its price, sells on one and leaves the others', async () => {
+  await using shop = await ShopAtWork.open(platformCode.options, { hasProduct: false });
   const selvio = await shop.startSelvio();
   const page = await selvio.mainPage();
   await page.setViewport({ width: 1280, height: 800 });
@@ -24,25 +38,24 @@ test('a photo becomes a product, is listed, changes its price, sells and leaves 
   };
 
   await page.locator('::-p-aria(出品[role="link"])').click();
-  const photoField = await page.waitForSelector('input[type=file]');
-  await (photoField as ElementHandle<HTMLInputElement>).uploadFile(PHOTO);
+  await dropPhotos(page);
+  await page.locator('::-p-text(1 件の商品・写真 2 枚)').wait();
   await page.locator('::-p-aria(1 件を投稿する)').click();
   await enter('商品名', '手作りのマグカップ');
   await enter('商品説明', '電子レンジで使えます。');
   await enter('基準価格', '1500');
 
-  // What is missing stands beside the button, and leads to its field.
-  const missing = (name: string) => `button[data-deciding-status] ::-p-text(${name} ほか)`;
-  const yahooLine = '[aria-label^="Yahoo!フリマの設定を開く"]';
-  await chooseAfterPressing(page, missing('商品の状態'), '新品、未使用');
-  await chooseAfterPressing(page, missing('カテゴリ'), 'キッチン・食器');
-  await chooseAfterPressing(page, missing('サイズ'), 'サイズなし');
-  await chooseAfterPressing(page, missing('配送方法'), '匿名配送');
-  await chooseAfterPressing(page, `${yahooLine}[aria-label*="カテゴリ"]`, 'キッチン、食器');
-  await chooseAfterPressing(page, `${yahooLine}[aria-label$="・配送方法"]`, 'ヤマト運輸');
-  await page.locator('::-p-text(ラクマ・Yahoo!フリマに出品します)').wait();
+  // What is missing stands beside the button, then in the marketplaces' lines, and leads to its field.
+  await chooseAfterPressing(page, 'button[data-deciding-status]', '新品、未使用');
+  for (const [platformName, ...choices] of MISSING_CHOICES) {
+    for (const [index, choice] of choices.entries()) {
+      const state = `要設定 ${choices.length - index} 件`;
+      const line = `[aria-label^="${platformName}の設定を開く。${state}"]`;
+      await chooseAfterPressing(page, line, choice);
+    }
+  }
   await page.locator('::-p-aria(出品する[role="button"])').click();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(2));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(5));
 
   await enter('基準価格', '1300');
   const stock = () => sellerOf(shop.server.state).products[0]?.variations[0]?.stock;
@@ -51,17 +64,32 @@ test('a photo becomes a product, is listed, changes its price, sells and leaves 
     await expect.poll(stock).toBe(count);
   }
   const prices = () => shop.listings().map(({ variants }) => variants[0]?.price);
-  await shop.time.leapWhile(() => expect.poll(prices, PATIENCE).toEqual([1300, 1300]));
+  await shop.time.leapWhile(() => expect.poll(prices, PATIENCE).toEqual(Array(5).fill(1300)));
 
   const account = shop.marketplaces.state.accountOf('RAKUMA');
-  buyListing({ account, now: shop.time.now() }, shop.listings()[0]?.externalItemId ?? '');
+  buyListing({ account, now: shop.time.now() }, account.records.listings[0]?.externalItemId ?? '');
   const states = () => shop.listings().map(({ state }) => state);
-  await shop.time.leapWhile(() =>
-    expect.poll(states, PATIENCE).toEqual([ListingState.SOLD, ListingState.ENDED]),
-  );
+  await shop.time.leapWhile(() => expect.poll(states, PATIENCE).not.toContain(ListingState.OPEN));
+  expect(states().filter((state) => state === ListingState.SOLD)).toHaveLength(1);
   await page.locator('::-p-aria(ラクマの設定を開く。売り切れ)').wait();
-  await page.locator('::-p-aria(Yahoo!フリマの設定を開く。在庫待ち)').wait();
+  expect(await page.$$('[aria-label$="の設定を開く。販売中"]')).toEqual([]);
 }, 300_000);
+
+async function dropPhotos(page: Page): Promise<void> {
+  const field = await page.waitForSelector('input[type=file]');
+  await field?.evaluate(
+    (element, photos) => {
+      const dataTransfer = new DataTransfer();
+      for (const [name, bytes] of photos) {
+        // As Windows does, which knows no HEIC.
+        const type = name.endsWith('.jpg') ? 'image/jpeg' : '';
+        dataTransfer.items.add(new File([new Uint8Array(bytes)], name, { type }));
+      }
+      element.dispatchEvent(new DragEvent('drop', { bubbles: true, dataTransfer }));
+    },
+    Object.entries(PHOTOS).map(([name, bytes]) => [name, [...bytes]] as const),
+  );
+}
 
 /** The press leads to a picker, which opens with the Enter key. */
 async function chooseAfterPressing(page: Page, pressed: string, choice: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isHeic, pngOfHeic } from './heicPhotos.ts';
 
 /** For the routes that take files. */
 export const receivedFile = z.strictObject({
@@ -37,6 +38,12 @@ function readFile(file: FormDataEntryValue): Promise<z.infer<typeof receivedFile
   if (typeof file === 'string') return [];
   const { name: fileName, type: contentType } = file;
   return [
-    file.arrayBuffer().then((bytes) => ({ fileName, contentType, bytes: new Uint8Array(bytes) })),
+    file
+      .bytes()
+      .then(async (bytes) =>
+        isHeic(bytes)
+          ? { fileName, contentType: 'image/png', bytes: await pngOfHeic(bytes) }
+          : { fileName, contentType, bytes },
+      ),
   ];
 }

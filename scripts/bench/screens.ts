@@ -63,6 +63,7 @@ export async function benchScreens(): Promise<readonly Measurement[]> {
 
 const NAVIGATION = 'nav[aria-label=ページ送り]';
 const LIST_BOX = '[data-slot=table-container]';
+const PRODUCT_LINK = `${LIST_BOX} tbody th a`;
 
 async function productListCosts(page: Page): Promise<readonly Measurement[]> {
   const steps: number[] = [];
@@ -75,7 +76,7 @@ async function productListCosts(page: Page): Promise<readonly Measurement[]> {
       box.scrollTop = 900;
       return box.scrollTop;
     });
-    const links = await page.$$(`${LIST_BOX} tbody th a`);
+    const links = await page.$$(PRODUCT_LINK);
     await links[Math.floor(links.length / 2)]?.click();
     await page.waitForSelector(LIST_BOX, { hidden: true });
     await page.waitForNetworkIdle();
@@ -103,14 +104,14 @@ async function productListCosts(page: Page): Promise<readonly Measurement[]> {
   ];
 }
 
+/** The list keeps the page before until the next one is read. */
 async function pressNext(page: Page): Promise<void> {
-  const positionOf = () => page.$eval(`${NAVIGATION} span`, (span) => span.textContent);
-  const before = await positionOf();
+  const before = await page.$eval(PRODUCT_LINK, (link) => link.getAttribute('href'));
   await page.locator(`${NAVIGATION} ::-p-text(次へ)`).click();
   await page.waitForFunction(
-    (selector, text) => document.querySelector(selector)?.textContent !== text,
+    (selector, path) => document.querySelector(selector)?.getAttribute('href') !== path,
     { polling: 'mutation' },
-    `${NAVIGATION} span`,
+    PRODUCT_LINK,
     before,
   );
 }

@@ -1,8 +1,15 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import type { PhotoFiles } from '#local/selvioServer/photoFiles.ts';
 import { DEMO_SELLER, sellerOf, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { durationOf, type Measurement, medianOf } from './measurement.ts';
 
+const PHOTO_FILE = resolve(
+  import.meta.dirname,
+  '../../local/selvioServer/startContent/photos/coat.jpg',
+);
 const PRODUCTS = 10_000;
 const RUNS = 31;
 
@@ -47,13 +54,15 @@ export async function benchSelvioServer(): Promise<readonly Measurement[]> {
   ];
 }
 
-export function stateWithManyProducts() {
+export function stateWithManyProducts(photoFiles: PhotoFiles) {
+  const photoPath = photoFiles.add(readFileSync(PHOTO_FILE));
   const state = serverStateRecord.parse({ sellers: [DEMO_SELLER] });
   for (let number = 1; number <= PRODUCTS; number += 1) {
     const createdAt = new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString();
     putProduct(state, {
       name: `ウール混 チェスターコート ネイビー ${number}`,
       createdAt,
+      photoPath,
       listedOn: ['MERCARI', 'RAKUMA', 'YAHOO_FURIMA'],
     });
   }

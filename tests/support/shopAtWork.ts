@@ -22,7 +22,8 @@ import {
   type UserDataFolder,
 } from './runningSelvio.ts';
 
-const PHOTO = readFileSync(
+/** The server has it at its path from the start. */
+export const PHOTO = readFileSync(
   new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
 );
 
@@ -72,8 +73,8 @@ export class ShopAtWork implements AsyncDisposable {
             addPlatformAccount({ seller, state }, { platformCode, externalAccountId, displayName });
             sellOn(state, platformCode);
           }
-          if (!hasProduct) return state;
           const photoPath = photoFiles.add(PHOTO);
+          if (!hasProduct) return state;
           const product = putProduct(state, { name: 'マグカップ', photoPath });
           for (const platformCode of platformCodes) {
             const setting = addListingSetting({ seller, state }, product, platformCode);

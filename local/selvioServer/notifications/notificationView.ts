@@ -6,7 +6,7 @@ import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { shortageOf } from '../sales/soldPieces.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, notificationKind } from './notify.ts';
-import { notSellableReasonOf } from './waitingNotifications.ts';
+import { matterOf, notSellableReasonOf } from './waitingNotifications.ts';
 
 const soldNotice = z.strictObject({
   sold_price: z.int().nullable(),
@@ -71,7 +71,7 @@ export function viewOfNotification(
   return {
     notification_id: notification.notificationId,
     notification_kind: kind,
-    is_informational: !isWaiting,
+    is_informational: matterOf(notification) === null,
     title: notification.title,
     body_texts: notification.bodyTexts,
     created_at: notification.createdAt,

@@ -9,9 +9,11 @@ import { questionAfter } from '../sales/saleCancellations.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { findVariation, shortageOf } from '../sales/soldPieces.ts';
 import { findTradeOfCancellation } from '../sales/tradeLookup.ts';
+import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { type Notification, newStandingNotification, notificationsOf } from './notify.ts';
+import { FAILING_WORK } from './retryableFailures.ts';
 
 export type SortedNotifications = {
   /** What the seller has to settle, and then what is new. The latest ones first. */
@@ -67,11 +69,13 @@ export function saleAttentionCountOf(
 }
 
 /** Null where nothing is asked. */
-function matterOf(notification: Notification): string | null {
-  const { answerSubject, kind, productId, saleIntakeId, variationId } = notification;
+export function matterOf(notification: Notification): string | null {
+  const { answerSubject, kind, platformAccountId, productId, saleIntakeId, variationId } =
+    notification;
   if (kind === 'DOUBLE_SALE') return `${kind} ${variationId}`;
   if (kind === 'SALE_UNLINKED' || kind === 'SALE_UNCONFIRMED') return `SALE_INTAKE ${saleIntakeId}`;
   if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE') return `${kind} ${productId}`;
+  if (isOfAccountsFailures(notification)) return `${kind} ${platformAccountId}`;
   // Nobody asks about a bulk operation that has come to its end.
   if (!answerSubject || kind === 'BULK_FINISHED') return null;
   return `${answerSubject.subjectKind} ${answerSubject.subjectId}`;
@@ -87,7 +91,8 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
         one.state === (kind === 'SALE_UNLINKED' ? 'UNLINKED' : 'UNCONFIRMED'),
     );
   }
-  if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE') return true; // it stands as long as it holds
+  // These stand as long as they hold.
+  if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfAccountsFailures(notification)) return true;
   if (!answerSubject) return false;
   const { subjectId, subjectKind } = answerSubject;
   switch (subjectKind) {
@@ -147,14 +152,37 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
     return newStandingNotification(product.productId, {
       kind: 'BUNDLE_COMPONENT_NOT_SELLABLE',
       title: 'まとめ買いの商品を販売できません',
-      bodyTexts: [product.name],
       createdAt: product.updatedAt,
       productId: product.productId,
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,
     });
   });
-  return [...stopped, ...unsellable];
+  return [...stopped, ...unsellable, ...accountsFailuresOf(seller)];
+}
+
+function isOfAccountsFailures({ kind, productId }: Notification): boolean {
+  return kind === 'LISTING_FAILED' && productId === null;
+}
+
+/** Several listings that failed on one account can be tried again together. */
+function accountsFailuresOf(seller: SellerState): readonly Notification[] {
+  const failures = FAILING_WORK.LISTING_TASK.failuresOf(seller);
+  return platformAccountsOf(seller).accounts.flatMap(({ platformAccountId, platformCode }) => {
+    const failedAt = failures
+      .filter((one) => one.platformAccountId === platformAccountId)
+      .map((one) => one.failedAt)
+      .sort();
+    const createdAt = failedAt.at(-1);
+    if (createdAt === undefined || failedAt.length < 2) return [];
+    return newStandingNotification(platformAccountId, {
+      kind: 'LISTING_FAILED',
+      title: `${failedAt.length} 件の出品が失敗しています`,
+      createdAt,
+      platformCode,
+      platformAccountId,
+    });
+  });
 }
 
 /** Why a product made of several can't be sold. Null where it can. */

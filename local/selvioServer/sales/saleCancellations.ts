@@ -52,7 +52,6 @@ export function cancelSale(
   notify(surroundings, {
     kind: 'SALE_CANCELLED',
     title: TITLE_BY_CAUSE[cause],
-    bodyTexts: [product.name],
     productId: product.productId,
     platformCode: setting?.platformCode ?? null,
     platformAccountId: setting?.platformAccountId ?? null,

@@ -135,7 +135,8 @@ export function settleSale(
   notify(surroundings, {
     kind: short ? 'DOUBLE_SALE' : 'SOLD',
     title: short ? '在庫より多く売れました' : '商品が売れました',
-    bodyTexts: [product.name],
+    // What is missing may be inside the bundle that was sold.
+    bodyTexts: missing && missing !== product ? [product.name] : [],
     productId: (missing ?? product).productId,
     platformCode,
     platformAccountId,

@@ -75,7 +75,6 @@ export function putShopEvents(
   notify(at(3), {
     kind: 'SOLD',
     title: '商品が売れました',
-    bodyTexts: [sold.name],
     productId: sold.productId,
     platformCode: 'MERCARI',
     saleId: sold.trades[0]?.saleId ?? null,

@@ -76,21 +76,6 @@ export function isBulkOperationChoosable(selectedCount: number): boolean {
   return selectedCount > 0;
 }
 
-/** The seller ticks the marketplaces that it acts on. */
-export function isPlatformChoosingBulkOperation(choice: BulkOperationChoice): boolean {
-  return [
-    BulkOperationChoice.WITHDRAW,
-    BulkOperationChoice.START_LISTING,
-    BulkOperationChoice.RELIST,
-    BulkOperationChoice.RESCHEDULE,
-  ].includes(choice);
-}
-
-/** It may end listings on the marketplaces, though that is not what it is for. */
-export function isPageEndingBulkOperation(choice: BulkOperationChoice): boolean {
-  return choice === BulkOperationChoice.TRASH || choice === BulkOperationChoice.SET_STOCK;
-}
-
 export function isDangerousBulkOperation(choice: BulkOperationChoice): boolean {
   return [
     BulkOperationChoice.WITHDRAW,

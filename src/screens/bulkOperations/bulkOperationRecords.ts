@@ -1,5 +1,5 @@
 import type { AutoRelistChoice } from '#screens/catalogue/product/autoRelist.ts';
-import type { ProductDetail, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductVariation } from '#screens/catalogue/product/productDetail.ts';
 import type {
   BulkTargetSelectionKind,
   CommentSendingDeclineReason,
@@ -24,7 +24,7 @@ export type CommentSendingTargets = TargetProducts & {
   readonly commentBody: string;
 };
 
-type TargetProducts = {
+export type TargetProducts = {
   readonly productListQuery: ProductListQuery;
   readonly targetProducts:
     | { readonly kind: BulkTargetSelectionKind.ALL_MATCHING }
@@ -178,25 +178,6 @@ export type ShippingSettings = {
   readonly shippingPayer?: string;
   readonly shippingDuration?: string;
   readonly shippingOriginPrefecture?: string;
-};
-
-/** What the shipping settings would be without the product's own. */
-export type BulkShippingRestoringFacts = {
-  readonly sellerCommonDefault?: NonNullable<ProductDetail['sellerCommonDefaultShippingSettings']>;
-  /** In the order of the seller's marketplaces. */
-  readonly platforms: readonly {
-    readonly platformName: string;
-    readonly bySellerDefaults?: Readonly<
-      Record<
-        'payer' | 'duration' | 'originPrefecture',
-        {
-          readonly effectiveValue: string | null;
-          readonly skippedValues: readonly string[];
-          readonly source: string | null;
-        }
-      >
-    >;
-  }[];
 };
 
 export type CommentSendingPlan = {

@@ -42,9 +42,13 @@ export function NotificationListView({
   readonly reread: () => Promise<void>;
 }) {
   const rereadFrameCounts = useFrameCountReread();
+  const rereadAfterAnswer = () => {
+    rereadFrameCounts();
+    return reread();
+  };
   const { closeWindow, openedWindow, outcome, press, sendingIds } = useNotificationOperations(
     ports,
-    reread,
+    rereadAfterAnswer,
   );
   const answerWindowPorts = { ...ports, doubleSaleAcknowledgementPort: ports.serverPort };
   const abilities: NotificationLineAbilities = {
@@ -90,7 +94,7 @@ export function NotificationListView({
       <SeenNotificationsSection
         ports={ports}
         abilities={abilities}
-        listReadAt={readAt}
+        listedNotifications={notifications}
         outcomeLine={outcomeLineAt(SEEN_NOTIFICATIONS)}
         sendingIds={sendingIds}
         onPress={(notificationId, intent) => press(SEEN_NOTIFICATIONS, notificationId, intent)}
@@ -99,7 +103,7 @@ export function NotificationListView({
         <RetryableFailuresWindow
           entrance={openedWindow.entrance}
           ports={ports}
-          onRetried={() => void reread()}
+          onRetried={() => void rereadAfterAnswer()}
           onClose={closeWindow}
         />
       )}
@@ -110,8 +114,7 @@ export function NotificationListView({
           productCoverImageUrl={openedWindow.productCoverImageUrl}
           onClosed={() => {
             closeWindow();
-            void reread();
-            rereadFrameCounts();
+            void rereadAfterAnswer();
           }}
         />
       )}

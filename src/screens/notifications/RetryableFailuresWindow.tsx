@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
 import { ErrorNumberMark } from '#screens/kit/notices/ErrorNumberMark.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
@@ -13,7 +14,6 @@ import { outcomeOfOneFailureRetry } from './notificationOperationOutcomes.ts';
 import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
 import { OutcomeLine } from './OutcomeLine.tsx';
 import { PagePositions } from './PagePositions.tsx';
-import { newPagedReading } from './pagedReading.ts';
 import {
   describeRetryableFailure,
   RETRYABLE_FAILURE_PAGE_SIZE,

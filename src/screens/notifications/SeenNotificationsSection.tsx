@@ -24,8 +24,8 @@ import { SEEN_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
 type SeenNotificationsInputs = NotificationPressing & {
   readonly ports: Pick<NotificationScreenPorts, 'serverPort' | 'clock'>;
   readonly abilities: NotificationLineAbilities;
-  /** After each of its readings, more may have been seen. */
-  readonly listReadAt: Date;
+  /** What the list above shows already. */
+  readonly listedNotifications: readonly ScreenNotification[];
 };
 
 /** What the seller has read or settled, behind a button. */
@@ -55,7 +55,7 @@ export function SeenNotificationsSection({
 function SeenNotifications({
   ports: { clock, serverPort },
   abilities,
-  listReadAt,
+  listedNotifications,
   ...pressing
 }: SeenNotificationsInputs) {
   const [reading] = useState(
@@ -74,12 +74,19 @@ function SeenNotifications({
       }),
   );
   const { record, notice } = useRecordReading(reading);
-  const [firstListReadAt] = useState(listReadAt);
+  // With each reading of the list, more may have been seen.
+  const [firstListed] = useState(listedNotifications);
   useEffect(() => {
-    if (listReadAt !== firstListReadAt) void reading.reread();
-  }, [reading, listReadAt, firstListReadAt]);
+    if (listedNotifications !== firstListed) void reading.reread();
+  }, [reading, listedNotifications, firstListed]);
+  const listedIds = new Set(listedNotifications.map(({ notificationId }) => notificationId));
   const lines =
-    record && describeSeenNotificationLines(record.notifications, record.readAt, abilities);
+    record &&
+    describeSeenNotificationLines(
+      record.notifications.filter(({ notificationId }) => !listedIds.has(notificationId)),
+      record.readAt,
+      abilities,
+    );
   return (
     <>
       {notice && (

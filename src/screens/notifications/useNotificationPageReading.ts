@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -17,7 +18,6 @@ import {
   withNotificationsBeingRead,
 } from './notificationPaging.ts';
 import type { NotificationScreenPorts, NotificationServerPort } from './notificationScreenPorts.ts';
-import { newPagedReading } from './pagedReading.ts';
 
 const { NOTIFICATIONS } = ScreenRereadTriggerKind;
 

@@ -229,7 +229,7 @@ function OpenedProduct() {
   );
 }
 
-test('the list opens where the seller left it for a product', async () => {
+test('the list opens where the seller left it for a product, and the next page at its top', async () => {
   const ports = sampleProductListPorts(PRODUCTS);
   draw(
     <Routes>
@@ -241,6 +241,8 @@ test('the list opens where the seller left it for a product', async () => {
   await link.click();
   await page.getByRole('button', { name: '戻る' }).click();
   await expect.element(link).toBeInViewport();
+  await page.getByRole('button', { name: '次へ' }).click();
+  await expect.element(linkOf('商品 51')).toBeInViewport();
 });
 
 test('two products become one, and the pair that is left is declared different', async () => {

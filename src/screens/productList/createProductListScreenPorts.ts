@@ -1,7 +1,10 @@
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { connectServerPorts } from '../server/connectServerPorts.ts';
+import { SelvioListingFieldOptionsServer } from '../server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioListingPageRelinkingServer } from '../server/listingPages/listingPageRelinkingServer.ts';
+import { SelvioApparentStockByVariationServer } from '../server/product/apparentStockByVariationServer.ts';
+import { SelvioProductDetailScreenServer } from '../server/product/productDetailScreenServer.ts';
 import { SelvioDuplicateProductPairsServer } from '../server/productList/duplicateProductPairsServer.ts';
 import { SelvioProductListServer } from '../server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '../server/settings/settingsScreenServer.ts';
@@ -42,6 +45,15 @@ export function createProductListScreenPorts(
       mergingPorts: { relinkListingPage, trashProduct: productListPort.trashProduct },
       hidingMemory: DEVICE_SAVED_DUPLICATE_PRODUCT_PAIR_HIDING_MEMORY,
       deviceId: host.thisDevice?.deviceId ?? null,
+    },
+    bulkOperationPorts: {
+      serverPort: productListPort,
+      listingFieldOptionsPort: new SelvioListingFieldOptionsServer(connection),
+      apparentStockPorts: {
+        readingPort: new SelvioApparentStockByVariationServer(connection),
+        productDetailPort: new SelvioProductDetailScreenServer(connection),
+        matchingProductIdsPort: productListPort,
+      },
     },
   };
 }

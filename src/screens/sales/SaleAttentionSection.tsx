@@ -7,6 +7,7 @@ import {
 import { EventGroup, EventGroupTone } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { AnswerSheetOfOpening } from '#screens/notifications/answers/AnswerSheetOfOpening.tsx';
@@ -14,7 +15,6 @@ import type { AnswerWindowPorts } from '#screens/notifications/answers/notificat
 import { NOTIFICATION_MARK_ICONS } from '#screens/notifications/notificationMarkIcons.tsx';
 import { notificationMarkPictureOf } from '#screens/notifications/notificationMarks.ts';
 import type { SalesReading } from './callSalesServer.ts';
-import { ReadingFailure } from './ReadingFailure.tsx';
 import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import {
   OPEN_PRODUCT_LABEL,

@@ -7,9 +7,9 @@ import {
 } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { SalesReading } from './callSalesServer.ts';
-import { ReadingFailure } from './ReadingFailure.tsx';
 import { SaleReturnSheet } from './SaleReturnSheet.tsx';
 import { SoldSalesTable } from './SoldSalesTable.tsx';
 import type { SoldSale, SoldSales } from './saleRecords.ts';

@@ -14,10 +14,21 @@ type SavedEdit = {
  */
 export class SavedSettings {
   readonly #edits = new Map<string, readonly SavedEdit[]>();
+  /** By record: the first reading that tells whether an edit arrived whose answer got lost. */
+  readonly #firstTellingReadingNumbers = new Map<string, number>();
 
   remember(recordId: string, edit: object): void {
     const savedEdit = { edit, firstReadingNumber: nextReadingNumber() };
     this.#edits.set(recordId, [...(this.#edits.get(recordId) ?? []), savedEdit]);
+  }
+
+  /** The answer to an edit got lost. */
+  doubt(recordId: string): void {
+    this.#firstTellingReadingNumbers.set(recordId, nextReadingNumber());
+  }
+
+  isInDoubt(recordId: string, { readingNumber }: ReadValue<unknown>): boolean {
+    return readingNumber < (this.#firstTellingReadingNumbers.get(recordId) ?? 0);
   }
 
   over<Settings extends object>(recordId: string, read: ReadValue<Settings>): Settings {

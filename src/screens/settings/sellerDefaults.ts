@@ -3,7 +3,14 @@ import type {
   SettingChoiceField,
 } from '#screens/catalogue/choices/settingChoiceField.ts';
 import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
-import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
+import type {
+  ShippingDurationSetting,
+  ShippingPayerSetting,
+} from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  type HashtagLayout,
+  INHERIT_SETTING,
+} from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   choicesFromTexts,
   HASHTAG_LAYOUT_TEXTS,
@@ -16,10 +23,10 @@ import type { SellerCommonSettings, SellerSettings } from './sellerSettings.ts';
 
 export type SellerCommonSettingsEditing = {
   readonly priceRounding: SettingChoiceField<number>;
-  readonly shippingPayer: SettingChoiceField<string>;
-  readonly shippingDuration: SettingChoiceField<string>;
+  readonly shippingPayer: SettingChoiceField<ShippingPayerSetting>;
+  readonly shippingDuration: SettingChoiceField<ShippingDurationSetting>;
   readonly shippingOrigin: SettingChoiceField<string>;
-  readonly hashtagLayout: SettingChoiceField<string>;
+  readonly hashtagLayout: SettingChoiceField<HashtagLayout>;
 };
 
 export function describeSellerCommonSettingsEditing(
@@ -84,12 +91,12 @@ function priceRoundingFieldOf(currentUnitYen: number): SettingChoiceField<number
 }
 
 /** Nothing stands above the common settings, so what inherits is not set. */
-function shippingFieldOf(
-  texts: Readonly<Record<string, string>>,
-  selectedValue: string,
+function shippingFieldOf<Value extends string>(
+  texts: Readonly<Record<NoInfer<Value>, string>>,
+  selectedValue: Value,
   unsetLabel: string,
-): SettingChoiceField<string> {
-  const withUnsetLabel = (choice: SettingChoice<string>) =>
+): SettingChoiceField<Value> {
+  const withUnsetLabel = (choice: SettingChoice<Value>) =>
     choice.settingValue === INHERIT_SETTING ? { ...choice, label: unsetLabel } : choice;
   return { selectedValue, choices: choicesFromTexts(texts, selectedValue).map(withUnsetLabel) };
 }

@@ -76,6 +76,11 @@ export type SellerPlatformPreference = ShippingDefaults & {
   readonly shouldListIndependentlyOnCrossListingTarget?: boolean;
 };
 
+/** Some of these fields, changed for one marketplace. */
+export type PlatformPreferenceEdit<Name extends keyof SellerPlatformPreference> = {
+  readonly platformCode: string;
+} & Partial<Pick<SellerPlatformPreference, Name>>;
+
 export type PlatformAccountInSettings = PlatformAccount;
 
 /** The main PC: the only one that works on the marketplaces. */

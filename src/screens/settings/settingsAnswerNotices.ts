@@ -8,6 +8,7 @@ import {
   type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { PLATFORM_PRICE_DISABLING_REFUSED_TEXT } from './prices/priceSection.ts';
 import type { SellerCommonSettings } from './sellerSettings.ts';
 
 /** The settings have their own words for some refusals. */
@@ -63,10 +64,7 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
     'PAGE_SYNC_PENDING',
     'このフリマへの取り消しの反映が終わっていません。終わってから再度外してください。',
   ],
-  [
-    'PRICE_OUTSIDE_PLATFORM_RANGE_AFTER_DISABLING',
-    'フリマ別価格をやめると、次の商品の価格がフリマで出せる範囲の外になります。先に基準価格を変更してください。',
-  ],
+  ['PRICE_OUTSIDE_PLATFORM_RANGE_AFTER_DISABLING', PLATFORM_PRICE_DISABLING_REFUSED_TEXT],
   ['PLATFORM_NOT_LAUNCHED', 'このフリマはまだ提供していません。'],
   ['SHIPPING_VALUE_NOT_ACCEPTED', 'このフリマでは選べない配送の設定です。'],
 ]);

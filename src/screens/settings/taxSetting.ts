@@ -42,6 +42,15 @@ export function describeTaxSettingSection({
   };
 }
 
+/** Such as 個人・課税事業者. */
+export function taxSettingSummaryOf({
+  businessEntityKind,
+  isTaxableBusiness,
+}: SellerTaxSetting): string {
+  const taxableText = isTaxableBusiness ? '課税事業者' : '課税事業者ではない';
+  return `${TEXTS_BY_ENTITY_KIND[businessEntityKind].label}・${taxableText}`;
+}
+
 /** Null when nothing changes. */
 export function sellerTaxSettingEditOf(
   current: SellerTaxSetting,

@@ -12,6 +12,7 @@ import {
   changedSettingFieldsOf,
   hasNoFields,
 } from '#screens/catalogue/settingValues/settingRecords.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { callSettingsServer } from './callSettingsServer.ts';
 import { noticeOfSettingsAnswer, settingFailureTextValuesOf } from './settingsAnswerNotices.ts';
 import type { ShownSettings } from './useShownSettings.ts';
@@ -45,6 +46,7 @@ export function useSettingsEdit<Settings extends object>(
 ) {
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [savedEditCount, setSavedEditCount] = useState(0);
+  const isShown = useIsShown();
 
   const sendEdit = async (edit: Partial<Settings>, current: Settings) => {
     const answer = await callSettingsServer(callName, () => send(edit));
@@ -57,8 +59,9 @@ export function useSettingsEdit<Settings extends object>(
 
   /** Takes the change from the settings as they are when its turn comes. */
   const requestEdit = (changeOf: (current: Settings) => Partial<Settings>) =>
-    shown.saveInTurn<SettingsEditEnd<Settings>>(async (current) => {
-      const change = changedSettingFieldsOf(current, changeOf(current));
+    shown.saveInTurn<SettingsEditEnd<Settings>>(async (current, isInDoubt) => {
+      const given = changeOf(current);
+      const change = isInDoubt ? given : changedSettingFieldsOf(current, given);
       if (hasNoFields(change)) return { end: SaveEnd.SAVED, notice: null, savedEdit: null };
       const { edit, answer } = await sendEdit(change, current);
       if (answer.kind === ServerAnswerKind.DONE) {
@@ -70,7 +73,8 @@ export function useSettingsEdit<Settings extends object>(
         ...settingFailureTextValuesOf(edit),
         ...textValues,
       });
-      setNotice(failureNotice);
+      if (isShown.current) setNotice(failureNotice);
+      else shown.tellUnsavedChange(failureNotice);
       return { end: saveEndOfAnswer(answer), notice: failureNotice, savedEdit: null };
     });
 

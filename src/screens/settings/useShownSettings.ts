@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import type { SavedSettings } from './savedSettings.ts';
@@ -16,10 +16,17 @@ export type ShownSettings<Settings extends object> = {
   readonly settings: Settings;
   /** Some edit of the settings is on its way. All editors are disabled then. */
   readonly isSending: boolean;
-  /** Saves after all earlier edits, from the settings as they are by then. */
-  readonly saveInTurn: <End extends { readonly savedEdit: Partial<Settings> | null }>(
-    save: (current: Settings) => Promise<End>,
+  /**
+   * Saves after all earlier edits, from the settings as they are by then. They are in doubt after a lost
+   * answer: then also what seems to apply has to be sent.
+   */
+  readonly saveInTurn: <
+    End extends { readonly end: SaveEnd; readonly savedEdit: Partial<Settings> | null },
+  >(
+    save: (current: Settings, isInDoubt: boolean) => Promise<End>,
   ) => Promise<End>;
+  /** For a change that failed when its editor had gone. */
+  readonly tellUnsavedChange: SavingAccount['tellUnsavedChange'];
 };
 
 /** A record id stands for one record: the common settings, or a marketplace's preference. */
@@ -33,10 +40,15 @@ export function useShownSettings<Settings extends object>(
   return {
     settings: savedSettings.over(recordId, read),
     isSending: account.isSaving(),
+    tellUnsavedChange: account.tellUnsavedChange,
     saveInTurn: (save) =>
       account.enqueue('settings', async () => {
-        const end = await save(savedSettings.over(recordId, latestRead.current));
+        const end = await save(
+          savedSettings.over(recordId, latestRead.current),
+          savedSettings.isInDoubt(recordId, latestRead.current),
+        );
         if (end.savedEdit) savedSettings.remember(recordId, end.savedEdit);
+        if (end.end === SaveEnd.NOT_REACHED) savedSettings.doubt(recordId);
         return end;
       }),
   };

@@ -93,11 +93,14 @@ export function shortShippingValueTextOf(
 }
 
 /** One choice per text, and at the end the current value when the texts lack it. */
-export function choicesFromTexts(
-  texts: SettingValueTexts,
-  currentValue: string,
-): readonly SettingChoice<string>[] {
-  const choices = Object.entries(texts).map(([settingValue, label]) => ({ settingValue, label }));
+export function choicesFromTexts<Value extends string>(
+  texts: Readonly<Record<NoInfer<Value>, string>>,
+  currentValue: Value,
+): readonly SettingChoice<Value>[] {
+  const choices = Object.entries<string>(texts).map(([settingValue, label]) => ({
+    settingValue: settingValue as Value, // the table has no other keys
+    label,
+  }));
   return Object.hasOwn(texts, currentValue)
     ? choices
     : [...choices, { settingValue: currentValue, label: currentValue }];

@@ -70,7 +70,10 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: NOTIFICATION_SCREEN_PATH,
     screenTitle: '通知',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/notifications/NotificationScreenPage.tsx'))
+        .NotificationScreenPage,
+    })),
     phoneTabIcon: BellIcon,
     countMarkKind: FrameCountKind.UNRESOLVED_NOTIFICATIONS,
     titleSwitchGroup: NOTIFICATIONS_AND_SALES,
@@ -113,7 +116,10 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: BULK_HISTORY_SCREEN_PATH,
     screenTitle: '一括の履歴',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/bulkHistory/BulkHistoryScreenPage.tsx'))
+        .BulkHistoryScreenPage,
+    })),
     lineIcon: HistoryIcon,
     lineScreenPath: PRODUCT_LIST_SCREEN_PATH,
     moreSheetEntranceLabel: '一括の履歴を見る',
@@ -131,7 +137,10 @@ const FURTHER_PAGES = {
   [PRODUCT_SCREEN_ROUTE_PATH]: lazy(async () => ({
     default: (await import('#screens/product/ProductScreenPage.tsx')).ProductScreenPage,
   })),
-  [BULK_OPERATION_DETAIL_ROUTE_PATH]: NotBuiltScreen,
+  [BULK_OPERATION_DETAIL_ROUTE_PATH]: lazy(async () => ({
+    default: (await import('#screens/bulkHistory/detail/BulkOperationDetailScreenPage.tsx'))
+      .BulkOperationDetailScreenRoute,
+  })),
   [CONTACT_SCREEN_PATH]: lazy(async () => ({
     default: (await import('../contact/ContactPage.tsx')).ContactPage,
   })),

@@ -30,7 +30,7 @@ export type ListWithPageEntry = {
   /** Before the title, such as a marketplace's mark. */
   readonly leading?: ReactNode;
   /** What the page is set to now. */
-  readonly summary?: string;
+  readonly summary?: ReactNode;
   readonly summaryTone?: SummaryTone;
   /** The page draws its heading itself. */
   readonly isHeadingInContent?: boolean;

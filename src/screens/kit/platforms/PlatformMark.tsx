@@ -5,13 +5,6 @@ import {
   type PlatformMarkLook,
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import attentionSign from '#screens/kit/platforms/pictures/corners/attention.svg';
-import checkSign from '#screens/kit/platforms/pictures/corners/check.svg';
-import clockSign from '#screens/kit/platforms/pictures/corners/clock.svg';
-import dashSign from '#screens/kit/platforms/pictures/corners/dash.svg';
-import listedElsewhereSign from '#screens/kit/platforms/pictures/corners/listedElsewhere.svg';
-import loginSign from '#screens/kit/platforms/pictures/corners/login.svg';
-import pauseSign from '#screens/kit/platforms/pictures/corners/pause.svg';
 import {
   type PicturedPlatform,
   PlatformPicture,
@@ -107,29 +100,26 @@ const CLASS_OF_FRAME: Readonly<Record<PlatformMarkFrame, string>> = {
 
 type ShownCorner = Exclude<PlatformMarkCorner, PlatformMarkCorner.NONE>;
 
-/** Its sign is a background, since an inline SVG costs a clip and a transform in each of a table's marks. */
+/** `platformMarkSigns.css` draws the sign. */
 function CornerSign({ corner }: { readonly corner: ShownCorner }) {
-  const { sign, discClass } = LOOK_OF_CORNER[corner];
   return (
     <span
       aria-hidden="true"
-      style={{ backgroundImage: `url("${sign}")` }}
+      data-platform-mark-sign={corner}
       className={cn(
         'absolute -right-1 -bottom-1 size-3.5 rounded-full border-[1.5px] border-white bg-cover bg-origin-border',
-        discClass,
+        DISC_CLASS_OF_CORNER[corner],
       )}
     />
   );
 }
 
-const LOOK_OF_CORNER: Readonly<
-  Record<ShownCorner, { readonly sign: string; readonly discClass: string }>
-> = {
-  [PlatformMarkCorner.CHECK]: { sign: checkSign, discClass: 'bg-success' },
-  [PlatformMarkCorner.CLOCK]: { sign: clockSign, discClass: 'bg-ink-soft' },
-  [PlatformMarkCorner.PAUSE]: { sign: pauseSign, discClass: 'bg-mark' },
-  [PlatformMarkCorner.DASH]: { sign: dashSign, discClass: 'bg-mark' },
-  [PlatformMarkCorner.ATTENTION]: { sign: attentionSign, discClass: 'bg-danger' },
-  [PlatformMarkCorner.LOGIN]: { sign: loginSign, discClass: 'bg-ink' },
-  [PlatformMarkCorner.LISTED_ELSEWHERE]: { sign: listedElsewhereSign, discClass: 'bg-ink-soft' },
+const DISC_CLASS_OF_CORNER: Readonly<Record<ShownCorner, string>> = {
+  [PlatformMarkCorner.CHECK]: 'bg-success',
+  [PlatformMarkCorner.CLOCK]: 'bg-ink-soft',
+  [PlatformMarkCorner.PAUSE]: 'bg-mark',
+  [PlatformMarkCorner.DASH]: 'bg-mark',
+  [PlatformMarkCorner.ATTENTION]: 'bg-danger',
+  [PlatformMarkCorner.LOGIN]: 'bg-ink',
+  [PlatformMarkCorner.LISTED_ELSEWHERE]: 'bg-ink-soft',
 };

@@ -13,7 +13,12 @@ import {
 } from './notificationAnswerOpening.ts';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const RESOLVED = { ...SAMPLE_COMPETING_SALES, isUnresolved: false, unresolvedShortage: 0 };
+const RESOLVED = {
+  ...SAMPLE_COMPETING_SALES,
+  isUnresolved: false,
+  unresolvedShortage: 0,
+  competingSales: SAMPLE_COMPETING_SALES.competingSales.slice(0, 1),
+};
 
 function openWindow(
   server: Partial<DoubleSaleAnswerServerPort>,

@@ -91,10 +91,10 @@ export function doubleSaleSubjectOf(sales: CompetingSales): {
   };
 }
 
-/** Otherwise its cancellation is recorded, or nothing is left to answer. */
-export function isTradeStillChoosable(sales: CompetingSales, saleId: number): boolean {
-  const sale = sales.competingSales.find((one) => one.saleId === saleId);
-  return sales.isUnresolved && sale !== undefined && isChoosableTrade(sale);
+/** A cancelled trade competes no more, or waits for the choice about its stock. */
+export function isTradeCancelled({ competingSales }: CompetingSales, saleId: number): boolean {
+  const sale = competingSales.find((one) => one.saleId === saleId);
+  return sale === undefined || !isChoosableTrade(sale);
 }
 
 export function outcomeOfDoubleSaleAcknowledgement(answer: ServerAnswer): ScreenOutcome {

@@ -14,7 +14,7 @@ import type { ScreenOutcome } from '../screenOutcome.ts';
 import {
   type CompetingSales,
   type CompetingTradeView,
-  isTradeStillChoosable,
+  isTradeCancelled,
   outcomeOfDoubleSaleAcknowledgement,
 } from './doubleSaleAnswer.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
@@ -83,7 +83,7 @@ export function useDoubleSaleAnswer(
       answer,
       outcomeOfSaleCancellationRegistration(answer),
       recordedHeadOf(RecordedCancellationKind.TRADE_CANCELLATION),
-      (latest) => !isTradeStillChoosable(latest, saleId),
+      (latest) => isTradeCancelled(latest, saleId),
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       setFollowUpOpening(

@@ -178,7 +178,7 @@ test.each([
       shouldReread: true,
     },
   },
-  { answers: [NOT_REACHED], told: { isDone: false, shouldReread: false } },
+  { answers: [NOT_REACHED], told: { isDone: false, shouldReread: true } },
 ])('retries are told as $told', ({ answers, told }) => {
   expect(outcomeOfLineRetries('行', answers)).toMatchObject(told);
 });

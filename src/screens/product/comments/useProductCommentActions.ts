@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { askConfirmation, confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
@@ -35,36 +36,30 @@ export function useProductCommentReply({
   const [isSending, setIsSending] = useState(false);
   /** From the question on. */
   const isBeingHandled = useRef(false);
-  const keptRequestId = useRef<string | null>(null);
-
-  const changeReplyBody = (nextBody: string) => {
-    keptRequestId.current = null;
-    setReplyBody(nextBody);
-  };
 
   const sendReply = async () => {
     if (!replyPort || isBeingHandled.current) return;
     isBeingHandled.current = true;
     if (await confirmDialog(replyConfirmationOf(replyBody, pages))) {
-      keptRequestId.current ??= newCreatingRequestId();
+      const orderText = `reply to the comments of product ${reply.productId}: ${replyBody}`;
       const request = {
         ...reply,
         commentBody: replyBody,
-        creatingRequestId: keptRequestId.current,
+        creatingRequestId: bulkOrderIds.idOf(orderText),
       };
       setIsSending(true);
       const handling = await handlingOf('返事', async () =>
         replyOutcomeHandlingOf(await replyPort.sendReply(request)),
       );
       if (handling.shouldClearReplyBody) setReplyBody('');
-      if (handling.shouldRenewCreatingRequestId) keptRequestId.current = null;
+      if (handling.shouldRenewCreatingRequestId) bulkOrderIds.markStarted(orderText);
       setIsSending(false);
       onHandled(handling);
     }
     isBeingHandled.current = false;
   };
 
-  return { replyBody, isSending, changeReplyBody, sendReply };
+  return { replyBody, isSending, changeReplyBody: setReplyBody, sendReply };
 }
 
 export function useProductCommentDeletion(

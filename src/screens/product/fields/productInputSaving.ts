@@ -48,6 +48,6 @@ export function savingFailureAfterLeavingNoticeOf({
   };
 }
 
-function textWithErrorNumberOf({ text, errorNumber }: CustomerNotice): string {
+export function textWithErrorNumberOf({ text, errorNumber }: CustomerNotice): string {
   return text.includes(errorNumber) ? text : `${text} エラー番号 ${errorNumber}`;
 }

@@ -107,7 +107,7 @@ test('a step past the page of the list reads the whole list, and going back lead
   await expect.element(page.getByRole('button', { name: '開く' })).toBeVisible();
 });
 
-test('a copy whose answer got lost is asked for again under the same id', async () => {
+test('a copy whose answer got lost keeps its id, also when the page was left in between', async () => {
   const copyProduct = vi
     .fn<ProductCopyServerPort['copyProduct']>()
     .mockResolvedValueOnce(NOT_REACHED)
@@ -116,22 +116,25 @@ test('a copy whose answer got lost is asked for again under the same id', async 
       doneBody: { copiedProductId: 12, excludedPlatforms: [] },
     });
   const HeadingBand = withProductCopyOperation(withProductTrashingOperation(ProductHeadingBand));
-  draw(
+  const pageOfVisit = (visit: number) => (
     <>
       <OpenedPath />
       <HeadingBand
+        key={visit}
         ports={{ productCopyServerPort: { copyProduct } }}
         product={ACTIVE}
         onProductReread={async () => {}}
       />
-    </>,
+    </>
   );
+  const drawAnew = draw(pageOfVisit(1));
   const copy = async () => {
     await page.getByRole('button', { name: 'ほかの操作' }).click();
     await page.getByText('複製して新しい商品を作る').click();
   };
   await copy();
   await expect.element(page.getByRole('alert')).toBeVisible();
+  drawAnew(pageOfVisit(2));
   await copy();
   await expect.element(opened(12)).toBeVisible();
   const [firstRequest, secondRequest] = copyProduct.mock.calls;

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { useInRouterContext } from 'react-router';
 import { toast } from 'sonner';
+import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
 import { callServer } from '../ports/callServer.ts';
-import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { HeadingBandOperation } from './ProductMoreOperations.tsx';
@@ -21,8 +21,6 @@ import {
 import type { HeadingBandWithPorts } from './withProductTrashingOperation.tsx';
 
 type CopiedProduct = Parameters<typeof isProductCopyOffered>[0] & { readonly productId: number };
-
-type CopyRequest = { readonly sourceProductId: number; readonly creatingRequestId: string };
 
 export function withProductCopyOperation(HeadingBand: HeadingBandWithPorts): HeadingBandWithPorts {
   const HeadingBandWithCopying: HeadingBandWithPorts = (inputs) => {
@@ -53,7 +51,6 @@ export function useProductCopyOperation(
   const leave = useLatestValue(useConfirmedLeaving());
   const isShown = useIsShown();
   const isRunning = useRef(false);
-  const requestToRepeat = useRef<CopyRequest | null>(null);
   const [failure, setFailure] = useState<{
     readonly sourceProductId: number;
     readonly notice: CustomerNotice;
@@ -63,16 +60,12 @@ export function useProductCopyOperation(
   const copy = async () => {
     if (isRunning.current) return;
     isRunning.current = true;
-    const repeated = requestToRepeat.current;
-    const request =
-      repeated?.sourceProductId === productId
-        ? repeated
-        : { sourceProductId: productId, creatingRequestId: newCreatingRequestId() };
+    const orderText = `copy of product ${productId}`;
     const answer = await callServer('copyProduct', () =>
-      serverPort.copyProduct(productId, request.creatingRequestId),
+      serverPort.copyProduct(productId, bulkOrderIds.idOf(orderText)),
     );
     isRunning.current = false;
-    requestToRepeat.current = shouldReuseCreatingRequestId(answer) ? request : null;
+    if (!shouldReuseCreatingRequestId(answer)) bulkOrderIds.markStarted(orderText);
     const outcome = productCopyOutcomeOf(answer);
     if (outcome.end === ProductCopyEnd.FAILED) {
       setFailure({ sourceProductId: productId, notice: outcome.notice });

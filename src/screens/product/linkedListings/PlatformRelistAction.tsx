@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -7,7 +8,6 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import { callServer } from '../ports/callServer.ts';
-import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
 import {
@@ -41,7 +41,6 @@ export function PlatformRelistAction({
 }: PlatformRelistInputs) {
   const [startedText, setStartedText] = useState<string | null>(null);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
-  const [creatingRequestId, setCreatingRequestId] = useState(newCreatingRequestId);
   const { isBusy, runListing } = useListingOperation({ ...record, setNotice: setFailureNotice });
   const offer = relistOfferOf(relistOffers, platformCode);
   if (!offer || !serverPort) return null;
@@ -49,15 +48,16 @@ export function PlatformRelistAction({
   const relist = async () => {
     if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
     setStartedText(null);
+    const orderText = `relisting of product ${productId} on ${platformCode}`;
     await runListing(async () => {
       const answer = await callServer('startProductRelisting', () =>
         serverPort.startProductRelisting(productId, {
           platformCode,
-          creatingRequestId,
+          creatingRequestId: bulkOrderIds.idOf(orderText),
           isDrawbackConfirmed: true,
         }),
       );
-      if (!canSendRelistingAgainAfter(answer)) setCreatingRequestId(newCreatingRequestId());
+      if (!canSendRelistingAgainAfter(answer)) bulkOrderIds.markStarted(orderText);
       const notices = productRelistingAnswerNoticeOf(answer, displayName);
       setStartedText(notices.startedText);
       const outcome = outcomeOfAnswer(answer);

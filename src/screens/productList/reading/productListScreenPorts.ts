@@ -1,3 +1,4 @@
+import type { BulkOperationPorts } from '#screens/bulkOperations/bulkOperationPorts.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
@@ -22,6 +23,7 @@ export type ProductListScreenPorts = {
   };
   readonly stateMemory: ProductListStateMemory;
   readonly duplicateProductPairsPorts?: DuplicateProductPairsPorts;
+  readonly bulkOperationPorts?: BulkOperationPorts;
   readonly rereadTriggers?: ScreenHost['screenRereadTriggers'];
   readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
   /** Without one, this PC's. */

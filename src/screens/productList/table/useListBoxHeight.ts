@@ -20,8 +20,12 @@ export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>
     };
     measure();
     window.addEventListener('resize', measure);
-    const observer = globalThis.ResizeObserver && new ResizeObserver(measure);
-    observer?.observe(document.body);
+    const observer =
+      globalThis.ResizeObserver && new ResizeObserver(() => requestAnimationFrame(measure));
+    // A band that comes or goes above the list changes one of them.
+    for (let around = listBox.current?.parentElement; around; around = around.parentElement) {
+      observer?.observe(around);
+    }
     return () => {
       window.removeEventListener('resize', measure);
       observer?.disconnect();

@@ -114,6 +114,15 @@ export function useViewedListPlaceKept(
       }
     }
   }, [listBox, isListBoxReady, keeping, productIdsOnPage]);
+
+  // Another page begins at its top, not where the seller has read the one before to its end.
+  const shownPage = keeping && `${keeping.offset} ${keeping.listQueryIdentity}`;
+  const pageBefore = useRef(shownPage);
+  useLayoutEffect(() => {
+    const isFirst = pageBefore.current === null || pageBefore.current === shownPage;
+    pageBefore.current = shownPage;
+    if (!isFirst && listBox.current) scrollingAreaOf(listBox.current)?.scrollTo({ top: 0 });
+  }, [listBox, shownPage]);
 }
 
 /** Not in another window, and not by a key that means something else. */

@@ -2,8 +2,8 @@ import type { ScreenOperationReference } from '#screens/catalogue/operations/scr
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import type {
   InitialPriceAdjustment,
+  PlatformPreferenceEdit,
   SellerCommonSettings,
-  SellerPlatformPreference,
 } from '#screens/settings/sellerSettings.ts';
 import type { SellerTaxSettingEdit } from '#screens/settings/taxSetting.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
@@ -14,11 +14,6 @@ import {
   pricesOutsideRangeOf,
   sellerSettingsOf,
 } from './sellerSettingsReading.ts';
-
-/** What the seller decides for one marketplace. */
-type PreferenceEdit<Name extends keyof SellerPlatformPreference> = {
-  readonly platformCode: string;
-} & Required<Pick<SellerPlatformPreference, Name>>;
 
 /** The seller's settings, marketplaces and accounts. */
 export class SelvioSettingsScreenServer extends ScreenServerPort {
@@ -124,7 +119,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
     );
 
   readonly editSellerPlatformPreference = (
-    edit: PreferenceEdit<'defaultListingFields'>,
+    edit: PlatformPreferenceEdit<'defaultListingFields'>,
     screenOperation: ScreenOperationReference,
   ) =>
     this.#editPlatformPreference(
@@ -134,9 +129,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
     );
 
   readonly editSellerPlatformShipping = (
-    edit: { readonly platformCode: string } & Partial<
-      Pick<SellerPlatformPreference, keyof ShippingDefaults | 'defaultListingFields'>
-    >,
+    edit: PlatformPreferenceEdit<keyof ShippingDefaults | 'defaultListingFields'>,
     screenOperation: ScreenOperationReference,
   ) =>
     this.#editPlatformPreference(
@@ -146,7 +139,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
     );
 
   readonly editSellerPlatformAutoRelist = (
-    edit: PreferenceEdit<'defaultAutoRelist'>,
+    edit: PlatformPreferenceEdit<'defaultAutoRelist'>,
     screenOperation: ScreenOperationReference,
   ) =>
     this.#editPlatformPreference(
@@ -156,7 +149,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
     );
 
   readonly editSellerPlatformIndependentListing = (
-    edit: PreferenceEdit<'shouldListIndependentlyOnCrossListingTarget'>,
+    edit: PlatformPreferenceEdit<'shouldListIndependentlyOnCrossListingTarget'>,
     screenOperation: ScreenOperationReference,
   ) =>
     this.#editPlatformPreference(

@@ -2,7 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
-import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import {
+  PlatformLoginOpeningKind,
+  PlatformLogoutKind,
+} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -11,6 +15,7 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { PlatformLoginBand } from './PlatformLoginBand.tsx';
 import { PlatformLoginButtonWithNotice } from './PlatformLoginButtonWithNotice.tsx';
 import {
   type AccountAdditionPorts,
@@ -85,6 +90,49 @@ test('an account of another seller is taken over only when confirmed', async () 
   // The question has changed: it is asked again as it now stands.
   expect(closeAccountQuestion).toHaveBeenCalledExactlyOnceWith('MERCARI', reportedQuestion);
   expect(reread).not.toHaveBeenCalled();
+});
+
+test('the band of a marketplace logs out after a question, and tells what came of it', async () => {
+  const logOutOfPlatform = vi.fn(async () => ({ kind: PlatformLogoutKind.LOGGED_OUT as const }));
+  logOutOfPlatform.mockRejectedValueOnce(new Error('gone'));
+  draw(
+    <PlatformLoginBand
+      ports={{
+        serverPort: { addPlatformAccount: async () => ({ kind: ServerAnswerKind.NOT_REACHED }) },
+        platformLogoutPort: { logOutOfPlatform, platformCodesLoggedOutTogether: () => [] },
+      }}
+      platformCard={{
+        platformCode: 'MERCARI',
+        platformName: 'メルカリ',
+        isSelected: true,
+        stateText: null,
+        accountLines: [],
+        loginStanding: {
+          standing: PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT,
+          unaddedAccount: null,
+          reloginRequest: null,
+          isLoggedOutReported: false,
+        },
+      }}
+      bandContext={{
+        onChanged: () => {},
+        selectedPlatformNames: new Map(),
+        otherOperatingDeviceName: null,
+        mainPcSettingsPath: '/',
+      }}
+    />,
+  );
+  const logOut = async (isConfirmed: boolean) => {
+    await page.getByRole('button', { name: 'フリマからログアウト' }).click();
+    await expect.poll(() => confirmStoreSnapshot().open).toBe(true);
+    settleConfirmation(isConfirmed);
+  };
+  await logOut(false);
+  await logOut(true);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-657/);
+  await logOut(true);
+  await expect.element(page.getByText('ログアウトしました。')).toBeVisible();
+  expect(logOutOfPlatform).toHaveBeenCalledTimes(2);
 });
 
 type AdditionInputs = {

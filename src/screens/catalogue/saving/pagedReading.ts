@@ -1,9 +1,9 @@
-import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { type ReadingAnswer, RecordReading } from './recordReading.ts';
 
 export type ReadPage<Content> = {
   readonly place: PagePlace;
@@ -23,12 +23,12 @@ export type PagedReading<Content> = {
 };
 
 export function newPagedReading<Content>({
-  clock,
+  clock = SYSTEM_CLOCK,
   pageSize,
   read,
   totalCountOf,
 }: {
-  readonly clock: { readonly now: () => Date };
+  readonly clock?: { readonly now: () => Date };
   readonly pageSize: number;
   /** Gets what the seller sees of the page already. */
   readonly read: (offset: number, shown: Content | null) => Promise<ServerAnswer<Content>>;
@@ -60,3 +60,5 @@ export function newPagedReading<Content>({
   };
   return { reading, stepTo };
 }
+
+const SYSTEM_CLOCK = { now: () => new Date() };

@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { newPagedReading } from './pagedReading.ts';
-import { doneOf, NOT_REACHED, SAMPLE_NOW } from './sampleNotifications.ts';
 
 test('a page that has gone gives way to the last one, and one that fails to the one shown', async () => {
   let totalCount = 120;
   let isReached = true;
   const { reading, stepTo } = newPagedReading<{ readonly totalCount: number }>({
-    clock: { now: () => SAMPLE_NOW },
     pageSize: 50,
     totalCountOf: (content) => content.totalCount,
-    read: async () => (isReached ? doneOf({ totalCount }) : NOT_REACHED),
+    read: async () =>
+      isReached
+        ? { kind: ServerAnswerKind.DONE, doneBody: { totalCount } }
+        : { kind: ServerAnswerKind.NOT_REACHED },
   });
   const shownOffset = () => reading.latest().record?.place.offset;
   await stepTo(100);

@@ -1,0 +1,88 @@
+import { HistoryIcon } from 'lucide-react';
+import { useState } from 'react';
+import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
+import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
+import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
+import { BulkHistoryList, BulkHistoryPagingNav } from './BulkHistoryList.tsx';
+import {
+  BULK_HISTORY_PAGE_SIZE,
+  BULK_HISTORY_REREADING_MILLISECONDS,
+  BULK_HISTORY_SCREEN_TITLE,
+  bulkHistoryLineOf,
+  bulkHistoryPagingOf,
+} from './bulkHistory.ts';
+import type { BulkHistoryPage } from './bulkHistoryRecords.ts';
+import {
+  type BulkHistoryScreenPorts,
+  createBulkHistoryScreenPorts,
+} from './createBulkHistoryScreenPorts.ts';
+import { useResumeAnswers } from './useResumeAnswers.ts';
+
+/** What the seller has changed on many products at once, and how far it got. */
+export function BulkHistoryScreenPage({ ports }: { readonly ports?: BulkHistoryScreenPorts }) {
+  return (
+    <div className="mx-auto flex w-full max-w-[800px] flex-col gap-4 p-4">
+      <PageHead title={BULK_HISTORY_SCREEN_TITLE} />
+      <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex flex-col gap-4">
+        <ScreenWithPorts ports={ports} createPorts={createBulkHistoryScreenPorts}>
+          {(usedPorts) => <BulkHistory ports={usedPorts} />}
+        </ScreenWithPorts>
+      </section>
+    </div>
+  );
+}
+
+function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
+  const [{ reading, stepTo }] = useState(() =>
+    newPagedReading<BulkHistoryPage>({
+      pageSize: BULK_HISTORY_PAGE_SIZE,
+      totalCountOf: ({ totalCount }) => totalCount,
+      read: (offset) =>
+        answerOfPortCall('bulkHistoryScreen', 'readBulkOperationHistory', () =>
+          ports.serverPort.readBulkOperationHistory(offset, BULK_HISTORY_PAGE_SIZE),
+        ),
+    }),
+  );
+  const { notice, readingNumber, record } = useRecordReading(reading);
+  useRepeatedReread(reading.reread, BULK_HISTORY_REREADING_MILLISECONDS);
+  const { answerResumeQuestion, resumeAnswerOf } = useResumeAnswers(ports, reading.reread);
+  if (!record) {
+    return notice ? (
+      <ReadingFailure notice={notice} onReread={reading.reread} />
+    ) : (
+      <p role="status" className="text-sm text-ink-soft">
+        履歴を読み込み中…
+      </p>
+    );
+  }
+  const { bulkOperations, totalCount } = record.content;
+  return (
+    <>
+      {notice && <ReadingFailure notice={notice} onReread={reading.reread} />}
+      {totalCount === 0 ? (
+        <EmptyState icon={<HistoryIcon />} title="まだ一括操作はありません" />
+      ) : (
+        <>
+          <BulkHistoryList
+            lines={bulkOperations.map((operation) =>
+              bulkHistoryLineOf(
+                operation,
+                resumeAnswerOf(operation.bulkOperationId, readingNumber),
+              ),
+            )}
+            onAnswer={answerResumeQuestion}
+          />
+          <BulkHistoryPagingNav
+            paging={bulkHistoryPagingOf(record.place.offset, bulkOperations.length, totalCount)}
+            onStep={stepTo}
+          />
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,130 @@
+import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
+import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
+import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { BulkOperationItem, BulkOperationItemsPage } from './bulkHistoryRecords.ts';
+import { reasonNoticeOf } from './bulkItemReasonNotice.ts';
+import { type BulkOperationItemState, STATES_WITH_REASON } from './bulkOperationItemState.ts';
+
+export enum BulkOperationItemsTab {
+  FAILED = 'FAILED',
+  ALL = 'ALL',
+}
+
+export type BulkItemTone = 'neutral' | 'success' | 'warning' | 'danger';
+
+export type BulkOperationDetailLine = {
+  readonly bulkOperationItemId: string;
+  readonly targetName: string;
+  readonly tone: BulkItemTone;
+  /** Why it was not done. Null where the state says it all. */
+  readonly notice: CustomerNotice | null;
+  readonly stateLabel: string;
+  readonly openableProductId: number | null;
+};
+
+export type BulkOperationOverview = {
+  readonly title: string;
+  readonly startedAtText: string;
+  /** Null where nothing failed. */
+  readonly resultText: string | null;
+  readonly tabs: readonly { readonly tabName: BulkOperationItemsTab; readonly label: string }[];
+};
+
+export type BulkOperationItemsView = {
+  readonly lines: readonly BulkOperationDetailLine[];
+  readonly emptyText: string | null;
+  /** Says once what would end the reason of every line. */
+  readonly contactGuideText: string | null;
+};
+
+export function bulkOperationOverviewOf(
+  {
+    createdAt,
+    failedItemCount,
+    operationKind,
+  }: Pick<BulkOperationItemsPage, 'createdAt' | 'failedItemCount' | 'operationKind'>,
+  itemCount: number,
+  selectedTab: BulkOperationItemsTab,
+): BulkOperationOverview {
+  const hasTabs = failedItemCount > 0 || selectedTab === BulkOperationItemsTab.FAILED;
+  return {
+    title: `${bulkOperationLabelOf(operationKind)}の結果`,
+    startedAtText: japanTimeTextOf(createdAt),
+    resultText:
+      failedItemCount === 0 ? null : `${itemCount} 件のうち ${failedItemCount} 件できませんでした`,
+    tabs: hasTabs
+      ? [
+          { tabName: BulkOperationItemsTab.FAILED, label: `できなかった ${failedItemCount}` },
+          { tabName: BulkOperationItemsTab.ALL, label: `すべて ${itemCount}` },
+        ]
+      : [],
+  };
+}
+
+export function bulkOperationItemsViewOf(
+  items: readonly BulkOperationItem[],
+  tab: BulkOperationItemsTab,
+): BulkOperationItemsView {
+  const lines = items.map(lineOf);
+  return {
+    lines: lines.map(({ line }) => line),
+    emptyText: lines.length > 0 ? null : EMPTY_TEXT_BY_TAB[tab],
+    contactGuideText: lines.some(({ isShortened }) => isShortened)
+      ? '解決しない場合は、行のエラー番号を添えてお問い合わせください。'
+      : null,
+  };
+}
+
+const EMPTY_TEXT_BY_TAB: Readonly<Record<BulkOperationItemsTab, string>> = {
+  FAILED: 'できなかった商品はありません',
+  ALL: '明細はありません',
+};
+
+function lineOf(item: BulkOperationItem): {
+  readonly line: BulkOperationDetailLine;
+  readonly isShortened: boolean;
+} {
+  const notice = reasonNoticeOf(item);
+  const text = notice && withoutInquiryLine(notice);
+  const { label, tone } = LOOK_BY_STATE.get(item.state) ?? LOOK_OF_UNKNOWN_STATE;
+  return {
+    line: {
+      bulkOperationItemId: item.bulkOperationItemId,
+      targetName: item.targetName,
+      tone,
+      notice: notice && { ...notice, text: text ?? notice.text },
+      stateLabel: label,
+      openableProductId: STATES_WITH_REASON.includes(item.state) ? item.productId : null,
+    },
+    isShortened: notice !== null && text !== notice.text,
+  };
+}
+
+function withoutInquiryLine({ errorNumber, text }: CustomerNotice): string {
+  const inquiryLine = platformFailureInquiryLineOf(errorNumber);
+  return text
+    .split('\n')
+    .filter((line) => line !== inquiryLine)
+    .join('\n');
+}
+
+type StateLook = { readonly label: string; readonly tone: BulkItemTone };
+
+const LOOK_BY_STATE: ReadonlyMap<string, StateLook> = new Map(
+  Object.entries({
+    PENDING: { label: '待ち', tone: 'neutral' },
+    AWAITING_RESULT: { label: '結果待ち', tone: 'neutral' },
+    SUCCEEDED: { label: '済み', tone: 'success' },
+    FAILED: { label: '失敗', tone: 'danger' },
+    SUPERSEDED: { label: '置き換わり', tone: 'neutral' },
+    DECLINED: { label: '見送り', tone: 'warning' },
+    ABORTED: { label: '中止', tone: 'neutral' },
+    WARNING_HELD: { label: '警告で保留', tone: 'warning' },
+    UNCERTAIN: { label: '結果不明', tone: 'warning' },
+    DISMISSED: { label: '対応しない', tone: 'neutral' },
+  } satisfies Record<BulkOperationItemState, StateLook>),
+);
+
+/** That only the server knows yet. */
+const LOOK_OF_UNKNOWN_STATE: StateLook = { label: 'そのほか', tone: 'neutral' };

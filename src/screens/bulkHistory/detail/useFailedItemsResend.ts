@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
+import type { BulkOperationItemsPage, FailedItemsResend } from '../bulkHistoryRecords.ts';
+import {
+  type FailedItemsResendProgress,
+  FailedItemsResendStep,
+  failedItemsResendOf,
+  failedItemsResendProgressOfAnswer,
+  failedItemsResendProgressOfPreview,
+} from '../failedItemsResend.ts';
+import type { BulkOperationDetailScreenPorts } from './createBulkOperationDetailScreenPorts.ts';
+
+export type FailedItemsResending = {
+  readonly progress: FailedItemsResendProgress;
+  readonly start: (page: BulkOperationItemsPage) => Promise<void>;
+  readonly confirm: () => Promise<void>;
+  readonly cancel: () => void;
+};
+
+/** Sends what failed once more, after the seller has seen what would come of it. */
+export function useFailedItemsResend({
+  serverPort,
+}: BulkOperationDetailScreenPorts): FailedItemsResending {
+  const [progress, setProgress] = useState<FailedItemsResendProgress>({
+    step: FailedItemsResendStep.READY,
+  });
+  const rereadFrameBands = useFrameBandsReadingRequest();
+
+  const preview = async (resend: FailedItemsResend) => {
+    setProgress({ step: FailedItemsResendStep.PREVIEWING, resend });
+    const answer = await answerOfPortCall(
+      'bulkOperationDetailScreen',
+      'previewFailedItemsResend',
+      () => serverPort.previewFailedItemsResend(resend, ScreenOperation.CHECK_FAILED_ITEMS_RESEND),
+    );
+    setProgress(failedItemsResendProgressOfPreview(resend, answer));
+  };
+  const send = async (resend: FailedItemsResend) => {
+    setProgress({ step: FailedItemsResendStep.SENDING, resend });
+    const answer = await answerOfPortCall('bulkOperationDetailScreen', 'resendFailedItems', () =>
+      serverPort.resendFailedItems(resend, ScreenOperation.RESEND_FAILED_ITEMS),
+    );
+    setProgress(failedItemsResendProgressOfAnswer(resend, answer));
+    rereadFrameBands();
+  };
+
+  return {
+    progress,
+    start: async (page) => {
+      // A preview would only tell that the products are being sent, if the lost request has started it.
+      if (progress.step === FailedItemsResendStep.NOT_STARTED && progress.unansweredResend) {
+        await send(progress.unansweredResend);
+        return;
+      }
+      const resend = failedItemsResendOf(page);
+      if (resend) await preview(resend);
+    },
+    confirm: async () => {
+      if (progress.step === FailedItemsResendStep.CONFIRMING) await send(progress.resend);
+    },
+    cancel: () => setProgress({ step: FailedItemsResendStep.READY }),
+  };
+}

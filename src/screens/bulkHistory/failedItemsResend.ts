@@ -1,0 +1,181 @@
+import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
+import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { OperationResultPhrasing } from '#screens/kit/notices/OperationResultList.tsx';
+import { canSendAgainAfter } from '../bulkOperations/preview/bulkStart.ts';
+import type { BulkItemsPlan } from '../bulkOperations/preview/itemsPlanConfirmation.ts';
+import type { BulkOperationItemsPage, FailedItemsResend } from './bulkHistoryRecords.ts';
+
+export enum FailedItemsResendStep {
+  READY = 'READY',
+  PREVIEWING = 'PREVIEWING',
+  CONFIRMING = 'CONFIRMING',
+  SENDING = 'SENDING',
+  STARTED = 'STARTED',
+  NOT_STARTED = 'NOT_STARTED',
+}
+
+/** Holds what was previewed: that, and nothing newer, is what the seller confirms. */
+export type FailedItemsResendProgress =
+  | { readonly step: FailedItemsResendStep.READY }
+  | {
+      readonly step: FailedItemsResendStep.PREVIEWING | FailedItemsResendStep.SENDING;
+      readonly resend: FailedItemsResend;
+    }
+  | {
+      readonly step: FailedItemsResendStep.CONFIRMING;
+      readonly resend: FailedItemsResend;
+      readonly itemsPlan: BulkItemsPlan;
+    }
+  | {
+      readonly step: FailedItemsResendStep.STARTED;
+      readonly resend: FailedItemsResend;
+      readonly isAlreadyStarted: boolean;
+    }
+  | {
+      readonly step: FailedItemsResendStep.NOT_STARTED;
+      readonly notice: CustomerNotice;
+      /** Confirmed, and perhaps running. Only the same request once more can tell. */
+      readonly unansweredResend: FailedItemsResend | null;
+    };
+
+export type FailedItemsResendView = {
+  readonly buttonLabel: string;
+  readonly isWaitingForAnswer: boolean;
+  readonly doneText: string | null;
+  readonly notice: CustomerNotice | null;
+};
+
+/** The same for the same failures, whenever and wherever they are sent again. */
+export function failedItemsResendCreatingRequestIdOf(
+  bulkOperationId: string,
+  productIds: readonly number[],
+): string {
+  const sortedIds = [...new Set(productIds)].sort((one, other) => one - other);
+  return `resend-failed-items-of-${bulkOperationId}-${md5HexOf(sortedIds.join(',')).slice(0, 16)}`;
+}
+
+/** Null where the server doesn't allow it. */
+export function failedItemsResendOf(page: BulkOperationItemsPage): FailedItemsResend | null {
+  if (!page.canResendFailedItems) return null;
+  const { bulkOperationId, failedProductIds, operationKindText, operationParameters } = page;
+  return {
+    operationKindText,
+    operationParameters,
+    failedProductIds,
+    creatingRequestId: failedItemsResendCreatingRequestIdOf(bulkOperationId, failedProductIds),
+  };
+}
+
+export function failedItemsResendProgressOfPreview(
+  resend: FailedItemsResend,
+  answer: ServerAnswer<{ readonly itemsPlan: BulkItemsPlan }>,
+): FailedItemsResendProgress {
+  return answer.kind === ServerAnswerKind.DONE
+    ? {
+        step: FailedItemsResendStep.CONFIRMING,
+        resend,
+        itemsPlan: answer.doneBody.itemsPlan,
+      }
+    : {
+        step: FailedItemsResendStep.NOT_STARTED,
+        notice: noticeOfFailedAnswer(answer),
+        unansweredResend: null,
+      };
+}
+
+export function failedItemsResendProgressOfAnswer(
+  resend: FailedItemsResend,
+  answer: ServerAnswer<{ readonly isAlreadyStarted: boolean }>,
+): FailedItemsResendProgress {
+  return answer.kind === ServerAnswerKind.DONE
+    ? {
+        step: FailedItemsResendStep.STARTED,
+        resend,
+        isAlreadyStarted: answer.doneBody.isAlreadyStarted,
+      }
+    : {
+        step: FailedItemsResendStep.NOT_STARTED,
+        notice: noticeOfFailedAnswer(answer),
+        unansweredResend: canSendAgainAfter(answer) ? resend : null,
+      };
+}
+
+/** Null where there is nothing to send again. */
+export function failedItemsResendViewOf(
+  page: BulkOperationItemsPage,
+  progress: FailedItemsResendProgress,
+): FailedItemsResendView | null {
+  const resend = resendOf(progress) ?? failedItemsResendOf(page);
+  if (!resend) return null;
+  const { step } = progress;
+  const buttonLabel = resendLabelOf(resend);
+  return {
+    buttonLabel,
+    isWaitingForAnswer:
+      step === FailedItemsResendStep.PREVIEWING ||
+      step === FailedItemsResendStep.CONFIRMING ||
+      step === FailedItemsResendStep.SENDING,
+    doneText: step === FailedItemsResendStep.STARTED ? doneTextOf(progress) : null,
+    notice: step === FailedItemsResendStep.NOT_STARTED ? progress.notice : null,
+  };
+}
+
+export function resendLabelOf({ failedProductIds }: FailedItemsResend): string {
+  return `できなかった ${failedProductIds.length} 件をもう一度送る`;
+}
+
+export function resendPhrasingOf({
+  excludedCount,
+  includedCount,
+}: {
+  readonly excludedCount: number;
+  readonly includedCount: number;
+}): OperationResultPhrasing {
+  const count = includedCount + excludedCount;
+  return {
+    countSentence: `できなかった ${count} 件のうち ${includedCount} 件を送ります`,
+    includedNamesLabel: `送る ${includedCount} 件の名前を見る`,
+    excludedCountLabel: `送らない ${excludedCount} 件`,
+  };
+}
+
+/** Null unless the operation was planned for a time that is over. */
+export function pastScheduleTextOf(
+  { operationKindText, operationParameters }: FailedItemsResend,
+  now: Date,
+): string | null {
+  const parameterName = SCHEDULE_PARAMETER_BY_KIND.get(operationKindText);
+  const timeText = parameterName === undefined ? null : operationParameters[parameterName];
+  if (typeof timeText !== 'string') return null;
+  const scheduledAt = new Date(timeText);
+  return scheduledAt < now
+    ? `予約の時刻（${japanTimeTextOf(scheduledAt)}）を過ぎているので、すぐに出品します。`
+    : null;
+}
+
+const SCHEDULE_PARAMETER_BY_KIND: ReadonlyMap<string, string> = new Map([
+  ['START_LISTING', 'first_scheduled_at'],
+  ['RESCHEDULE', 'scheduled_at'],
+]);
+
+function resendOf(progress: FailedItemsResendProgress): FailedItemsResend | null {
+  if ('resend' in progress) return progress.resend;
+  return 'unansweredResend' in progress ? progress.unansweredResend : null;
+}
+
+function doneTextOf({
+  isAlreadyStarted,
+  resend,
+}: Extract<FailedItemsResendProgress, { step: FailedItemsResendStep.STARTED }>): string {
+  return isAlreadyStarted
+    ? 'この一括の失敗は、すでにもう一度送っています。一括の履歴で進み具合を見られます。'
+    : `できなかった ${resend.failedProductIds.length} 件を、新しい一括操作として始めました。一括の履歴で進み具合を見られます。`;
+}

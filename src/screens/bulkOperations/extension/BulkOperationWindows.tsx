@@ -1,0 +1,38 @@
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
+import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { BulkOperationChoice } from '../bulkOperationChoices.ts';
+import { clearBulkSelection } from '../bulkSelection.ts';
+import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
+import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
+import { RelistingWindow } from '../window/RelistingWindow.tsx';
+import { useBulkOperationScreen } from './BulkOperationProvider.tsx';
+
+export function BulkOperationWindows({ context }: { readonly context: ProductListContext }) {
+  const screen = useBulkOperationScreen();
+  const readFrameBands = useFrameBandsReadingRequest();
+  const { openedChoice: choice, openWindow, selection } = screen;
+  const ports = context.ports.bulkOperationPorts;
+  if (choice === null || !ports) return null;
+  const inputs = {
+    context,
+    ports,
+    selection,
+    onClose: () => openWindow(null),
+    onStarted: (startedText: string) => {
+      openWindow(null);
+      screen.changeSelection(clearBulkSelection);
+      screen.showStartedText(startedText);
+      context.reloadProductList();
+      readFrameBands();
+      context.phoneSelection.finishSelecting();
+    },
+  };
+  switch (choice) {
+    case BulkOperationChoice.RELIST:
+      return <RelistingWindow {...inputs} />;
+    case BulkOperationChoice.SEND_COMMENT:
+      return <CommentSendingWindow {...inputs} />;
+    default:
+      return <BulkOperationWindow key={choice} choice={choice} {...inputs} />;
+  }
+}

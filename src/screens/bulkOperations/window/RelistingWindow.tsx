@@ -1,0 +1,182 @@
+import { useId, useState } from 'react';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { BulkOperationChoice } from '../bulkOperationChoices.ts';
+import { targetProductsOf } from '../bulkOperationRequests.ts';
+import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
+import { PlatformChecks } from '../forms/PlatformChecks.tsx';
+import { confirmLabelOf } from '../preview/bulkActionWords.ts';
+import { BulkOperationStartingOutcomeKind, startGuardOf } from '../preview/bulkStart.ts';
+import { setAsideGroupsOf } from '../preview/itemsPlanConfirmation.ts';
+import {
+  canStartRelisting,
+  confirmationOfRelistingPlan,
+  outcomeOfRelistingStartingAnswer,
+  RELISTING_DESCRIPTION,
+  type RelistingPlan,
+} from '../relisting.ts';
+import {
+  BULK_OPERATION_CONFIRM_LABELS,
+  BULK_OPERATION_STARTED_TEXTS,
+  BULK_OPERATION_WINDOW_TITLES,
+} from '../texts/bulkOperationTexts.ts';
+import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
+import { BulkPlanPreview } from './BulkPlanPreview.tsx';
+import { ConfirmationCountSummary, NoticeWithTargetNames } from './ConfirmationCountSummary.tsx';
+import { sendBulkOrder } from './sendBulkOrder.ts';
+import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
+import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
+
+const CHOICE = BulkOperationChoice.RELIST;
+
+/** Ends the listings of the selected products, and lists them again. */
+export function RelistingWindow(inputs: BulkWindowInputs) {
+  return (
+    <OperationWindow
+      isOpen
+      onClose={inputs.onClose}
+      title={BULK_OPERATION_WINDOW_TITLES[CHOICE]}
+      description={RELISTING_DESCRIPTION}
+    >
+      <RelistingForm {...inputs} />
+    </OperationWindow>
+  );
+}
+
+function RelistingForm({
+  context,
+  ports: { serverPort },
+  selection,
+  onClose,
+  onStarted,
+}: BulkWindowInputs) {
+  const { productListQuery, selectedPlatforms } = context;
+  const [initialCodes] = useState(() =>
+    initialPlatformCodesOf(
+      CHOICE,
+      productListQuery.conditions.platformConditions,
+      selectedPlatforms,
+    ),
+  );
+  const [platformCodes, setPlatformCodes] = useState(initialCodes);
+  const [isSending, setIsSending] = useState(false);
+  const targets =
+    platformCodes.length > 0
+      ? { ...targetProductsOf(productListQuery, selection), platformCodes }
+      : null;
+  const preview = useBulkPlanPreview('previewRelisting', targets, serverPort.previewRelisting);
+  const { reading, startNotice, takeFailedStart } = preview;
+  const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
+  const applicableCount = plan?.applicableItemCount ?? null;
+  const { canStart, notice } = canStartRelisting({
+    chosenPlatformCount: platformCodes.length,
+    relistingPlan: plan,
+  });
+  const startGuard = startGuardOf({
+    choice: CHOICE,
+    inputNotice: notice,
+    isInputStarted: JSON.stringify(platformCodes) !== JSON.stringify(initialCodes),
+    isPreviewReading: targets !== null && reading.kind === BulkPlanReadingKind.READING,
+    applicableCount,
+  });
+
+  const start = async () => {
+    if (!targets || !canStart || isSending) return;
+    setIsSending(true);
+    takeFailedStart(null);
+    const answer = await sendBulkOrder('startRelisting', targets, (requestId) =>
+      serverPort.startRelisting(targets, requestId),
+    );
+    setIsSending(false);
+    const outcome = outcomeOfRelistingStartingAnswer(answer);
+    if (outcome.kind === BulkOperationStartingOutcomeKind.STARTED) {
+      onStarted(BULK_OPERATION_STARTED_TEXTS[CHOICE]);
+    } else takeFailedStart(outcome.notice, outcome.relistingPlan);
+  };
+
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void start();
+      }}
+    >
+      <div className="flex flex-col gap-4">
+        <PlatformChecks
+          choice={CHOICE}
+          context={context}
+          form={{ platformCodes }}
+          isDisabled={isSending}
+          onChange={(form) => setPlatformCodes(form.platformCodes)}
+        />
+        {startGuard.warningNotice && (
+          <ScreenNoticeLine notice={startGuard.warningNotice} tone="warning" />
+        )}
+        {targets && (
+          <BulkPlanPreview reading={reading}>
+            {(shownPlan) => <RelistingSummary context={context} plan={shownPlan} />}
+          </BulkPlanPreview>
+        )}
+        {startNotice && <ScreenNoticeLine notice={startNotice} />}
+      </div>
+      <OperationWindowActions
+        confirmLabel={confirmLabelOf(CHOICE, {
+          applicableCount,
+          isSending,
+          fallbackLabel: BULK_OPERATION_CONFIRM_LABELS[CHOICE],
+        })}
+        isConfirmable={canStart}
+        isSending={isSending}
+        unconfirmableReason={startGuard.quietReason ?? undefined}
+        onCancel={onClose}
+      />
+    </form>
+  );
+}
+
+function RelistingSummary({
+  context: { platformsForNaming },
+  plan,
+}: {
+  readonly context: ProductListContext;
+  readonly plan: RelistingPlan;
+}) {
+  const headingId = useId();
+  useUnnumberedReasonRecord('再出品', [
+    ...plan.items,
+    ...plan.items.flatMap(({ relistTargets }) =>
+      relistTargets.map(({ errorNumber, exclusionReason }) => ({
+        declinedReason: exclusionReason,
+        errorNumber,
+      })),
+    ),
+  ]);
+  const { excludedPageGroups, relistedPagesText, resultSummary, waitingProducts } =
+    confirmationOfRelistingPlan(plan, platformsForNaming);
+  return (
+    <>
+      <p className="text-sm">{relistedPagesText}</p>
+      <ConfirmationCountSummary
+        choice={CHOICE}
+        summary={resultSummary}
+        setAsideGroups={setAsideGroupsOf([], waitingProducts)}
+      />
+      {excludedPageGroups.length > 0 && (
+        <section aria-labelledby={headingId} className="flex flex-col gap-2">
+          <h3 id={headingId} className="text-sm font-semibold">
+            再出品しないフリマの出品
+          </h3>
+          {excludedPageGroups.map(({ notice, targetNames }) => (
+            <NoticeWithTargetNames
+              key={`${notice.errorNumber}:${notice.text}`}
+              notice={notice}
+              targetNames={targetNames}
+            />
+          ))}
+        </section>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callProductListServer } from '#screens/productList/reading/callProductListServer.ts';
+import { BulkTargetSelectionKind } from '#screens/productList/state/productListEnums.ts';
+import type { TargetProducts } from '../bulkOperationRecords.ts';
+import { bulkOrderIds } from '../preview/bulkOrderIds.ts';
+
+/** Starts it once, however often it is sent before the seller hears that it has started. */
+export async function sendBulkOrder<DoneBody, RefusalDetails>(
+  callName: string,
+  order: TargetProducts,
+  send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
+): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
+  const orderText = orderTextOf(order);
+  const answer = await callProductListServer(callName, () => send(bulkOrderIds.idOf(orderText)));
+  if (answer.kind === ServerAnswerKind.DONE) bulkOrderIds.markStarted(orderText);
+  return answer;
+}
+
+/** The same for the same change to the same products, however they were sorted and ticked. */
+function orderTextOf({ productListQuery, targetProducts, ...change }: TargetProducts): string {
+  const products =
+    targetProducts.kind === BulkTargetSelectionKind.SELECTED
+      ? targetProducts.productIds.toSorted((one, other) => one - other)
+      : productListQuery.conditions;
+  return JSON.stringify([change, products]);
+}

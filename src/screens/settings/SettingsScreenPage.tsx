@@ -1,0 +1,227 @@
+import type { ReactNode } from 'react';
+import { useLocation } from 'react-router';
+import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
+import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { SETTINGS_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
+import { ContentTemplateSection } from './contentTemplates/ContentTemplateSection.tsx';
+import { ThisDeviceSection } from './mainPc/ThisDeviceSection.tsx';
+import { settingsLineSummaryOf } from './pages/settingsLineSummary.ts';
+import {
+  appVersionLineOf,
+  openedSettingsPageOf,
+  SETTINGS_PAGE_GROUP_TITLES,
+  SETTINGS_PAGE_TITLES,
+  SettingsPage,
+  settingsTopBandHeadingOf,
+  shownSettingsPagesOf,
+} from './pages/settingsPages.ts';
+import { PlatformsAndAccountsPage } from './platforms/PlatformsAndAccountsPage.tsx';
+import { PlatformsLineMarks } from './platforms/PlatformsLineMarks.tsx';
+import {
+  useOpenedPlatformCard,
+  usePlatformSettingsCards,
+} from './platforms/platformSettingsCards.ts';
+import { PriceSettingsSection } from './prices/PriceSettingsSection.tsx';
+import { SellerDefaultsSection } from './sellerDefaults/SellerDefaultsSection.tsx';
+import type { SellerSettings } from './sellerSettings.ts';
+import { SETTINGS_PAGE_ICONS } from './settingsPageIcons.tsx';
+import { createSettingsScreenPorts, type SettingsScreenPorts } from './settingsScreenPorts.ts';
+import { TaxSettingSection } from './TaxSettingSection.tsx';
+import { useSellerSettingsRecord } from './useSellerSettingsRecord.ts';
+import { useSettingsRereadOnReportedLogin } from './useSettingsRereadOnReportedLogin.ts';
+import { type SettingsSavingPlace, useShownSettings } from './useShownSettings.ts';
+
+const SCREEN_TITLE = '設定';
+
+/** The seller's settings: a list of pages beside the opened one. */
+export function SettingsScreenPage({
+  ports,
+  listPath = SETTINGS_SCREEN_PATH_IN_FRAME,
+}: {
+  readonly ports?: SettingsScreenPorts;
+  /** The path under which the pages lie. */
+  readonly listPath?: string;
+}) {
+  return (
+    <>
+      <ScreenHeadingBand screenTitle={SCREEN_TITLE} parentScreenPath={FIRST_SCREEN_PATH_IN_FRAME} />
+      <ScreenWithPorts ports={ports} createPorts={createSettingsScreenPorts}>
+        {(usedPorts) => <Settings ports={usedPorts} listPath={listPath} />}
+      </ScreenWithPorts>
+    </>
+  );
+}
+
+type SettingsInputs = { readonly ports: SettingsScreenPorts; readonly listPath: string };
+
+function Settings({ ports, listPath }: SettingsInputs) {
+  const { reading, savingPlace } = useSellerSettingsRecord(ports.serverPort);
+  const { record, readingNumber, notice } = useRecordReading(reading, savingPlace.account);
+  useSettingsRereadOnReportedLogin(ports.loggedInAccountPort, reading);
+  const versionLine = appVersionLineOf(ports.installedAppVersion ?? null);
+  const version = versionLine && (
+    <p className="text-center text-xs text-ink-faint">{versionLine}</p>
+  );
+  const failure = notice && (
+    <div className="flex flex-wrap items-center gap-3">
+      <ScreenNoticeLine notice={notice} textSize="reading" />
+      <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={reading.reread} />
+    </div>
+  );
+  if (record) {
+    return (
+      <>
+        {failure && <div className="px-4 pt-4">{failure}</div>}
+        <SettingsPages
+          ports={ports}
+          listPath={listPath}
+          read={{ value: record, readingNumber }}
+          savingPlace={savingPlace}
+          onChanged={reading.reread}
+          version={version}
+        />
+      </>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-4 p-4">
+      {failure ?? (
+        <p role="status" className="text-sm text-ink-faint">
+          設定を読み込み中…
+        </p>
+      )}
+      {version}
+    </div>
+  );
+}
+
+type SettingsPagesInputs = SettingsInputs & {
+  readonly read: ReadValue<SellerSettings>;
+  readonly savingPlace: SettingsSavingPlace;
+  /** Ends when the settings have been read again. */
+  readonly onChanged: () => Promise<void>;
+  readonly version: ReactNode;
+};
+
+function SettingsPages({
+  ports,
+  listPath,
+  read,
+  savingPlace,
+  onChanged,
+  version,
+}: SettingsPagesInputs) {
+  const { serverPort, thisDevice, contentTemplateServerPort, loggedInAccountPort } = ports;
+  const { value: settings, readingNumber } = read;
+  const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
+  const platformCards = usePlatformSettingsCards(settings, loggedInAccountPort);
+  const openedCard = useOpenedPlatformCard(platformCards, listPath);
+  const shownCommonSettings = useShownSettings(savingPlace, 'common', {
+    value: settings.sellerCommonSettings,
+    readingNumber,
+  });
+  const shownTaxSetting = useShownSettings(savingPlace, 'tax', {
+    value: settings.sellerTaxSetting,
+    readingNumber,
+  });
+  const shownPages = shownSettingsPagesOf({
+    hasThisDevice: thisDevice !== null,
+    hasContentTemplates: contentTemplateServerPort !== undefined,
+  });
+  const openedPage = openedSettingsPageOf(useLocation(), listPath, shownPages);
+  useScreenTopBarSlot(
+    settingsTopBandHeadingOf({
+      openedPage,
+      openedPlatformName: openedCard?.platformName ?? null,
+      listPath,
+    }),
+  );
+
+  const contentOf: Readonly<Record<SettingsPage, () => ReactNode>> = {
+    [SettingsPage.PLATFORMS]: () => (
+      <PlatformsAndAccountsPage
+        ports={ports}
+        read={read}
+        savingPlace={savingPlace}
+        platformCards={platformCards}
+        openedCard={openedCard}
+        listPath={listPath}
+        onChanged={onChanged}
+      />
+    ),
+    [SettingsPage.MAIN_PC]: () =>
+      thisDevice && (
+        <ThisDeviceSection
+          ports={ports}
+          thisDevice={thisDevice}
+          platformOperatingDevice={settings.platformOperatingDevice}
+          onChanged={onChanged}
+        />
+      ),
+    [SettingsPage.LISTING_DEFAULTS]: () => (
+      <SellerDefaultsSection
+        serverPort={serverPort}
+        read={read}
+        account={savingPlace.account}
+        shownCommonSettings={shownCommonSettings}
+      />
+    ),
+    [SettingsPage.PRICE]: () => (
+      <PriceSettingsSection
+        ports={ports}
+        settings={settings}
+        shownCommonSettings={shownCommonSettings}
+        onChanged={onChanged}
+      />
+    ),
+    [SettingsPage.CONTENT_TEMPLATES]: () =>
+      contentTemplateServerPort && <ContentTemplateSection port={contentTemplateServerPort} />,
+    [SettingsPage.TAX]: () => (
+      <TaxSettingSection serverPort={serverPort} shownTaxSetting={shownTaxSetting} />
+    ),
+  };
+  const entryOf = (page: SettingsPage) => {
+    const { text, tone } = settingsLineSummaryOf(page, {
+      settings,
+      thisDeviceId: thisDevice?.deviceId ?? null,
+      now: ports.clock.now(),
+      reportedLoginByPlatformCode,
+    });
+    const Icon = SETTINGS_PAGE_ICONS[page];
+    return {
+      pageName: page,
+      title: SETTINGS_PAGE_TITLES[page],
+      groupTitle: SETTINGS_PAGE_GROUP_TITLES[page],
+      leading: <Icon aria-hidden="true" className="size-5 text-ink-faint" />,
+      summary:
+        page === SettingsPage.PLATFORMS ? (
+          <span className="flex flex-col gap-1.5">
+            <span>{text}</span>
+            <PlatformsLineMarks platformCards={platformCards} />
+          </span>
+        ) : (
+          text
+        ),
+      summaryTone: tone,
+      isHeadingInContent: true,
+      renderPage: contentOf[page],
+    };
+  };
+  return (
+    <ListWithPage
+      listTitle={SCREEN_TITLE}
+      listPath={listPath}
+      pages={shownPages.map(entryOf)}
+      openedPageName={openedPage}
+      listFooter={version}
+    />
+  );
+}

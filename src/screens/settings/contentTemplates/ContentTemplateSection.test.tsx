@@ -1,0 +1,82 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  ContentTemplateSection,
+  type ContentTemplateSectionPort,
+} from './ContentTemplateSection.tsx';
+import type { ContentTemplate } from './contentTemplateForm.ts';
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const REFUSED = {
+  kind: ServerAnswerKind.REFUSED,
+  refusalReason: 'CONTENT_TEMPLATE_ABSENT',
+  errorNumber: 'E-SELLER-714',
+  operationId: 'edit_content_template',
+} as const;
+
+const GAMES: ContentTemplate = {
+  contentTemplateId: 1,
+  name: 'ゲームソフト用',
+  titleFormat: null,
+  descriptionPrefix: '',
+  descriptionSuffix: '',
+  isDefault: true,
+};
+
+function drawSection(script: Partial<ContentTemplateSectionPort>) {
+  const port: ContentTemplateSectionPort = {
+    readContentTemplates: async () => ({ ...DONE, doneBody: [GAMES] }),
+    createContentTemplate: async () => DONE,
+    editContentTemplate: async () => DONE,
+    deleteContentTemplate: async () => DONE,
+    setDefaultContentTemplate: async () => DONE,
+    ...script,
+  };
+  draw(<ContentTemplateSection port={port} />);
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const nameField = page.getByLabelText('商品テンプレートの名前');
+
+test('a template is created once: until it stands in the list nothing can be pressed', async () => {
+  const created = { ...GAMES, contentTemplateId: 2, name: '古着', isDefault: false };
+  const rereading = Promise.withResolvers<ServerAnswer<readonly ContentTemplate[]>>();
+  const readContentTemplates = vi.fn(() => rereading.promise);
+  readContentTemplates.mockResolvedValueOnce({ ...DONE, doneBody: [] });
+  const createContentTemplate = vi.fn(async () => DONE);
+  drawSection({ readContentTemplates, createContentTemplate });
+  await expect.element(page.getByText('まだ商品テンプレートはありません。')).toBeVisible();
+
+  await button('商品テンプレートを作る').click();
+  await button('保存').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('商品テンプレートの名前を入力してください。');
+  await nameField.fill(' 古着 ');
+  await button('保存').click();
+  await expect.element(button('保存')).toBeDisabled();
+  rereading.resolve({ ...DONE, doneBody: [created] });
+  await expect.element(page.getByRole('listitem')).toMatchTextContent(/^古着/);
+  await expect.element(nameField).not.toBeInTheDocument();
+  expect(createContentTemplate).toHaveBeenCalledExactlyOnceWith(
+    { name: '古着', titleFormat: null, descriptionPrefix: '', descriptionSuffix: '' },
+    false,
+  );
+});
+
+test('what was typed stays when the template has gone meanwhile, and the list tells it', async () => {
+  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
+  drawSection({ readContentTemplates, editContentTemplate: async () => REFUSED });
+  await button('直す').click();
+  await nameField.fill('ゲーム機用');
+  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [] });
+  await button('保存').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SELLER-714/);
+  await expect.element(nameField).toHaveValue('ゲーム機用');
+  await expect.element(button('直す')).not.toBeInTheDocument();
+});

@@ -1,0 +1,231 @@
+import { useMemo, useState } from 'react';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  buttonQuietClass,
+  buttonQuietDangerClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
+import { CONTENT_TEMPLATES_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { callSettingsServer } from '../callSettingsServer.ts';
+import { SettingsSurface } from '../SettingsSurface.tsx';
+import { ContentTemplateEditingForm } from './ContentTemplateEditingForm.tsx';
+import { noticeOfContentTemplateAnswer } from './contentTemplateAnswers.ts';
+import type { ContentTemplate, ContentTemplateContent } from './contentTemplateForm.ts';
+
+export type ContentTemplateSectionPort = {
+  readonly readContentTemplates: () => Promise<ServerAnswer<readonly ContentTemplate[]>>;
+  readonly createContentTemplate: (
+    content: ContentTemplateContent,
+    isDefault: boolean,
+  ) => Promise<ServerAnswer>;
+  readonly editContentTemplate: (
+    contentTemplateId: number,
+    content: ContentTemplateContent,
+  ) => Promise<ServerAnswer>;
+  readonly deleteContentTemplate: (contentTemplateId: number) => Promise<ServerAnswer>;
+  readonly setDefaultContentTemplate: (contentTemplateId: number) => Promise<ServerAnswer>;
+};
+
+/** The seller's patterns for new products. */
+export function ContentTemplateSection({ port }: { readonly port: ContentTemplateSectionPort }) {
+  const { templates, readingNotice, isSending, sendingNotice, send, clearSendingNotice } =
+    useContentTemplates(port);
+  const [openedForm, setOpenedForm] = useState<{
+    /** As it was when the form was opened; null for a new one. */
+    readonly template: ContentTemplate | null;
+  } | null>(null);
+
+  const openForm = (template: ContentTemplate | null) => {
+    clearSendingNotice();
+    setOpenedForm({ template });
+  };
+  const save = async (template: ContentTemplate | null, content: ContentTemplateContent) => {
+    const isSaved = template
+      ? await send('editContentTemplate', template, () =>
+          port.editContentTemplate(template.contentTemplateId, content),
+        )
+      : await send('createContentTemplate', null, () => port.createContentTemplate(content, false));
+    if (isSaved) setOpenedForm(null);
+  };
+  const remove = async (template: ContentTemplate) => {
+    const isConfirmed = await askConfirmation({
+      title: `「${template.name}」を消しますか？`,
+      description: 'この商品テンプレートで作った商品のタイトルと説明は変わりません。',
+      sections: [],
+      confirmLabel: '消す',
+    });
+    if (!isConfirmed) return;
+    const isRemoved = await send('deleteContentTemplate', template, () =>
+      port.deleteContentTemplate(template.contentTemplateId),
+    );
+    if (isRemoved) {
+      setOpenedForm((opened) =>
+        opened?.template?.contentTemplateId === template.contentTemplateId ? null : opened,
+      );
+    }
+  };
+
+  return (
+    <SectionArrivalFrame
+      sectionMark={CONTENT_TEMPLATES_SECTION_MARK}
+      elementKind="div"
+      className="rounded-xl"
+    >
+      <SettingsSurface
+        heading="商品テンプレート"
+        hint="写真を上げる画面で選ぶと、タイトルの形と説明の先頭・末尾を使って商品を作ります。既定の商品テンプレートが選ばれた状態から始まります。"
+      >
+        {readingNotice && <ScreenNoticeLine notice={readingNotice} />}
+        {templates?.length === 0 && !readingNotice && (
+          <p className="text-sm text-ink-soft">まだ商品テンプレートはありません。</p>
+        )}
+        {templates && templates.length > 0 && (
+          <ul className="divide-y divide-line">
+            {templates.map((template) => (
+              <ContentTemplateLine
+                key={template.contentTemplateId}
+                template={template}
+                isDisabled={isSending}
+                onEdit={() => openForm(template)}
+                onMakeDefault={() =>
+                  send('setDefaultContentTemplate', template, () =>
+                    port.setDefaultContentTemplate(template.contentTemplateId),
+                  )
+                }
+                onRemove={() => remove(template)}
+              />
+            ))}
+          </ul>
+        )}
+        {openedForm ? (
+          <ContentTemplateEditingForm
+            key={openedForm.template?.contentTemplateId ?? 'new'}
+            template={openedForm.template}
+            isSending={isSending}
+            sendingNotice={sendingNotice}
+            onSave={(content) => save(openedForm.template, content)}
+            onCancel={() => setOpenedForm(null)}
+          />
+        ) : (
+          <>
+            {sendingNotice && <ScreenNoticeLine notice={sendingNotice} />}
+            <button
+              type="button"
+              disabled={isSending}
+              onClick={() => openForm(null)}
+              className={cn(buttonSecondaryClass, buttonSizeClass.medium, 'self-start')}
+            >
+              商品テンプレートを作る
+            </button>
+          </>
+        )}
+      </SettingsSurface>
+    </SectionArrivalFrame>
+  );
+}
+
+function ContentTemplateLine({
+  template,
+  isDisabled,
+  onEdit,
+  onMakeDefault,
+  onRemove,
+}: {
+  readonly template: ContentTemplate;
+  readonly isDisabled: boolean;
+  readonly onEdit: () => void;
+  readonly onMakeDefault: () => void;
+  readonly onRemove: () => void;
+}) {
+  return (
+    <li className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 py-2">
+      <span className="flex min-w-[min(14rem,100%)] flex-1 items-center gap-2">
+        <span title={template.name} className="truncate text-sm font-medium">
+          {template.name}
+        </span>
+        {template.isDefault && <StatusBadge label="既定" tone="neutral" />}
+      </span>
+      <span className="flex gap-1">
+        <button type="button" disabled={isDisabled} onClick={onEdit} className={buttonQuietClass}>
+          直す
+        </button>
+        {!template.isDefault && (
+          <button
+            type="button"
+            disabled={isDisabled}
+            onClick={onMakeDefault}
+            className={buttonQuietClass}
+          >
+            既定にする
+          </button>
+        )}
+        <button
+          type="button"
+          disabled={isDisabled}
+          onClick={onRemove}
+          className={buttonQuietDangerClass}
+        >
+          消す
+        </button>
+      </span>
+    </li>
+  );
+}
+
+/** The templates as the server has them, and one change to them at a time. */
+function useContentTemplates(port: ContentTemplateSectionPort) {
+  const reading = useMemo(
+    () =>
+      new RecordReading(async () => {
+        const answer = await callSettingsServer('readContentTemplates', port.readContentTemplates);
+        return answer.kind === ServerAnswerKind.DONE
+          ? { isRead: true, record: answer.doneBody }
+          : { isRead: false, notice: noticeOfContentTemplateAnswer(answer) };
+      }),
+    [port],
+  );
+  const { record, notice } = useRecordReading(reading);
+  const [isSending, setIsSending] = useState(false);
+  const [sendingNotice, setSendingNotice] = useState<CustomerNotice | null>(null);
+
+  /** Takes the template that the call concerns, if it exists. Gives whether the change was made. */
+  const send = async (
+    callName: string,
+    template: ContentTemplate | null,
+    call: () => Promise<ServerAnswer>,
+  ): Promise<boolean> => {
+    setIsSending(true);
+    const answer = await callSettingsServer(callName, call);
+    const isDone = answer.kind === ServerAnswerKind.DONE;
+    setSendingNotice(
+      isDone
+        ? null
+        : noticeOfContentTemplateAnswer(answer, template ? { templateName: template.name } : {}),
+    );
+    // No second press creates the template again before the seller sees it in the list.
+    if (isDone || answer.kind === ServerAnswerKind.REFUSED) await reading.reread();
+    setIsSending(false);
+    return isDone;
+  };
+
+  return {
+    templates: record,
+    readingNotice: notice,
+    isSending,
+    sendingNotice,
+    send,
+    clearSendingNotice: () => setSendingNotice(null),
+  };
+}

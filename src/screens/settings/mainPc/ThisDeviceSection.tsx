@@ -1,0 +1,166 @@
+import { MonitorIcon, MonitorOffIcon } from 'lucide-react';
+import { useState } from 'react';
+import {
+  ScreenOperation,
+  type ScreenOperationReference,
+} from '#screens/catalogue/operations/screenOperation.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  buttonFullWidthOnNarrowPlacementClass,
+  buttonPrimaryClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
+import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
+import { callSettingsServer } from '../callSettingsServer.ts';
+import { SettingsSurface } from '../SettingsSurface.tsx';
+import type { PlatformOperatingDevice } from '../sellerSettings.ts';
+import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import {
+  describePlatformOperatingDevice,
+  OperatingDeviceStanding,
+} from './platformOperatingDevice.ts';
+import { describeSleepPreventionSetting } from './sleepPrevention.ts';
+import { type SleepPreventionPort, useSleepPrevention } from './useSleepPrevention.ts';
+
+type ThisDeviceSectionInputs = {
+  readonly ports: {
+    readonly serverPort: {
+      readonly switchPlatformOperatingDevice: (
+        thisDevice: ThisDevice,
+        shouldTakeOver: boolean,
+        screenOperation: ScreenOperationReference,
+      ) => Promise<ServerAnswer>;
+    };
+    readonly deviceSettingsPort: SleepPreventionPort | null;
+    readonly clock: { readonly now: () => Date };
+  };
+  readonly thisDevice: ThisDevice;
+  readonly platformOperatingDevice: PlatformOperatingDevice | null;
+  /** Reads the settings again. */
+  readonly onChanged: () => unknown;
+};
+
+/** Which PC works on the marketplaces, and whether this one stays awake for it. */
+export function ThisDeviceSection(inputs: ThisDeviceSectionInputs) {
+  const { ports, thisDevice, platformOperatingDevice } = inputs;
+  return (
+    <>
+      <p className="text-sm leading-6">
+        メイン PC は、出品・取り下げ・コメントをフリマへ送る 1 台の PC です。
+      </p>
+      <SettingsSurface heading="メイン PC">
+        <OperatingDeviceCard {...inputs} />
+      </SettingsSurface>
+      <SettingsSurface heading="この PC">
+        <SleepPrevention deviceSettingsPort={ports.deviceSettingsPort} />
+        <p className="text-xs text-ink-faint">
+          {platformOperatingDevice?.deviceId === thisDevice.deviceId
+            ? 'スマホに「メイン PC が止まっています」と出るときは、ON にしてください。'
+            : 'この PC はメイン PC ではありません。スリープしても、出品と取り下げは止まりません。'}
+        </p>
+      </SettingsSurface>
+    </>
+  );
+}
+
+function OperatingDeviceCard(inputs: ThisDeviceSectionInputs) {
+  const { ports, thisDevice, platformOperatingDevice } = inputs;
+  const { isSwitching, notice, switchToThisDevice } = useOperatingDeviceSwitch(inputs);
+  const view = describePlatformOperatingDevice({
+    platformOperatingDevice,
+    thisDeviceId: thisDevice.deviceId,
+    now: ports.clock.now(),
+  });
+  const Icon = view.isStopped ? MonitorOffIcon : MonitorIcon;
+  return (
+    <div className="@container/placement flex flex-col gap-3">
+      <div className="flex items-center gap-3">
+        <Icon aria-hidden="true" className="size-6 shrink-0 text-mark" />
+        <div className="min-w-0 flex-1">
+          <p className="font-semibold">{view.deviceName}</p>
+          {view.stateText && (
+            <p className={cn('text-xs', view.isStopped ? 'text-warning' : 'text-ink-faint')}>
+              {view.stateText}
+            </p>
+          )}
+        </div>
+        {view.standing === OperatingDeviceStanding.THIS_DEVICE && (
+          <StatusBadge label="メイン PC" tone="success" />
+        )}
+      </div>
+      {view.consequenceText && <p className="text-sm leading-6">{view.consequenceText}</p>}
+      {view.nextActionText && (
+        <p className="text-sm leading-6 font-semibold">{view.nextActionText}</p>
+      )}
+      {view.switchLabel && (
+        <button
+          type="button"
+          disabled={isSwitching}
+          onClick={() => switchToThisDevice(view.standing === OperatingDeviceStanding.OTHER_DEVICE)}
+          className={cn(
+            view.isSwitchPrimary ? buttonPrimaryClass : buttonSecondaryClass,
+            buttonSizeClass.large,
+            buttonFullWidthOnNarrowPlacementClass,
+            'self-start',
+          )}
+        >
+          {view.switchLabel}
+        </button>
+      )}
+      {notice && <ScreenNoticeLine notice={notice} />}
+    </div>
+  );
+}
+
+function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSectionInputs) {
+  const [isSwitching, setIsSwitching] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+  const switchToThisDevice = async (shouldTakeOver: boolean): Promise<void> => {
+    setIsSwitching(true);
+    const answer = await callSettingsServer('switchPlatformOperatingDevice', () =>
+      ports.serverPort.switchPlatformOperatingDevice(
+        thisDevice,
+        shouldTakeOver,
+        ScreenOperation.SWITCH_TO_THIS_DEVICE_IN_SETTINGS,
+      ),
+    );
+    setIsSwitching(false);
+    const isDone = answer.kind === ServerAnswerKind.DONE;
+    setNotice(isDone ? null : noticeOfSettingsAnswer(answer));
+    if (isDone) onChanged();
+  };
+
+  return { isSwitching, notice, switchToThisDevice };
+}
+
+function SleepPrevention({
+  deviceSettingsPort,
+}: {
+  readonly deviceSettingsPort: SleepPreventionPort | null;
+}) {
+  const { reading, changeNotice, change } = useSleepPrevention(deviceSettingsPort);
+  if (!reading) return <p className="text-xs text-ink-faint">この PC の設定を確認中…</p>;
+  const { isOn, unavailableReason } = describeSleepPreventionSetting(reading);
+  return (
+    <>
+      <OnOffToggle
+        label="Selvio が動いている間、この PC をスリープさせない"
+        description="画面は消えます。"
+        isOn={isOn}
+        onToggle={change}
+        unavailableReason={unavailableReason ?? undefined}
+      />
+      {changeNotice && <ScreenNoticeLine notice={changeNotice} />}
+    </>
+  );
+}

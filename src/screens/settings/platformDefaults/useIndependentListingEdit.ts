@@ -1,0 +1,53 @@
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import type {
+  PlatformPreferenceEdit,
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '../sellerSettings.ts';
+import { useSettingsEdit } from '../useSettingsEdit.ts';
+import type { ShownSettings } from '../useShownSettings.ts';
+import {
+  INDEPENDENT_LISTING_TEXTS,
+  type IndependentListingSetting,
+  independentListingStopConfirmationOf,
+  isIndependentListingStopConfirmationNeeded,
+} from './independentListing.ts';
+
+export type IndependentListingPort = {
+  readonly editSellerPlatformIndependentListing: (
+    edit: PlatformPreferenceEdit<'shouldListIndependentlyOnCrossListingTarget'>,
+    screenOperation: ScreenOperation,
+  ) => Promise<ServerAnswer>;
+};
+
+export function useIndependentListingEdit(
+  serverPort: IndependentListingPort,
+  { platformCode, platformName }: SelectedPlatformInSettings,
+  setting: IndependentListingSetting,
+  shownPreference: ShownSettings<SellerPlatformPreference>,
+) {
+  const { notice, requestEdit } = useSettingsEdit(shownPreference, {
+    callName: 'editSellerPlatformIndependentListing',
+    send: (edit) =>
+      serverPort.editSellerPlatformIndependentListing(
+        { platformCode, ...edit },
+        ScreenOperation.CHANGE_INDEPENDENT_LISTING,
+      ),
+    textValues: { platformName, fieldName: INDEPENDENT_LISTING_TEXTS.label(setting) },
+  });
+
+  const requestChange = async (newValue: boolean): Promise<void> => {
+    const currentValue = setting.shouldListIndependentlyOnCrossListingTarget;
+    if (
+      isIndependentListingStopConfirmationNeeded(currentValue, newValue) &&
+      !(await askConfirmation(independentListingStopConfirmationOf(setting)))
+    ) {
+      return;
+    }
+    await requestEdit(() => ({ shouldListIndependentlyOnCrossListingTarget: newValue }));
+  };
+
+  return { notice, requestChange };
+}

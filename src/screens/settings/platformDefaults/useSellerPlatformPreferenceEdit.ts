@@ -1,0 +1,61 @@
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  PlatformPreferenceEdit,
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '../sellerSettings.ts';
+import { useSettingsEdit } from '../useSettingsEdit.ts';
+import type { ShownSettings } from '../useShownSettings.ts';
+
+type DefaultListingFields = SellerPlatformPreference['defaultListingFields'];
+
+export type PlatformPreferencePort = {
+  /** Takes all default fields of the marketplace, not only the changed one. */
+  readonly editSellerPlatformPreference: (
+    edit: PlatformPreferenceEdit<'defaultListingFields'>,
+    screenOperation: ScreenOperation,
+  ) => Promise<ServerAnswer>;
+};
+
+/** The default listing fields of one marketplace, for all editors that change them. */
+export type PlatformPreferenceEditing = {
+  readonly currentDefaultListingFields: DefaultListingFields;
+  readonly notice: CustomerNotice | null;
+  readonly isSending: boolean;
+  readonly savedEditCount: number;
+  /** Null changes nothing. Gives whether the fields hold the change now. */
+  readonly requestEdit: (
+    editOf: (
+      current: DefaultListingFields,
+    ) => Pick<SellerPlatformPreference, 'defaultListingFields'> | null,
+  ) => Promise<boolean>;
+};
+
+export function useSellerPlatformPreferenceEdit(
+  serverPort: PlatformPreferencePort,
+  { platformCode, platformName }: SelectedPlatformInSettings,
+  shownPreference: ShownSettings<SellerPlatformPreference>,
+): PlatformPreferenceEditing {
+  const { notice, savedEditCount, requestEdit } = useSettingsEdit(shownPreference, {
+    callName: 'editSellerPlatformPreference',
+    send: (edit) =>
+      serverPort.editSellerPlatformPreference(
+        { platformCode, ...edit },
+        ScreenOperation.SAVE_PLATFORM_DEFAULTS,
+      ),
+    textValues: { platformName },
+  });
+  return {
+    currentDefaultListingFields: shownPreference.settings.defaultListingFields,
+    notice,
+    isSending: shownPreference.isSending,
+    savedEditCount,
+    requestEdit: async (editOf) => {
+      const { end } = await requestEdit((current) => editOf(current.defaultListingFields) ?? {});
+      return end === SaveEnd.SAVED;
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import { useLocation } from 'react-router';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { openedPlatformCodeOf } from '../pages/settingsPages.ts';
+import type { SellerSettings } from '../sellerSettings.ts';
+import { describePlatformCards, type PlatformCard } from './platformCards.ts';
+
+/** The marketplaces of the settings as their logins stand now. */
+export function usePlatformSettingsCards(
+  { selectedPlatforms, platformAccounts }: SellerSettings,
+  loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'] | null | undefined,
+): readonly PlatformCard[] {
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
+  return describePlatformCards(
+    selectedPlatforms,
+    platformAccounts,
+    declaredPlatforms,
+    reportedLogins,
+  );
+}
+
+/** The marketplace whose page the address opens. */
+export function useOpenedPlatformCard(
+  platformCards: readonly PlatformCard[],
+  listPath: string,
+): PlatformCard | null {
+  const openedCode = openedPlatformCodeOf(
+    useLocation(),
+    listPath,
+    platformCards.map(({ platformCode }) => platformCode),
+  );
+  return platformCards.find(({ platformCode }) => platformCode === openedCode) ?? null;
+}

@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callSettingsServer } from '../callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import type { PlatformLine } from './platformLines.ts';
+
+export type PlatformAdditionPort = {
+  readonly addSelectedPlatforms: (
+    platformCodes: readonly string[],
+    screenOperation: ScreenOperation,
+  ) => Promise<ServerAnswer>;
+};
+
+/** Adds one marketplace to those that the seller uses. */
+export function usePlatformAddition(
+  serverPort: PlatformAdditionPort,
+  { platformCode, platformName }: PlatformLine,
+  /** Reads the settings again. */
+  onChanged: () => unknown,
+) {
+  const [isAdding, setIsAdding] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+  const addPlatform = async (): Promise<void> => {
+    setIsAdding(true);
+    const answer = await callSettingsServer('addSelectedPlatforms', () =>
+      serverPort.addSelectedPlatforms(
+        [platformCode],
+        ScreenOperation.ADD_SELECTED_PLATFORM_IN_SETTINGS,
+      ),
+    );
+    const isDone = answer.kind === ServerAnswerKind.DONE;
+    setNotice(isDone ? null : noticeOfSettingsAnswer(answer, { platformName }));
+    if (isDone) await onChanged();
+    setIsAdding(false);
+  };
+
+  return { isAdding, notice, addPlatform };
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { callSettingsServer } from '../callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import type { PlatformCard } from './platformCards.ts';
+import { selectedPlatformRemovalConfirmationOf } from './platformLines.ts';
+
+export type PlatformRemovalPort = {
+  readonly removeSelectedPlatform: (platformCode: string) => Promise<ServerAnswer>;
+};
+
+/** Ends the use of one marketplace. Its accounts and defaults stay. */
+export function usePlatformRemoval(
+  serverPort: PlatformRemovalPort,
+  { platformCode, platformName }: PlatformCard,
+  /** Reads the settings again. */
+  onChanged: () => unknown,
+) {
+  const [isRemoving, setIsRemoving] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+
+  const onRemove = async (): Promise<void> => {
+    if (!(await askConfirmation(selectedPlatformRemovalConfirmationOf(platformName)))) return;
+    setIsRemoving(true);
+    const answer = await callSettingsServer('removeSelectedPlatform', () =>
+      serverPort.removeSelectedPlatform(platformCode),
+    );
+    const isDone = answer.kind === ServerAnswerKind.DONE;
+    setNotice(isDone ? null : noticeOfSettingsAnswer(answer, { platformName }));
+    if (isDone) await onChanged();
+    setIsRemoving(false);
+  };
+
+  return { isRemoving, notice, onRemove };
+}

@@ -1,0 +1,154 @@
+import { useState } from 'react';
+import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import {
+  ScreenOperation,
+  type ScreenOperationReference,
+} from '#screens/catalogue/operations/screenOperation.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
+import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
+import { TextField } from '#screens/kit/fields/TextField.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { callSettingsServer } from '../callSettingsServer.ts';
+import type { InitialPriceAdjustment } from '../sellerSettings.ts';
+import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import {
+  InitialPriceDirection,
+  InitialPriceWay,
+  initialPriceAdjustmentFormOf,
+  initialPriceExampleTextOf,
+  isInitialPriceAdjustmentChanged,
+  readInitialPriceAdjustmentForm,
+} from './initialPriceAdjustment.ts';
+import type { SavedInitialPriceAdjustment } from './initialPriceApplication.ts';
+import type { InitialPriceLine } from './priceSection.ts';
+
+export type InitialPriceAdjustmentPort = {
+  readonly editInitialPriceAdjustment: (
+    platformCode: string,
+    adjustment: InitialPriceAdjustment | null,
+    screenOperation: ScreenOperationReference,
+  ) => Promise<ServerAnswer>;
+};
+
+type InitialPriceAdjustmentWindowInputs = {
+  readonly serverPort: InitialPriceAdjustmentPort;
+  readonly line: InitialPriceLine;
+  readonly currentAdjustment: InitialPriceAdjustment | null;
+  readonly priceRoundingUnitYen: number;
+  readonly onSaved: (saved: SavedInitialPriceAdjustment) => void;
+  readonly onClose: () => void;
+};
+
+export function InitialPriceAdjustmentWindow(inputs: InitialPriceAdjustmentWindowInputs) {
+  const { line, onClose } = inputs;
+  return (
+    <OperationWindow isOpen onClose={onClose} title={`${line.platformName}の価格の初期値`}>
+      <AdjustmentForm {...inputs} />
+    </OperationWindow>
+  );
+}
+
+function AdjustmentForm({
+  serverPort,
+  line,
+  currentAdjustment,
+  priceRoundingUnitYen,
+  onSaved,
+  onClose,
+}: InitialPriceAdjustmentWindowInputs) {
+  // Read anew, the settings must not change what the seller started from.
+  const [previousAdjustment] = useState(currentAdjustment);
+  const [form, setForm] = useState(() => initialPriceAdjustmentFormOf(currentAdjustment));
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [isSaving, setIsSaving] = useState(false);
+  const reading = readInitialPriceAdjustmentForm(form);
+  const exampleText = initialPriceExampleTextOf(reading, priceRoundingUnitYen);
+
+  const save = async () => {
+    if (isSaving) return;
+    if (!reading.isReadable) {
+      setNotice(reading.notice);
+      return;
+    }
+    const { adjustment } = reading;
+    if (!isInitialPriceAdjustmentChanged(previousAdjustment, adjustment)) {
+      onClose();
+      return;
+    }
+    setIsSaving(true);
+    const answer = await callSettingsServer('editInitialPriceAdjustment', () =>
+      serverPort.editInitialPriceAdjustment(
+        line.platformCode,
+        adjustment,
+        ScreenOperation.SAVE_PLATFORM_DEFAULTS,
+      ),
+    );
+    setIsSaving(false);
+    if (answer.kind === ServerAnswerKind.DONE) onSaved({ line, adjustment, previousAdjustment });
+    else setNotice(noticeOfSettingsAnswer(answer, { platformName: line.platformName }));
+  };
+
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      <div className="flex flex-col gap-4">
+        <ChoiceLineList
+          groupLabel="初期値の決め方"
+          offers={WAY_OFFERS}
+          choosing={{
+            form: ChoiceLineForm.CHOSEN_BEFORE_DECIDING,
+            chosenChoiceName: form.way,
+            onChosenChange: (way) => setForm({ ...form, way: way as InitialPriceWay }), // one of the offers
+          }}
+        />
+        {form.way !== InitialPriceWay.SAME_AS_BASE && (
+          <>
+            <SegmentedChoice
+              label="高くするか安くするか"
+              options={DIRECTION_OPTIONS}
+              chosenValue={form.direction}
+              onChoose={(direction) => setForm({ ...form, direction })}
+            />
+            <TextField
+              label={form.way === InitialPriceWay.PERCENT ? '割合（%）' : '金額（円）'}
+              value={form.amountText}
+              onChange={(amountText) => setForm({ ...form, amountText })}
+              inputMode="decimal"
+              widthClass="w-40"
+            />
+          </>
+        )}
+        {exampleText && <p className="text-sm tabular-nums">{exampleText}</p>}
+        {notice && <ScreenNoticeLine notice={notice} />}
+      </div>
+      <OperationWindowActions
+        confirmLabel="保存"
+        isConfirmable
+        isSending={isSaving}
+        onCancel={onClose}
+      />
+    </form>
+  );
+}
+
+const WAY_OFFERS = [
+  { choiceName: InitialPriceWay.SAME_AS_BASE, label: '基準価格と同じ' },
+  { choiceName: InitialPriceWay.PERCENT, label: '割合で変える' },
+  { choiceName: InitialPriceWay.YEN, label: '金額で変える' },
+];
+
+const DIRECTION_OPTIONS = [
+  { value: InitialPriceDirection.RAISE, label: '高くする' },
+  { value: InitialPriceDirection.LOWER, label: '安くする' },
+];

@@ -1,0 +1,171 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { BulkTargetDeclineReason } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  confirmStoreSnapshot,
+  settleConfirmation,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import { sampleSelectedPlatform, sampleSellerSettings } from '../sampleSellerSettings.ts';
+import { SavedSettings } from '../savedSettings.ts';
+import type { SellerSettings } from '../sellerSettings.ts';
+import { useShownSettings } from '../useShownSettings.ts';
+import { PriceSettingsSection } from './PriceSettingsSection.tsx';
+
+type Ports = Parameters<typeof PriceSettingsSection>[0]['ports'];
+
+const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
+const RAKUMA = sampleSelectedPlatform('RAKUMA', 'ラクマ', 1);
+const TOO_CHEAP = {
+  productId: 1,
+  variationId: 1,
+  listingSwitchId: 1,
+  platformCode: 'RAKUMA',
+  finalPrice: 100,
+  shortageYen: 200,
+  excessYen: 0,
+};
+
+function Section({ settings, ports }: { settings: SellerSettings; ports: Ports }) {
+  const [place] = useState(() => ({
+    account: new SavingAccount({ tellUnsaved: () => {} }),
+    savedSettings: new SavedSettings(),
+  }));
+  const read = { value: settings.sellerCommonSettings, readingNumber: 0 };
+  return (
+    <PriceSettingsSection
+      {...{ settings, ports }}
+      shownCommonSettings={useShownSettings(place, 'common', read)}
+      onChanged={async () => {}}
+    />
+  );
+}
+
+function drawSection(
+  settings: Partial<SellerSettings>,
+  serverPort: Partial<Ports['serverPort']>,
+  initialPriceApplicationPort?: Ports['initialPriceApplicationPort'],
+) {
+  draw(
+    <Section
+      settings={sampleSellerSettings({ selectedPlatforms: [RAKUMA], ...settings })}
+      ports={{
+        serverPort: createScriptedScreenPort<Ports['serverPort']>(serverPort),
+        ...(initialPriceApplicationPort && { initialPriceApplicationPort }),
+      }}
+    />,
+  );
+}
+
+const checkbox = page.getByRole('checkbox', { name: 'フリマ別価格を使う' });
+
+test('a marketplace gets prices of its own without a question', async () => {
+  const switchPlatformPrice = vi.fn(async () => DONE);
+  drawSection({}, { switchPlatformPrice });
+  await checkbox.click();
+  await expect
+    .poll(() => switchPlatformPrice)
+    .toHaveBeenCalledExactlyOnceWith(true, 'フリマ別価格を使う');
+});
+
+test('the seller hears at once when a price would leave the range of its marketplace', async () => {
+  drawSection(
+    {
+      isPlatformPriceEnabled: true,
+      platformPriceDisablingConfirmation: {
+        productCount: 1,
+        listingPageCount: 1,
+        pricesOutsideRange: [TOO_CHEAP],
+      },
+    },
+    {},
+  );
+  await checkbox.click();
+  await expect.element(page.getByText('ラクマ: ¥100 は最低価格に ¥200 足りません')).toBeVisible();
+  expect(confirmStoreSnapshot().open).toBe(false);
+});
+
+test('the prices are given up only when confirmed, and the server may still refuse', async () => {
+  const switchPlatformPrice = vi.fn(async () => ({
+    kind: ServerAnswerKind.REFUSED as const,
+    refusalReason: 'PRICE_OUTSIDE_PLATFORM_RANGE_AFTER_DISABLING',
+    errorNumber: 'E-9',
+    pricesOutsideRange: [TOO_CHEAP],
+  }));
+  drawSection({ isPlatformPriceEnabled: true }, { switchPlatformPrice });
+  const answerQuestion = async (isConfirmed: boolean) => {
+    await checkbox.click();
+    await expect.poll(() => confirmStoreSnapshot().open).toBe(true);
+    settleConfirmation(isConfirmed);
+  };
+  await answerQuestion(false);
+  await answerQuestion(true);
+  await expect.element(page.getByText('ラクマ: ¥100 は最低価格に ¥200 足りません')).toBeVisible();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/先に基準価格を変更.*E-9/);
+  await expect.element(checkbox).toBeChecked();
+  expect(switchPlatformPrice).toHaveBeenCalledOnce();
+});
+
+test('a new initial price goes to the existing products that the seller leaves ticked', async () => {
+  const itemOf = (productId: number, declinedReason: BulkTargetDeclineReason | null = null) => ({
+    productId,
+    targetName: `商品 ${productId}`,
+    declinedReason,
+    errorNumber: null,
+  });
+  const itemsPlan = {
+    items: [itemOf(1), itemOf(2), itemOf(3), itemOf(4, BulkTargetDeclineReason.PRODUCT_ON_SALE)],
+    productsWaitingInOtherBulkOperation: [],
+    leftOutListingSwitches: [],
+    applicableItemCount: 3,
+  };
+  const applicationProductOf = (productId: number, isFinalPriceChanged: boolean) => ({
+    productId,
+    isFinalPriceChanged,
+    hasPriceNotFollowingPreviousInitial: productId === 1,
+  });
+  const editInitialPriceAdjustment = vi.fn(async () => DONE);
+  const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => DONE);
+  const previewBulkOperation = vi.fn(async () => ({ ...DONE, doneBody: itemsPlan }));
+  previewBulkOperation.mockRejectedValueOnce(new Error('gone'));
+  drawSection(
+    { isPlatformPriceEnabled: true },
+    {
+      editInitialPriceAdjustment,
+      readInitialPriceApplicationProducts: async () => ({
+        ...DONE,
+        doneBody: [applicationProductOf(1, true), applicationProductOf(2, false)],
+      }),
+    },
+    { previewBulkOperation, startBulkOperation },
+  );
+  await page.getByRole('button', { name: /^ラクマ/ }).click();
+  await page.getByRole('radio', { name: '割合で変える' }).click();
+  await page.getByLabelText('割合（%）').fill('10');
+  await expect.element(page.getByText('基準価格 3,980 円 → 4,380 円')).toBeVisible();
+  await page.getByRole('button', { name: '保存' }).click();
+
+  await page.getByRole('button', { name: 'もう一度数える' }).click();
+  await expect.element(page.getByText(/^今ある商品 4 件のうち、印を付けた 2 件/)).toBeVisible();
+  await expect.element(page.getByText('商品 4: 出品中の商品です。')).toBeVisible();
+  await page.getByRole('checkbox', { name: '商品 1' }).click();
+  await page.getByRole('button', { name: '1 件に当てる' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  const adjustment = { kind: 'PERCENT', adjustmentValue: '10' };
+  expect(editInitialPriceAdjustment).toHaveBeenCalledExactlyOnceWith(
+    'RAKUMA',
+    adjustment,
+    expect.anything(),
+  );
+  expect(startBulkOperation.mock.calls[0]?.[0]).toMatchObject({
+    operationParameters: {
+      platformPriceChanges: { RAKUMA: { kind: 'ADJUST_FROM_BASE', adjustment } },
+    },
+    targetProducts: { kind: 'SELECTED', productIds: [3] },
+  });
+});
