@@ -1,5 +1,4 @@
-import type { Page } from 'puppeteer-core';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
@@ -8,6 +7,7 @@ import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
 import {
   inMainWindow,
+  logInInWindow,
   mercariChromeEnvironment,
   SUBMIT_LOGIN,
 } from './support/marketplaceLogins.ts';
@@ -54,27 +54,6 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
     platformAccountsOf(sellerOf(server.state, NEW_SELLER)).accounts.map((one) => one.platformCode);
   await expect.poll(() => addedCodes().sort()).toEqual([...platformCode.options].sort());
 });
-
-async function logInInWindow(selvio: RunningSelvio, origin: string): Promise<void> {
-  const browser = (await selvio.mainPage()).browser();
-  const page = await vi.waitUntil(async () => {
-    const pages = await browser.pages();
-    return findLoginWindow(pages.filter((one) => URL.parse(one.url())?.origin === origin));
-  }, 20_000);
-  if (!(await page.$('form'))) {
-    await Promise.all([page.waitForNavigation(), page.locator('a').click()]);
-  }
-  await page.evaluate(SUBMIT_LOGIN);
-}
-
-/** The pages in which the executor works are narrower, and never shown. */
-async function findLoginWindow(pages: readonly Page[]): Promise<Page | undefined> {
-  const widths = await Promise.all(
-    // One that is loading at this moment is asked again.
-    pages.map((page) => page.evaluate(() => innerWidth).catch(() => null)),
-  );
-  return pages[widths.indexOf(1000)];
-}
 
 async function logInInVisibleChrome(selvio: RunningSelvio): Promise<void> {
   await expect

@@ -1,4 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
+import { vi } from 'vitest';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
@@ -39,6 +41,28 @@ export async function logIn(
   const page = await selvio.pageAt(({ href }) => href === loginUrl);
   await Promise.all([page.waitForNavigation(), page.evaluate(SUBMIT_LOGIN)]);
   await inMainWindow(selvio, 'platformSessionCloseLogin')({ platformKey });
+}
+
+/** In the login window that the seller has opened in Selvio. */
+export async function logInInWindow(selvio: RunningSelvio, origin: string): Promise<void> {
+  const browser = (await selvio.mainPage()).browser();
+  const page = await vi.waitUntil(async () => {
+    const pages = await browser.pages();
+    return findLoginWindow(pages.filter((one) => URL.parse(one.url())?.origin === origin));
+  }, 20_000);
+  if (!(await page.$('form'))) {
+    await Promise.all([page.waitForNavigation(), page.locator('a').click()]);
+  }
+  await page.evaluate(SUBMIT_LOGIN);
+}
+
+/** The pages in which the executor works are narrower, and never shown. */
+async function findLoginWindow(pages: readonly Page[]): Promise<Page | undefined> {
+  const widths = await Promise.all(
+    // One that is loading at this moment is asked again.
+    pages.map((page) => page.evaluate(() => innerWidth).catch(() => null)),
+  );
+  return pages[widths.indexOf(1000)];
 }
 
 /** In the visible Chrome, which is hidden again afterwards. */

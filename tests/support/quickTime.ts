@@ -20,6 +20,11 @@ export class QuickTime {
     await executorPage.reload();
   }
 
+  /** Nobody works meanwhile: to be called while Selvio is closed. */
+  passWhileClosed(milliseconds: number): void {
+    this.#leaptMilliseconds += milliseconds;
+  }
+
   /** Outside of it the executor waits as it does for a seller. */
   async leapWhile<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#mayLeap = true;

@@ -157,3 +157,24 @@ test.each([
     refused_setting_field: 'DESCRIPTION_TEMPLATE',
   });
 });
+
+test('another software takes over the accounts, and each keeps its own sub-accounts', async () => {
+  const read = async () => (await get('api/tax-csv-settings/')).body;
+  const { lines, receivable_line } = await read();
+  const [sales, ...others] = lines;
+  await post('api/tax-csv-line-settings/edit/', {
+    software: 'YAYOI',
+    lines: [{ ...sales, ledger_account_name: '物販', sub_account_template: '古着' }, ...others],
+    receivable_line,
+  });
+  for (const [software, sub_account_template] of [
+    ['MONEY_FORWARD', ''],
+    ['YAYOI', '古着'],
+  ]) {
+    await post('api/tax-csv-settings/edit-software/', { software });
+    expect((await read()).lines[0]).toMatchObject({
+      ledger_account_name: '物販',
+      sub_account_template,
+    });
+  }
+});

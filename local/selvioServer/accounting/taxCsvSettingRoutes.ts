@@ -14,6 +14,7 @@ import {
   lineSettingsOf,
   nameKind,
   switchedRole,
+  switchTaxSoftware,
   TAX_SOFTWARE,
   taxCsvOf,
   taxSoftware,
@@ -131,7 +132,7 @@ export const taxCsvSettingRoutes: readonly Route[] = [
     'POST api/tax-csv-settings/edit-software/',
     { body: { software: taxSoftware } },
     ({ body, seller }) => {
-      taxCsvOf(seller).software = body.software;
+      switchTaxSoftware(seller, body.software);
       return {};
     },
   ),

@@ -93,6 +93,32 @@ export function lineSettingsOf(seller: SellerState, software: TaxSoftware): Line
   return taxCsvOf(seller).lineSettings[software] ?? usualLineSettings(sellerSettingsOf(seller));
 }
 
+/** Lines, accounts and descriptions go along. Sub-accounts and names stay with the software they are of. */
+export function switchTaxSoftware(seller: SellerState, next: TaxSoftware): void {
+  const kept = taxCsvOf(seller);
+  const present = kept.lineSettings[kept.software];
+  if (present && next !== kept.software) {
+    const own = lineSettingsOf(seller, next);
+    const namesOf = ({ subAccountTemplate, nameChoices }: LineTexts) => ({
+      subAccountTemplate,
+      nameChoices,
+    });
+    kept.lineSettings[next] = {
+      lines: own.lines.map((line) => ({
+        ...line,
+        ...present.lines.find(({ role }) => role === line.role),
+        ...namesOf(line),
+      })),
+      receivableLine: {
+        ledgerAccountName: present.receivableLine.ledgerAccountName,
+        subAccountTemplate: own.receivableLine.subAccountTemplate,
+      },
+      payoutFeeLine: { ...present.payoutFeeLine, ...namesOf(own.payoutFeeLine) },
+    };
+  }
+  kept.software = next;
+}
+
 function usualLineSettings({ businessEntityKind }: SellerSettings): LineSettings {
   const textsOf = (role: JournalLineRole): LineTexts => ({
     ledgerAccountName: LEDGER_ACCOUNT_CANDIDATES[role][0] ?? '',

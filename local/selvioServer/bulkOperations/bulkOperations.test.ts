@@ -213,6 +213,69 @@ test('a price change that stops halfway asks the seller, and leaves its products
   ]);
 });
 
+test('failed listings are sent again once, and a stock change that a marketplace refuses is not', async () => {
+  const id = put({ name: 'Mug' });
+  const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const setting = addListingSetting({ seller, state }, productOf(seller, id), 'YAHOO_FURIMA');
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.YAHOO_FURIMA };
+  });
+  const orders = {
+    START_LISTING: {
+      platform_codes: ['YAHOO_FURIMA'],
+      first_scheduled_at: null,
+      products_per_scheduled_time: null,
+      scheduling_interval_minutes: null,
+    },
+    SET_STOCK: {
+      stock_change_method: 'INCREASE_BY',
+      stock_quantity: 5,
+      page_ending_confirmed: true,
+    },
+  };
+  const start = async (kind: keyof typeof orders, productId: number, creating_request_id: string) =>
+    (
+      await post('api/bulk-operations/', {
+        ...orderOf(kind, orders[kind], [productId]),
+        creating_request_id,
+      })
+    ).body.bulk_operation_id;
+  const itemsOf = async (operationId: number) =>
+    (await get(`api/bulk-operations/${operationId}/items/?offset=0&limit=9&only_failed=false`))
+      .body;
+
+  const first = await start('START_LISTING', id, 'first');
+  server.change((state) => {
+    for (const task of productOf(sellerOf(state), id).listingSettings[0]?.tasks ?? []) {
+      task.state = 'FAILED';
+    }
+  });
+  expect(await itemsOf(first)).toMatchObject({ can_resend_failed_items: true });
+  const second = await start('START_LISTING', id, 'again');
+  expect(await itemsOf(first)).toMatchObject({
+    bulk_operation_items: [{ state: 'SUPERSEDED' }],
+    can_resend_failed_items: false,
+  });
+  expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
+    { state: 'AWAITING_RESULT' },
+  ]);
+
+  const third = await start('SET_STOCK', listedId, 'stock');
+  server.change((state) => {
+    for (const page of productOf(sellerOf(state), listedId).listingSettings[0]?.pages ?? []) {
+      page.contentIssue = {
+        state: 'REJECTED_BY_PLATFORM',
+        errorNumber: 'E-PLATFORM-001',
+      } as NonNullable<typeof page.contentIssue>;
+    }
+  });
+  expect(await itemsOf(third)).toMatchObject({
+    failed_item_count: 1,
+    can_resend_failed_items: false,
+  });
+});
+
 test('a comment is sent once, where buyers can read it, and to a confirmed seller only', async () => {
   const ids = [
     put({ name: 'Coat', listedOn: ['MERCARI', 'RAKUMA'] }),

@@ -9,6 +9,7 @@ import { bulkTargetsOf, targetFields } from './bulkTargets.ts';
 import { CATALOGUE_KINDS } from './catalogueKinds.ts';
 import { CONTENT_KINDS } from './contentKinds.ts';
 import { LISTING_KINDS } from './listingKinds.ts';
+import { replacingFailedItems } from './replacingFailedItems.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
 const KINDS = { ...LISTING_KINDS, ...CONTENT_KINDS, ...CATALOGUE_KINDS };
@@ -52,7 +53,9 @@ export const bulkStartingRoutes: readonly Route[] = [
         creatingRequestId: body.creating_request_id,
         parameters: parametersToKeep(surroundings, body),
         items: () => {
-          const { targets, worked } = carryOut(surroundings, body);
+          const { targets, worked } = replacingFailedItems(surroundings.seller, () =>
+            carryOut(surroundings, body),
+          );
           plan = itemsPlanOf(targets, worked);
           if (plan.applicable_item_count === 0) {
             throw refused('NO_APPLICABLE_PRODUCTS', 'E-BULK-212', { items_plan: plan });

@@ -31,7 +31,9 @@ const bulkOperationItemRecord = z.object({
   productId: z.int().nullable(),
   targetName: z.string(),
   /** DONE has the state of its tasks, as long as some are left. */
-  outcome: z.enum(['PENDING', 'DONE', 'FAILED', 'DECLINED', 'ABORTED']).default('PENDING'),
+  outcome: z
+    .enum(['PENDING', 'DONE', 'FAILED', 'DECLINED', 'ABORTED', 'SUPERSEDED'])
+    .default('PENDING'),
   reason: z.string().nullable().default(null),
   errorNumber: z.string().nullable().default(null),
   /** Those that it waits for: listing tasks, import requests, comment tasks, pages. */

@@ -26,9 +26,9 @@ export function BulkHistoryList({
   readonly onAnswer: ResumeAnswering;
 }) {
   return (
-    <ul className="flex flex-col gap-4">
+    <ul className={cn(surfaceClass, 'divide-y divide-line')}>
       {lines.map((line) => (
-        <li key={line.bulkOperationId} className={cn(surfaceClass, 'flex flex-col gap-2 p-4')}>
+        <li key={line.bulkOperationId} className="flex flex-col gap-2 px-4 py-3">
           <Operation line={line} onAnswer={onAnswer} />
         </li>
       ))}
@@ -74,7 +74,7 @@ function Operation({
         <LinkConfirmingLeaving
           to={bulkOperationDetailScreenPathOf(line.bulkOperationId)}
           aria-describedby={startId}
-          className={buttonLinkClass}
+          className={cn(buttonLinkClass, '-mr-2')}
         >
           明細を見る
         </LinkConfirmingLeaving>
@@ -83,6 +83,7 @@ function Operation({
         label={line.label}
         band={line.band}
         closingText={line.statusText}
+        isOnCard
         {...resumingOf(line, onAnswer)}
       />
       {texts.map(

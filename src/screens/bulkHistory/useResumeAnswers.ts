@@ -39,10 +39,10 @@ export function useResumeAnswers(
   const [answers, setAnswers] = useState<ReadonlyMap<string, KeptAnswer>>(new Map());
   const rereadFrameBands = useFrameBandsReadingRequest();
   const rereadFrameCounts = useFrameCountReread();
-  const keep = (bulkOperationId: string, progress: ResumeAnswerProgress) =>
-    setAnswers((all) =>
-      new Map(all).set(bulkOperationId, { progress, readingNumber: nextReadingNumber() }),
-    );
+  const keep = (bulkOperationId: string, progress: ResumeAnswerProgress) => {
+    const answer = { progress, readingNumber: nextReadingNumber() };
+    setAnswers((all) => new Map(all).set(bulkOperationId, answer));
+  };
   return {
     resumeAnswerOf: (bulkOperationId, shownReadingNumber) => {
       const kept = answers.get(bulkOperationId);

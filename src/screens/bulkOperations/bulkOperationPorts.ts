@@ -2,14 +2,14 @@ import type { ScreenOperationReference } from '#screens/catalogue/operations/scr
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type {
+  ListingScreenServerPort,
   MatchingProductIdsPort,
-  ProductDetailServerPort,
 } from '#screens/product/ports/productServerPorts.ts';
+import type { ApparentStockSection } from '#screens/product/stock/VariationApparentStockList.tsx';
 import type {
   BulkOperationTargets,
   CommentSendingPlan,
   CommentSendingTargets,
-  ProductApparentStocks,
   RelistingTargets,
 } from './bulkOperationRecords.ts';
 import type { BulkItemsPlan } from './preview/itemsPlanConfirmation.ts';
@@ -21,7 +21,7 @@ type Answer<DoneBody, RefusalDetails = object> = Promise<ServerAnswer<DoneBody, 
 export type BulkOperationPorts = {
   readonly serverPort: BulkOperationServerPort;
   readonly listingFieldOptionsPort: ListingFieldOptionsPort;
-  readonly apparentStockPorts: ApparentStockByVariationPorts;
+  readonly apparentStockPorts: ApparentStockPorts;
 };
 
 /** Every start takes a creating request id: with the same one the server starts nothing twice. */
@@ -59,19 +59,7 @@ export type BulkOperationServerPort = {
   ) => Answer<unknown, { readonly commentSendingPlan: CommentSendingPlan | null }>;
 };
 
-export type ApparentStockByVariationPorts = {
-  readonly readingPort: {
-    readonly readProductApparentStocks: (
-      productId: number,
-      screenOperation: ScreenOperationReference,
-    ) => Answer<ProductApparentStocks>;
-  };
-  readonly productDetailPort: Pick<
-    ProductDetailServerPort,
-    | 'changeApparentStock'
-    | 'saveDetailedAllocation'
-    | 'disableDetailedAllocation'
-    | 'appendListingSwitchToPriorityOrder'
-  >;
-  readonly matchingProductIdsPort?: MatchingProductIdsPort;
+export type ApparentStockPorts = MatchingProductIdsPort & {
+  readonly productPort: Pick<ListingScreenServerPort, 'readProduct'>;
+  readonly productDetailPort: ApparentStockSection['serverPort'];
 };

@@ -1,5 +1,4 @@
 import type { AutoRelistChoice } from '#screens/catalogue/product/autoRelist.ts';
-import type { ProductVariation } from '#screens/catalogue/product/productDetail.ts';
 import type {
   BulkTargetSelectionKind,
   CommentSendingDeclineReason,
@@ -204,24 +203,3 @@ export type CommentSendingPlan = {
 
 /** Left out, because another bulk operation has yet to deal with it. */
 export type WaitingProduct = { readonly productId: number; readonly productName: string };
-
-export type ProductApparentStocks = {
-  readonly productId: number;
-  /** May be empty. */
-  readonly productName: string;
-  readonly variations: readonly {
-    readonly variationId: number;
-    readonly variationName: string | null;
-    readonly stock: number;
-    /** Null when the shown quantity follows the stock. */
-    readonly apparentStockQuantity: number | null;
-    readonly detailedAllocation: NonNullable<ProductVariation['detailedAllocation']>;
-    readonly listingSwitches: readonly {
-      readonly listingSwitchId: number;
-      readonly platformCode: string;
-      readonly isOn: boolean;
-      readonly platformHasQuantity: boolean;
-      readonly isPlatformAccountReleased: boolean;
-    }[];
-  }[];
-};

@@ -83,13 +83,6 @@ export function toggleProductCheck(
   };
 }
 
-export function isPageWhollyChecked(
-  selection: BulkSelection,
-  pageProductIds: readonly number[],
-): boolean {
-  return pageCheckStateOf(selection, pageProductIds) === true;
-}
-
 export function pageCheckStateOf(
   { checkedProductIds, scope }: BulkSelection,
   pageProductIds: readonly number[],
@@ -109,9 +102,10 @@ export function togglePageCheck(
   const { checkedProductIds } = selection;
   return {
     ...selection,
-    checkedProductIds: isPageWhollyChecked(selection, pageProductIds)
-      ? without(checkedProductIds, pageProductIds)
-      : withAlso(checkedProductIds, pageProductIds),
+    checkedProductIds:
+      pageCheckStateOf(selection, pageProductIds) === true
+        ? without(checkedProductIds, pageProductIds)
+        : withAlso(checkedProductIds, pageProductIds),
     rangeStartProductId: null,
   };
 }

@@ -23,7 +23,6 @@ import { type FormReading, readForm, refusedForm } from './bulkOperationOrder.ts
 import type { ShippingSettings } from './bulkOperationRecords.ts';
 
 export const KEEP_SETTING = 'KEEP';
-export const KEEP_SETTING_TEXT = '変えない';
 
 /** `KEEP_SETTING`, `INHERIT_SETTING` or a value for each setting. */
 export type ShippingSettingsForm = Required<ShippingSettings>;
@@ -63,7 +62,7 @@ export function bulkShippingSettingFieldOf(
     ([settingValue]) => settingValue !== INHERIT_SETTING,
   );
   const choices: readonly SettingChoice<string>[] = [
-    { settingValue: KEEP_SETTING, label: KEEP_SETTING_TEXT },
+    { settingValue: KEEP_SETTING, label: '変えない' },
     { settingValue: INHERIT_SETTING, label: restoringDefaultChoiceTextOf(defaultValue) },
     ...values.map(([settingValue, label]) => ({ settingValue, label })),
   ];

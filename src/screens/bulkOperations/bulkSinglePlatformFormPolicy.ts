@@ -28,8 +28,6 @@ export type AutoRelistForm = OfPlatform<{ readonly autoRelistChoice: OnOffChoice
 
 export type AdoptForm = OfPlatform<{ readonly uncheckedProductIds: readonly number[] }>;
 
-export const ADOPTION_CATEGORY_UNKNOWN_TEXT = '入るカテゴリが分かりません';
-
 export function readCategoryForm({
   categoryId,
   platformCode,
@@ -74,7 +72,7 @@ export function adoptedCategoryTextsOf(
 ): ReturnType<typeof categoryTextsOf> {
   return adoptedCategory
     ? categoryTextsOf(adoptedCategory.categoryId, adoptedCategory.categoryPath)
-    : { label: ADOPTION_CATEGORY_UNKNOWN_TEXT, fullPathText: null };
+    : { label: '入るカテゴリが分かりません', fullPathText: null };
 }
 
 const NO_PLATFORM = refusedForm(BulkOperationScreenErrorNumber.BULK_SINGLE_PLATFORM_NOT_CHOSEN);

@@ -3,7 +3,7 @@ import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { connectServerPorts } from '../server/connectServerPorts.ts';
 import { SelvioListingFieldOptionsServer } from '../server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioListingPageRelinkingServer } from '../server/listingPages/listingPageRelinkingServer.ts';
-import { SelvioApparentStockByVariationServer } from '../server/product/apparentStockByVariationServer.ts';
+import { SelvioListingScreenServer } from '../server/product/listingScreenServer.ts';
 import { SelvioProductDetailScreenServer } from '../server/product/productDetailScreenServer.ts';
 import { SelvioDuplicateProductPairsServer } from '../server/productList/duplicateProductPairsServer.ts';
 import { SelvioProductListServer } from '../server/productList/productListServer.ts';
@@ -50,9 +50,9 @@ export function createProductListScreenPorts(
       serverPort: productListPort,
       listingFieldOptionsPort: new SelvioListingFieldOptionsServer(connection),
       apparentStockPorts: {
-        readingPort: new SelvioApparentStockByVariationServer(connection),
+        productPort: new SelvioListingScreenServer(connection),
         productDetailPort: new SelvioProductDetailScreenServer(connection),
-        matchingProductIdsPort: productListPort,
+        readMatchingProductIds: productListPort.readMatchingProductIds,
       },
     },
   };

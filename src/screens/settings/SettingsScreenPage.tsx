@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -196,6 +197,7 @@ function SettingsPages({
       reportedLoginByPlatformCode,
     });
     const Icon = SETTINGS_PAGE_ICONS[page];
+    const summary = text && wholeCounts(text);
     return {
       pageName: page,
       title: SETTINGS_PAGE_TITLES[page],
@@ -204,11 +206,11 @@ function SettingsPages({
       summary:
         page === SettingsPage.PLATFORMS ? (
           <span className="flex flex-col gap-1.5">
-            <span>{text}</span>
+            <span>{summary}</span>
             <PlatformsLineMarks platformCards={platformCards} />
           </span>
         ) : (
-          text
+          summary
         ),
       summaryTone: tone,
       isHeadingInContent: true,

@@ -21,6 +21,7 @@ import type { CategoryAttributeMasterPort } from './categoryAttributes/categoryA
 import type { ContentTemplateSectionPort } from './contentTemplates/ContentTemplateSection.tsx';
 import type { ShippingMethodOptionsPort } from './platformDefaults/useShippingMethodOptionsAnswer.ts';
 import type { InitialPriceApplicationPort } from './prices/InitialPriceApplicationWindow.tsx';
+import type { SellerSettingsReadingPort } from './useSellerSettingsRecord.ts';
 
 /** All that the settings screen reaches. What is optional leaves its part of the screen out. */
 export type SettingsScreenPorts = Pick<ScreenServerConnection, 'thisDevice'> &
@@ -28,7 +29,8 @@ export type SettingsScreenPorts = Pick<ScreenServerConnection, 'thisDevice'> &
     ScreenHost,
     'deviceSettingsPort' | 'platformLoginPort' | 'platformLogoutPort' | 'installedAppVersion'
   > & {
-    readonly serverPort: Pick<SelvioSettingsScreenServer, keyof SelvioSettingsScreenServer>;
+    readonly serverPort: SellerSettingsReadingPort &
+      Omit<SelvioSettingsScreenServer, keyof SellerSettingsReadingPort>;
     readonly clock: { readonly now: () => Date };
     readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
     readonly categoryAttributeMasterPort?: CategoryAttributeMasterPort;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { nextReadingNumber, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -67,14 +67,16 @@ function Editors({ place, readingNumber, send }: EditorsInputs) {
   );
 }
 
-function drawEditors(send: EditorsInputs['send']) {
+function drawEditors(send: EditorsInputs['send'], tellUnsaved = () => {}) {
   const place = {
-    account: new SavingAccount({ tellUnsaved: () => {} }),
+    account: new SavingAccount({ tellUnsaved }),
     savedSettings: new SavedSettings(),
   };
   const drawAnew = draw(<Editors place={place} readingNumber={0} send={send} />);
-  return (readingNumber: number) =>
-    drawAnew(<Editors place={place} readingNumber={readingNumber} send={send} />);
+  return (readingNumber: number | null) =>
+    drawAnew(
+      readingNumber !== null && <Editors place={place} readingNumber={readingNumber} send={send} />,
+    );
 }
 
 const shownFields = page.getByRole('status');
@@ -111,4 +113,17 @@ test('while an edit is sent no editor takes another one, and a failure changes n
     .toHaveTextContent('sizeこのフリマでは選べない配送の設定です。');
   await expect.element(page.getByRole('button', { name: 'color' })).toBeEnabled();
   await expect.element(shownFields).toHaveTextContent('{}');
+});
+
+test('a change that fails when its editor has gone is told elsewhere', async () => {
+  const answer = Promise.withResolvers<ServerAnswer>();
+  const tellUnsaved = vi.fn();
+  const drawReading = drawEditors(() => answer.promise, tellUnsaved);
+  await page.getByRole('button', { name: 'size' }).click();
+  drawReading(null);
+  answer.resolve(REFUSED);
+  const text = 'このフリマでは選べない配送の設定です。';
+  await expect
+    .poll(() => tellUnsaved)
+    .toHaveBeenCalledExactlyOnceWith('', { text, errorNumber: 'E-1' });
 });

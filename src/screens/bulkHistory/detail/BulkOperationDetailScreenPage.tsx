@@ -167,7 +167,7 @@ function ResendBand({
   const view = failedItemsResendViewOf(operation, progress);
   if (!view) return null;
   return (
-    <div className="sticky bottom-0 z-band">
+    <div className="sticky bottom-0 z-band overflow-clip @pane/screen:rounded-t-xl @pane/screen:ring-1 @pane/screen:ring-line @pane/screen:*:first:-mt-px">
       {(view.doneText || view.notice) && (
         <div className="border-t border-line bg-white px-4 py-2">
           {view.doneText && (

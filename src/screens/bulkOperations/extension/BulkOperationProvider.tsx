@@ -27,14 +27,19 @@ export enum SelectionFocusTarget {
   ALL_MATCHING = 'ALL_MATCHING',
 }
 
+/** Each product keeps its own values there, so it is no change that the server carries out on all. */
+export const APPARENT_STOCK_WINDOW = 'APPARENT_STOCK';
+
+type OpenedWindow = BulkOperationChoice | typeof APPARENT_STOCK_WINDOW;
+
 type SelectionHolding = {
   readonly selection: BulkSelection;
   readonly changeSelection: (change: (selection: BulkSelection) => BulkSelection) => void;
 };
 
 type BulkOperationScreen = SelectionHolding & {
-  readonly openedChoice: BulkOperationChoice | null;
-  readonly openWindow: (choice: BulkOperationChoice | null) => void;
+  readonly openedWindow: OpenedWindow | null;
+  readonly openWindow: (opened: OpenedWindow | null) => void;
   readonly startedText: string | null;
   readonly showStartedText: (text: string | null) => void;
   readonly focusTarget: SelectionFocusTarget | null;
@@ -54,20 +59,26 @@ export function BulkOperationProvider({
   readonly children: ReactNode;
 }) {
   const holding = useHeldSelection(context);
-  const [openedChoice, openWindow] = useState<BulkOperationChoice | null>(null);
+  const [openedWindow, openWindow] = useState<OpenedWindow | null>(null);
   const [startedText, showStartedText] = useState<string | null>(null);
-  const [focusTarget, moveFocusTo] = useState<SelectionFocusTarget | null>(null);
+  const [focusTarget, setFocusTarget] = useState<SelectionFocusTarget | null>(null);
+  const isPhoneWidth = useIsPhoneWidth();
+  const moveFocusTo = useCallback(
+    // A phone has none of them, and a wish that waits would take the focus much later.
+    (target: SelectionFocusTarget | null) => setFocusTarget(isPhoneWidth ? null : target),
+    [isPhoneWidth],
+  );
   const screen = useMemo(
     () => ({
       ...holding,
-      openedChoice,
+      openedWindow,
       openWindow,
       startedText,
       showStartedText,
       focusTarget,
       moveFocusTo,
     }),
-    [holding, openedChoice, startedText, focusTarget],
+    [holding, openedWindow, startedText, focusTarget, moveFocusTo],
   );
   return (
     <HeldSelection value={holding}>
@@ -106,10 +117,6 @@ export function useSelectionHolding(): SelectionHolding {
   return insideProvider(useContext(HeldSelection));
 }
 
-export function useBulkSelection(): BulkSelection {
-  return useSelectionHolding().selection;
-}
-
 export function useBulkOperationScreen(): BulkOperationScreen {
   return insideProvider(useContext(HeldScreen));
 }
@@ -130,11 +137,12 @@ export function offeredChoicesOf({
 }
 
 export function useSelectionBandFacts(context: ProductListContext): BulkSelectionBandFacts {
+  const { selection } = useSelectionHolding();
   return {
     hasOperations: offeredChoicesOf(context).length > 0,
     isPhoneWidth: useIsPhoneWidth(),
     isPhoneSelecting: context.phoneSelection.isSelecting,
-    selectedCount: selectedProductCountOf(useBulkSelection(), context.pageContent.totalCount),
+    selectedCount: selectedProductCountOf(selection, context.pageContent.totalCount),
   };
 }
 

@@ -1,18 +1,23 @@
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { ApparentStockWindow } from '../apparentStock/ApparentStockWindow.tsx';
 import { BulkOperationChoice } from '../bulkOperationChoices.ts';
 import { clearBulkSelection } from '../bulkSelection.ts';
 import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
 import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
 import { RelistingWindow } from '../window/RelistingWindow.tsx';
-import { useBulkOperationScreen } from './BulkOperationProvider.tsx';
+import {
+  APPARENT_STOCK_WINDOW,
+  SelectionFocusTarget,
+  useBulkOperationScreen,
+} from './BulkOperationProvider.tsx';
 
 export function BulkOperationWindows({ context }: { readonly context: ProductListContext }) {
   const screen = useBulkOperationScreen();
   const readFrameBands = useFrameBandsReadingRequest();
-  const { openedChoice: choice, openWindow, selection } = screen;
+  const { openedWindow, openWindow, selection } = screen;
   const ports = context.ports.bulkOperationPorts;
-  if (choice === null || !ports) return null;
+  if (openedWindow === null || !ports) return null;
   const inputs = {
     context,
     ports,
@@ -25,14 +30,18 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
       context.reloadProductList();
       readFrameBands();
       context.phoneSelection.finishSelecting();
+      // The button that opened the window has gone with the selection.
+      screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);
     },
   };
-  switch (choice) {
+  switch (openedWindow) {
+    case APPARENT_STOCK_WINDOW:
+      return <ApparentStockWindow {...inputs} />;
     case BulkOperationChoice.RELIST:
       return <RelistingWindow {...inputs} />;
     case BulkOperationChoice.SEND_COMMENT:
       return <CommentSendingWindow {...inputs} />;
     default:
-      return <BulkOperationWindow key={choice} choice={choice} {...inputs} />;
+      return <BulkOperationWindow key={openedWindow} choice={openedWindow} {...inputs} />;
   }
 }

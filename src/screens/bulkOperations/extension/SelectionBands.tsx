@@ -13,10 +13,11 @@ import {
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
-import { OperationBand } from '#screens/kit/operations/OperationBand.tsx';
+import { type BandOperation, OperationBand } from '#screens/kit/operations/OperationBand.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { BULK_HISTORY_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { ProductListTab } from '#screens/productList/state/productListConditions.ts';
 import { offscreenSelectedTextOf } from '#screens/productList/state/productListTexts.ts';
 import { PRODUCT_LIST_SELECTION_WORDS as WORDS } from '#screens/productList/state/productListWords.ts';
 import {
@@ -33,8 +34,9 @@ import {
   isSelectionCheckShown,
   selectAllMatchingProducts,
 } from '../bulkSelection.ts';
-import { BULK_OPERATION_BUTTON_LABELS } from '../texts/bulkOperationTexts.ts';
+import { APPARENT_STOCK_LABEL, BULK_OPERATION_BUTTON_LABELS } from '../texts/bulkOperationTexts.ts';
 import {
+  APPARENT_STOCK_WINDOW,
   offeredChoicesOf,
   SelectionFocusTarget,
   useBulkOperationScreen,
@@ -149,6 +151,7 @@ function SelectingHeadBand({
       data-selection-band={
         isSelecting ? BulkSelectionBandForm.SELECTING : BulkSelectionBandForm.QUIET
       }
+      className="flex"
     >
       <PageCheck context={context} controlRef={pageCheck} />
       {isSelecting && (
@@ -180,7 +183,11 @@ function SelectionCardBand({
   return (
     <div
       data-selection-band={form}
-      className={cn(surfaceClass, 'flex flex-wrap items-center gap-2 px-4 py-2')}
+      className={cn(
+        surfaceClass,
+        'flex flex-wrap items-center gap-2 px-4 py-2',
+        isSelecting && 'sticky top-2 z-band',
+      )}
     >
       <PageCheck context={context} controlRef={pageCheck} />
       {isSelecting && <SelectedCount count={selectedCount} />}
@@ -300,22 +307,32 @@ function BulkOperationsBand({
   selectedCount,
 }: BandInputs & { readonly selectedCount: number }) {
   const { openWindow, showStartedText } = useBulkOperationScreen();
+  const pressingOf = (opened: Parameters<typeof openWindow>[0]) => ({
+    unavailableReason: isBulkOperationChoosable(selectedCount)
+      ? undefined
+      : WORDS.chooseProductsFirst,
+    onPress: () => {
+      showStartedText(null);
+      openWindow(opened);
+    },
+  });
+  const operations: readonly BandOperation[] = offeredChoicesOf(context).map((choice) => ({
+    operationName: choice,
+    label: BULK_OPERATION_BUTTON_LABELS[choice],
+    tone: isDangerousBulkOperation(choice) ? BandOperationTone.DANGER : BandOperationTone.PLAIN,
+    mark: bandOperationMarkOf(choice) ?? undefined,
+    ...pressingOf(choice),
+  }));
+  const apparentStock = {
+    operationName: APPARENT_STOCK_WINDOW,
+    label: APPARENT_STOCK_LABEL,
+    ...pressingOf(APPARENT_STOCK_WINDOW),
+  };
+  const isInTrash = context.productListQuery.conditions.tab === ProductListTab.TRASH;
   return (
     <OperationBand
       bandLabel={WORDS.operationsLabel}
-      operations={offeredChoicesOf(context).map((choice) => ({
-        operationName: choice,
-        label: BULK_OPERATION_BUTTON_LABELS[choice],
-        tone: isDangerousBulkOperation(choice) ? BandOperationTone.DANGER : BandOperationTone.PLAIN,
-        mark: bandOperationMarkOf(choice) ?? undefined,
-        unavailableReason: isBulkOperationChoosable(selectedCount)
-          ? undefined
-          : WORDS.chooseProductsFirst,
-        onPress: () => {
-          showStartedText(null);
-          openWindow(choice);
-        },
-      }))}
+      operations={isInTrash ? operations : [...operations, apparentStock]}
       otherOperationsLabel={WORDS.otherOperations}
       otherOperationsTitle={WORDS.otherOperationsTitle}
       otherOperationsEnding={{

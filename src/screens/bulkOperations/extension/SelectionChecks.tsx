@@ -90,6 +90,6 @@ const Check = memo(function Check({
   );
 });
 
-export function pageProductIdsOf({ pageContent }: ProductListContext): readonly number[] {
+function pageProductIdsOf({ pageContent }: ProductListContext): readonly number[] {
   return pageContent.products.map(({ productId }) => productId);
 }

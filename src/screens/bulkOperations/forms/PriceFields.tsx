@@ -1,4 +1,5 @@
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import {
@@ -78,39 +79,46 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
   return (
     <fieldset className="flex min-w-0 flex-col gap-3 border-t border-line pt-4">
       <legend className="contents text-sm font-semibold">フリマ別価格</legend>
-      {platformsInSellerOrder(context.selectedPlatforms).map(({ platformCode, platformName }) => {
-        const platformForm = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
-        const change = (changed: Partial<typeof platformForm>) =>
-          onChange({
-            ...form,
-            platformChanges: {
-              ...form.platformChanges,
-              [platformCode]: { ...platformForm, ...changed },
-            },
-          });
-        return (
-          <div key={platformCode} className={fieldRowClass}>
-            <SelectField
-              label={platformName}
-              value={platformForm.kind}
-              options={optionsOfTexts(PLATFORM_PRICE_KIND_TEXTS)}
-              isDisabled={isDisabled}
-              onChange={(value) => {
-                const kind = choiceOf(PlatformPriceChangeKind, value);
-                if (kind) change({ kind });
-              }}
-            />
-            {isAdjustingPlatformPrice(platformForm.kind) && (
-              <AdjustmentFields
-                label={`${platformName}の${ADJUSTMENT_LABEL}`}
-                adjustment={platformForm.adjustment}
+      <div className={fieldRowClass}>
+        {platformsInSellerOrder(context.selectedPlatforms).map(({ platformCode, platformName }) => {
+          const platformForm = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
+          const isAdjusting = isAdjustingPlatformPrice(platformForm.kind);
+          const change = (changed: Partial<typeof platformForm>) =>
+            onChange({
+              ...form,
+              platformChanges: {
+                ...form.platformChanges,
+                [platformCode]: { ...platformForm, ...changed },
+              },
+            });
+          return (
+            <div
+              key={platformCode}
+              // One that has more to fill in takes the whole row.
+              className={cn(isAdjusting && 'sm:col-span-full sm:grid-cols-subgrid', 'grid gap-3')}
+            >
+              <SelectField
+                label={platformName}
+                value={platformForm.kind}
+                options={optionsOfTexts(PLATFORM_PRICE_KIND_TEXTS)}
                 isDisabled={isDisabled}
-                onChange={(adjustment) => change({ adjustment })}
+                onChange={(value) => {
+                  const kind = choiceOf(PlatformPriceChangeKind, value);
+                  if (kind) change({ kind });
+                }}
               />
-            )}
-          </div>
-        );
-      })}
+              {isAdjusting && (
+                <AdjustmentFields
+                  label={`${platformName}の${ADJUSTMENT_LABEL}`}
+                  adjustment={platformForm.adjustment}
+                  isDisabled={isDisabled}
+                  onChange={(adjustment) => change({ adjustment })}
+                />
+              )}
+            </div>
+          );
+        })}
+      </div>
     </fieldset>
   );
 }

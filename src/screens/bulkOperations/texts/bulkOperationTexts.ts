@@ -119,4 +119,7 @@ export const PAGE_ENDING_TEXTS: Readonly<Partial<Record<BulkOperationChoice, str
   [BulkOperationChoice.SET_STOCK]: '在庫が 0 になった商品は、出品中のフリマの出品が終わります。',
 };
 
+/** The button and the window. */
+export const APPARENT_STOCK_LABEL = '見かけの在庫を種類ごとに入れる';
+
 export const NAMELESS_PRODUCT_TEXT = '名前の無い商品';

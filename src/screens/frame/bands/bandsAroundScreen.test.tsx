@@ -63,8 +63,11 @@ test('several operations open as a list, where a stopped one is answered', async
     'CONTINUE_SENDING',
     'this',
   ]);
-  state.running = [];
   await list.getByRole('button', { name: '閉じる' }).click();
+
+  state.running = [stopped];
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine.getByRole('button', { name: '続きを送る' })).toBeVisible();
 });
 
 test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {

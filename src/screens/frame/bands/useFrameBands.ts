@@ -102,11 +102,13 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
           RESUME_ANSWER_SCREEN_OPERATIONS[answer],
         ),
       );
-      setResumeAnswerProgress(
-        bulkOperationId,
-        resumeAnswerProgressOfAnswer(serverAnswer, bandName),
-      );
+      const progress = resumeAnswerProgressOfAnswer(serverAnswer, bandName);
+      setResumeAnswerProgress(bulkOperationId, progress);
       await readBands();
+      // From now on it may stop, and ask, once more.
+      if (progress.kind === ResumeAnswerStep.ANSWERED) {
+        setResumeAnswerProgress(bulkOperationId, null);
+      }
     },
   };
 }
@@ -129,8 +131,12 @@ async function readingOf({
 function useProgresses<Progress>() {
   const [progresses, setProgresses] = useState<ReadonlyMap<string, Progress>>(new Map());
   const setProgress = useCallback(
-    (bulkOperationId: string, progress: Progress) =>
-      setProgresses((all) => new Map(all).set(bulkOperationId, progress)),
+    (bulkOperationId: string, progress: Progress | null) =>
+      setProgresses((all) => {
+        const others = new Map(all);
+        others.delete(bulkOperationId);
+        return progress === null ? others : others.set(bulkOperationId, progress);
+      }),
     [],
   );
   return [progresses, setProgress] as const;

@@ -32,7 +32,6 @@ import {
 import { SETTINGS_SCREEN_PATH } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { PageColumnWidth, ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
 import { type FramedScreen, FramedScreenGroup } from '../navigation/framedScreen.ts';
-import { NotBuiltScreen } from './NotBuiltScreen.tsx';
 
 const { READING, WIDE } = PageColumnWidth;
 const { NOTIFICATIONS_AND_SALES } = ScreenTitleSwitchGroup;
@@ -108,7 +107,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: SETTINGS_SCREEN_PATH,
     screenTitle: '設定',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/settings/SettingsScreenPage.tsx')).SettingsScreenPage,
+    })),
     lineIcon: SettingsIcon,
     screenGroup: FramedScreenGroup.ACCOUNT,
     hasPagesBelow: true,
@@ -127,7 +128,9 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
   {
     screenPath: 'accounting',
     screenTitle: '会計',
-    page: NotBuiltScreen,
+    page: lazy(async () => ({
+      default: (await import('#screens/accounting/AccountingScreenPage.tsx')).AccountingScreenPage,
+    })),
     phoneTabIcon: ReceiptJapaneseYenIcon,
   },
 ];

@@ -29,6 +29,8 @@ export type OperationProgressBandInputs = {
     readonly onContinue: () => void;
     readonly onAbort: () => void;
   };
+  /** It stands on a card, which frames it already. */
+  readonly isOnCard?: boolean;
 };
 
 /** Follows one operation over many items. */
@@ -38,12 +40,16 @@ export function OperationProgressBand({
   cancelling,
   closingText,
   resuming,
+  isOnCard = false,
 }: OperationProgressBandInputs) {
+  const frameClass = 'rounded-lg border px-3 py-2.5';
   return (
     <div
       className={cn(
-        'flex flex-col gap-2 rounded-lg border px-3 py-2.5',
-        resuming ? 'border-warning-line bg-warning-ground' : 'border-line bg-white',
+        'flex flex-col gap-2',
+        resuming
+          ? [frameClass, 'border-warning-line bg-warning-ground']
+          : !isOnCard && [frameClass, 'border-line bg-white'],
       )}
     >
       <div className={cn('flex items-center gap-2', resuming ? 'text-sm' : 'text-xs')}>
@@ -88,7 +94,7 @@ export function OperationProgressBand({
         <div
           className={cn(
             'h-full rounded-full transition-[width] duration-300',
-            resuming ? 'bg-warning' : 'bg-accent',
+            resuming ? 'bg-warning' : band.isFinished ? 'bg-line-strong' : 'bg-accent',
           )}
           style={{ width: `${band.percent}%` }}
         />

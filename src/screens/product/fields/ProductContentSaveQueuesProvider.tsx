@@ -7,6 +7,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import {
@@ -55,16 +56,45 @@ export function useLastingProductOpening(): OpenProduct | null {
   return useContext(HandedDownOpening);
 }
 
-/** The reading of a product, and the account of what is typed into it. Its page has the product id as key. */
-export function useProductRecord(
-  productId: number,
-  serverPort: Pick<ListingScreenServerPort, 'readProduct'>,
-): { readonly reading: RecordReading<ReadProduct>; readonly account: SavingAccount } {
+export type ProductRecord = {
+  readonly productId: number;
+  readonly reading: RecordReading<ReadProduct>;
+  /** What is typed into the product. */
+  readonly account: SavingAccount;
+};
+
+type ProductReadingPort = Pick<ListingScreenServerPort, 'readProduct'>;
+
+/** The page of the product has its id as key. */
+export function useProductRecord(productId: number, serverPort: ProductReadingPort): ProductRecord {
+  const recordOf = useProductRecordMaking(serverPort);
+  const [record] = useState(() => recordOf(productId));
+  useEffect(() => record.open(), [record]);
+  return record;
+}
+
+/** The products stay the same for as long as their view is open. */
+export function useProductRecords(
+  productIds: readonly number[],
+  serverPort: ProductReadingPort,
+): readonly ProductRecord[] {
+  const recordOf = useProductRecordMaking(serverPort);
+  const [records] = useState(() => productIds.map(recordOf));
+  useEffect(() => {
+    const closings = records.map(({ open }) => open());
+    return () => {
+      for (const close of closings) close();
+    };
+  }, [records]);
+  return records;
+}
+
+function useProductRecordMaking(serverPort: ProductReadingPort) {
   const accounts = useSavingAccounts();
   const show = useContext(HandedDownShowing);
-  const recordId = `product:${productId}`;
-  const [record] = useState(() =>
-    accounts.recordOf(recordId, () => {
+  return (productId: number): ProductRecord & { readonly open: () => Removal } => {
+    const recordId = `product:${productId}`;
+    const record = accounts.recordOf(recordId, () => {
       const reading = productRecordReadingOf(productId, serverPort);
       return {
         kept: reading,
@@ -73,15 +103,19 @@ export function useProductRecord(
           show(savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }));
         },
       };
-    }),
-  );
-  useEffect(() => accounts.open(recordId, record), [accounts, recordId, record]);
-  return { reading: record.kept, account: record.account };
+    });
+    return {
+      productId,
+      reading: record.kept,
+      account: record.account,
+      open: () => accounts.open(recordId, record),
+    };
+  };
 }
 
 function productRecordReadingOf(
   productId: number,
-  serverPort: Pick<ListingScreenServerPort, 'readProduct'>,
+  serverPort: ProductReadingPort,
 ): RecordReading<ReadProduct> {
   const reading: RecordReading<ReadProduct> = new RecordReading(async () => {
     const screenOperation =

@@ -15,6 +15,16 @@ type ApparentStockInputs = {
   readonly answerHolder: StockAnswerHolder;
 };
 
+export type ApparentStockSection = Pick<
+  VariationSection<
+    | 'changeApparentStock'
+    | 'saveDetailedAllocation'
+    | 'disableDetailedAllocation'
+    | 'appendListingSwitchToPriorityOrder'
+  >,
+  'serverPort' | 'readingNumber' | 'account' | 'selectedPlatforms' | 'platformNames'
+>;
+
 /** How many pieces of each variation the marketplaces see. */
 export function VariationApparentStockList({ section, answerHolder }: ApparentStockInputs) {
   return (
@@ -40,11 +50,15 @@ export function apparentStockFieldOf(place: Element, variationId: number): HTMLI
   return place.querySelector(`[data-apparent-stock-line="${variationId}"] input`);
 }
 
-function ApparentStockLine({
+export function ApparentStockLine({
   variation,
   section: { serverPort, readingNumber, account, selectedPlatforms, platformNames },
   answerHolder: { showAnswers },
-}: ApparentStockInputs & { readonly variation: VariationStock }) {
+}: {
+  readonly variation: VariationStock;
+  readonly section: ApparentStockSection;
+  readonly answerHolder: Pick<StockAnswerHolder, 'showAnswers'>;
+}) {
   const { variationId, name, stock, apparentStockQuantity } = variation;
   const { apparentStock, allocation } = productSavingPlacesOf(account).stockOf(variationId);
   const changeApparentStock = async (quantity: number | null) => {

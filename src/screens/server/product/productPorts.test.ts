@@ -11,7 +11,6 @@ import {
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SelvioAiGenerationServer, SelvioAiTitleShorteningServer } from './aiServers.ts';
-import { SelvioApparentStockByVariationServer } from './apparentStockByVariationServer.ts';
 import { SelvioContentTemplateServer } from './contentTemplateServer.ts';
 import { photoFileNameOf, SelvioListingScreenServer } from './listingScreenServer.ts';
 import { SelvioProductCopyServer } from './productCopyServer.ts';
@@ -69,7 +68,6 @@ function openShop(selvioServer: SelvioServer) {
     copying: new SelvioProductCopyServer(parts),
     writing: new SelvioAiGenerationServer(parts),
     shortening: new SelvioAiTitleShorteningServer(parts),
-    apparentStocks: new SelvioApparentStockByVariationServer(parts),
     templates: new SelvioContentTemplateServer(parts),
   };
 }
@@ -308,29 +306,6 @@ test('a product is read as the product screen needs it', async () => {
       detailPlatforms: expect.arrayContaining([
         expect.objectContaining({ platformCode: 'MERCARI', isSelected: true }),
       ]),
-    },
-  });
-});
-
-test('the apparent stocks come by variation, with every marketplace in the order of the listings', async () => {
-  const { apparentStocks, coat, navyOnMercari, navyOnShops } = shop;
-  const onMercari = { platformCode: 'MERCARI', platformHasQuantity: false };
-  const onShops = { platformCode: 'MERCARI_SHOPS', platformHasQuantity: true };
-  expect(await apparentStocks.readProductApparentStocks(coat, operation)).toMatchObject({
-    doneBody: {
-      variations: [
-        {
-          variationName: '紺',
-          stock: 3,
-          apparentStockQuantity: null,
-          detailedAllocation: { isEnabled: false },
-          listingSwitches: [
-            { ...onMercari, listingSwitchId: navyOnMercari, isPlatformAccountReleased: false },
-            { ...onShops, listingSwitchId: navyOnShops },
-          ],
-        },
-        { variationName: '白' },
-      ],
     },
   });
 });

@@ -116,5 +116,11 @@ function FollowingPayerLine({
 }
 
 function noteOf(parts: readonly SettingValueTextPart[] | null) {
-  return parts && <SettingValueText parts={parts} />;
+  return (
+    parts && (
+      <p>
+        <SettingValueText parts={parts} />
+      </p>
+    )
+  );
 }

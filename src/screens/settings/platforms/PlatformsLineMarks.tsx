@@ -11,7 +11,7 @@ export function PlatformsLineMarks({
   const selectedCards = platformCards.filter((card) => card.isSelected);
   if (selectedCards.length === 0) return null;
   return (
-    <span aria-hidden="true" className="flex flex-wrap gap-1.5">
+    <span aria-hidden="true" className="flex flex-wrap gap-1.5 @placement/summary-line:justify-end">
       {selectedCards.map((card) => (
         <PlatformMark
           key={card.platformCode}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import {
+  SummaryListFrame,
   SummaryOpeningKind,
   SummaryPlacement,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
@@ -48,14 +49,14 @@ export function InitialPriceAdjustmentLines({
   return (
     <div className="flex flex-col gap-2">
       <p className="text-sm font-medium">フリマごとの初期値（基準価格からの増減）</p>
-      <SummaryLineList listLabel="フリマごとの初期値">
+      <SummaryLineList listLabel="フリマごとの初期値" frame={SummaryListFrame.PANEL}>
         {initialPriceLines.map((line) => (
           <SummaryLine
             key={line.platformCode}
             leading={<PlatformLogo platform={line} isDecorative />}
             label={line.platformName}
             summary={line.adjustmentText}
-            summaryPlacement={SummaryPlacement.BESIDE_LABEL_WRAPPING}
+            summaryPlacement={SummaryPlacement.BELOW_LABEL_ON_NARROW}
             opening={{ kind: SummaryOpeningKind.PRESS, onPress: () => setOpenedLine(line) }}
           />
         ))}

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { priceRangeProblemsInSellerOrder } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   type ServerAnswer,
@@ -174,7 +175,7 @@ function PriceRounding({ ports, shownCommonSettings }: PriceSettingsSectionInput
     <div className="flex flex-col gap-2">
       <div className="flex items-center gap-2">
         <div className="min-w-0 flex-1">
-          <SummaryLineList listLabel="価格の丸め">
+          <SummaryLineList listLabel="価格の丸め" frame={SummaryListFrame.PANEL}>
             <ChoiceSelectField
               label="% で計算した価格の丸め"
               field={priceRounding}

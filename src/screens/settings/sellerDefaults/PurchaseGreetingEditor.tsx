@@ -28,7 +28,7 @@ export function PurchaseGreetingEditor({
   readonly onSave: (greeting: Greeting) => Promise<SaveAnswer>;
 }) {
   const textId = useId();
-  const { value, text, isEditing, enterText, dropText, choose } = useSavedField<Greeting>({
+  const { value, text, enterText, dropText, choose } = useSavedField<Greeting>({
     read,
     textOf: (greeting) => greeting ?? '',
     readText: (typedText) => ({ value: purchaseGreetingOfDraft(typedText) }),
@@ -38,7 +38,9 @@ export function PurchaseGreetingEditor({
     place: { account, fieldId: FIELD_ID, lane: FIELD_ID },
   });
   const greeting = purchaseGreetingOfDraft(text);
-  const isPending = isEditing && greeting !== value;
+  // After a lost answer the greeting from before waits to be saved as well.
+  const isPending =
+    account.hasTextAwaitingButton() && (greeting !== value || text === (value ?? ''));
   useReportUnsavedWork(UnsavedWorkKind.SETTINGS_INPUT, isPending);
   // Who leaves the page has agreed to lose the text.
   useEffect(() => () => account.dropTextsAwaitingButton(), [account]);

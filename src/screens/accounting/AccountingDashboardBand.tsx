@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react';
+import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+
+export function AccountingDashboardBand({
+  periodChoice,
+  children,
+}: {
+  readonly periodChoice: ReactNode;
+  /** At the far end. */
+  readonly children?: ReactNode;
+}) {
+  return (
+    <PageHead title="会計">
+      {periodChoice}
+      <div className="ml-auto empty:hidden">{children}</div>
+    </PageHead>
+  );
+}

@@ -1,0 +1,71 @@
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { AccountingScreenQuery } from './accountingScreenBody.ts';
+
+export type PeriodQuery = Pick<AccountingScreenQuery, 'dateKind' | 'periodFrom' | 'periodTo'>;
+
+/** What the server told, with the question that it answers. */
+export type PeriodFigures<Query, Body> = { readonly query: Query; readonly body: Body };
+
+type LatestAnswer<Query, Body> = {
+  readonly query: Query;
+  /** Why this query has no figures. */
+  readonly notice: CustomerNotice | null;
+  /** Perhaps of an earlier query. */
+  readonly figures: PeriodFigures<Query, Body> | null;
+};
+
+/** Figures of whichever period the seller asks for. The last question counts. */
+export class PeriodFiguresReading<Query extends PeriodQuery, Body> {
+  readonly reading: RecordReading<LatestAnswer<Query, Body>>;
+  #query: Query;
+
+  constructor(
+    callName: string,
+    firstQuery: Query,
+    read: (query: Query) => Promise<ServerAnswer<Body>>,
+  ) {
+    this.#query = firstQuery;
+    this.reading = new RecordReading(async () => {
+      const query = this.#query;
+      const answer = await answerOfPortCall('accountingScreen', callName, () => read(query));
+      const record =
+        answer.kind === ServerAnswerKind.DONE
+          ? { query, notice: null, figures: { query, body: answer.doneBody } }
+          : {
+              query,
+              notice: noticeOfFailedAnswer(answer),
+              figures: this.reading.latest().record?.figures ?? null,
+            };
+      return { isRead: true, record };
+    });
+  }
+
+  readonly ask = (query: Query): Promise<void> => {
+    this.#query = query;
+    return this.reading.reread();
+  };
+}
+
+/** Figures are shown only under the period that they belong to. */
+export function figuresInPeriod<Query extends PeriodQuery, Body>(
+  latest: LatestAnswer<Query, Body> | null,
+  query: PeriodQuery,
+): Pick<LatestAnswer<Query, Body>, 'figures' | 'notice'> {
+  const isInForce = (answered: Query | undefined) =>
+    answered?.dateKind === query.dateKind &&
+    answered.periodFrom === query.periodFrom &&
+    answered.periodTo === query.periodTo;
+  return {
+    figures: latest && isInForce(latest.figures?.query) ? latest.figures : null,
+    notice: latest && isInForce(latest.query) ? latest.notice : null,
+  };
+}

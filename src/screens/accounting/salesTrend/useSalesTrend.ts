@@ -1,0 +1,37 @@
+import { useMemo, useState } from 'react';
+import type { TrendInterval } from '#screens/catalogue/accountingEnums.ts';
+import type { SalesTrend } from '#screens/catalogue/salesTrend/salesTrendChart.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { PeriodQuery } from '../periodFigures.ts';
+import { type AccountingPeriod, trendIntervalOfPeriod } from '../periods/accountingPeriod.ts';
+import type { SalesTrendQuery } from '../salesTrend.ts';
+import { usePeriodFigures } from '../usePeriodFigures.ts';
+
+/** Another period takes its own interval again, another kind of date keeps the chosen one. */
+export function useSalesTrend(
+  readSalesTrend: (query: SalesTrendQuery) => Promise<ServerAnswer<SalesTrend>>,
+  dateKind: PeriodQuery['dateKind'],
+  period: AccountingPeriod,
+) {
+  const [chosen, setChosen] = useState<{
+    readonly period: AccountingPeriod;
+    readonly trendInterval: TrendInterval;
+  } | null>(null);
+  const trendInterval =
+    chosen?.period === period ? chosen.trendInterval : trendIntervalOfPeriod(period);
+  const { periodFrom, periodTo } = period;
+  const query = useMemo(
+    () => ({ dateKind, periodFrom, periodTo, trendInterval }),
+    [dateKind, periodFrom, periodTo, trendInterval],
+  );
+  const { figures, notice, reread } = usePeriodFigures('readSalesTrend', query, readSalesTrend);
+  return {
+    trendInterval,
+    /** In another interval while the chosen one is being read, but not once that has failed. */
+    trend: figures && (!notice || figures.query === query) ? figures.body : null,
+    notice,
+    reread,
+    chooseTrendInterval: (interval: TrendInterval) =>
+      setChosen({ period, trendInterval: interval }),
+  };
+}

@@ -1,0 +1,149 @@
+import { useId } from 'react';
+import { CardTablePlace, CardTableSwitchWidth } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
+import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
+import type { AccountingPageView } from '../accountingPaging.ts';
+import { MoneyTable } from './MoneyTable.tsx';
+import type { SettlementLineView } from './settlementsView.ts';
+import { amountColumnsOf } from './settlementTableColumns.ts';
+
+export function SettlementListSection({
+  settlementLines,
+  page: { nextOffset, previousOffset, rangeText },
+  onPageChange,
+}: {
+  readonly settlementLines: readonly SettlementLineView[];
+  readonly page: AccountingPageView;
+  readonly onPageChange: (offset: number) => void;
+}) {
+  const headingId = useId();
+  return (
+    <section aria-labelledby={headingId} className="flex flex-col gap-2">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+        <h2 id={headingId} className="text-sm font-semibold">
+          明細
+        </h2>
+        <p className="text-xs text-ink-faint tabular-nums">{rangeText}</p>
+        <div className="ml-auto flex gap-2">
+          <PageButton label="前へ" offset={previousOffset} onPress={onPageChange} />
+          <PageButton label="次へ" offset={nextOffset} onPress={onPageChange} />
+        </div>
+      </div>
+      {settlementLines.length > 0 && (
+        <MoneyTable
+          subjects={settlementLines}
+          subjectIdentityOf={({ settlementId }) => String(settlementId)}
+          columns={COLUMNS}
+          switchWidth={CardTableSwitchWidth.MANY_COLUMNS}
+        />
+      )}
+    </section>
+  );
+}
+
+function PageButton({
+  label,
+  offset,
+  onPress,
+}: {
+  readonly label: string;
+  readonly offset: number | null;
+  readonly onPress: (offset: number) => void;
+}) {
+  return (
+    <button
+      type="button"
+      disabled={offset === null}
+      onClick={() => {
+        if (offset !== null) onPress(offset);
+      }}
+      className={cn(buttonSecondaryClass, buttonSizeClass.small)}
+    >
+      {label}
+    </button>
+  );
+}
+
+const textCellClass = 'align-top';
+
+const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
+  {
+    columnName: 'occurredOn',
+    heading: '日付',
+    place: CardTablePlace.HEADING,
+    cellClassName: cn(textCellClass, 'tabular-nums'),
+    valueOf: ({ occurredOnText }) => <span className="text-xs">{occurredOnText}</span>,
+  },
+  {
+    columnName: 'platform',
+    heading: 'フリマ',
+    place: CardTablePlace.HEADING,
+    cellClassName: textCellClass,
+    valueOf: ({ platformName }) => <span className="text-xs">{platformName}</span>,
+  },
+  {
+    columnName: 'kind',
+    heading: '種別',
+    cardLabel: '種別',
+    place: CardTablePlace.BODY,
+    cellClassName: textCellClass,
+    valueOf: ({ isReversal, kindText, reversalNote }) => (
+      <>
+        <span className={cn(isReversal && 'text-danger')}>{kindText}</span>
+        {reversalNote && (
+          <span className="block max-w-28 text-xs whitespace-normal text-ink-faint">
+            {reversalNote}
+          </span>
+        )}
+      </>
+    ),
+  },
+  {
+    columnName: 'productName',
+    heading: '商品名',
+    place: CardTablePlace.HEADING,
+    isSubjectHeading: true,
+    cellClassName: textCellClass,
+    valueOf: ({ productNameText, quantityText }) => (
+      <>
+        <span className="block max-w-44 truncate font-medium" title={productNameText}>
+          {productNameText}
+        </span>
+        {quantityText && <span className="block text-xs text-ink-faint">{quantityText}</span>}
+      </>
+    ),
+  },
+  {
+    columnName: 'product',
+    heading: '商品',
+    cardLabel: '商品',
+    place: CardTablePlace.DETAIL,
+    cellClassName: textCellClass,
+    valueOf: ({ productColumn: { products, stateText } }) => (
+      <>
+        {stateText && <span className="text-xs text-ink-faint">{stateText}</span>}
+        {products.map(({ coverImageSignedUrl, name, productId }) => (
+          <span key={productId} className="flex max-w-28 items-center gap-1.5 text-xs">
+            <img
+              src={coverImageSignedUrl}
+              alt=""
+              className={cn('size-6 shrink-0 rounded-sm object-cover', photoEdgeClass)}
+            />
+            <span className="truncate">{name}</span>
+          </span>
+        ))}
+      </>
+    ),
+  },
+  {
+    columnName: 'sale',
+    heading: '売却',
+    cardLabel: '売却',
+    place: CardTablePlace.DETAIL,
+    cellClassName: textCellClass,
+    valueOf: ({ saleText }) => <span className="text-xs">{saleText}</span>,
+  },
+  ...amountColumnsOf(CardTablePlace.DETAIL),
+];

@@ -1,0 +1,261 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { toast } from 'sonner';
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type FailedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  askConfirmation,
+  type ConfirmWindowOptions,
+  confirmDialog,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { payoutPlatformsOf } from './payoutFeeDescription.ts';
+import { deletionConfirmationOf } from './registeredNames.ts';
+import type { TaxCsvPage } from './taxCsvLinePageContext.ts';
+import {
+  isRefusedFieldShown,
+  noticeTextWithNumberOf,
+  refusalNoticeOfSettingAnswer,
+  SERVER_PORT_THREW_NOTICE,
+} from './taxCsvRefusals.ts';
+import { saveBlockReasonOf } from './taxCsvSaveBlock.ts';
+import {
+  draftOf,
+  draftWithoutName,
+  hasDraftChanged,
+  settingsToSaveOf,
+} from './taxCsvSettingDraftPolicy.ts';
+import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
+import type {
+  RegisteredTaxCsvName,
+  TaxCsvDraft,
+  TaxCsvFieldRefusal,
+  TaxCsvName,
+  TaxCsvSettings,
+} from './taxCsvSettings.ts';
+import { JournalLineRole } from './taxCsvVocabulary.ts';
+import { useDescriptionPreviews } from './useDescriptionPreviews.ts';
+
+export type TaxCsvSettingWindowInputs = {
+  /** The line whose page opens first; null for the list, as for a line without a page. */
+  readonly openingJournalLineRole: JournalLineRole | null;
+  /** Stands at its field until the first change. */
+  readonly openingFieldRefusal?: TaxCsvFieldRefusal | null;
+  readonly server: TaxCsvSettingPort;
+  /** Of `useTaxCsvSettings`, which shows what is saved here as well. */
+  readonly reading: RecordReading<TaxCsvSettings>;
+  readonly selectedPlatforms: readonly NamedPlatform[];
+  /** Null while it isn't read. */
+  readonly includesPayoutFeesInAccounting: boolean | null;
+  readonly onClose: () => void;
+};
+
+export const SAVED_TEXT = '保存しました。次回の出力から反映されます。';
+export const RESET_TEXT = '既定の形式に戻しました。';
+
+export const UNSAVED_CLOSE_CONFIRMATION: ConfirmWindowOptions = {
+  title: '保存していない変更があります',
+  description: '変更を保存せずに閉じますか？',
+  confirmLabel: '保存せずに閉じる',
+  tone: 'danger',
+};
+
+export const RESET_CONFIRMATION: Confirmation = {
+  title: '科目と摘要を既定の形式に戻しますか？',
+  description:
+    '出力する行・勘定科目・摘要の書式を、Selvio の既定の形式に戻します。登録した名前は削除されません。',
+  sections: [],
+  confirmLabel: '既定の形式に戻す',
+};
+
+/** The seller edits a draft, which no reading touches. Names are registered and deleted at once. */
+export function useTaxCsvSettingWindow({
+  openingJournalLineRole,
+  openingFieldRefusal = null,
+  server,
+  reading,
+  selectedPlatforms,
+  onClose,
+}: TaxCsvSettingWindowInputs) {
+  const { record: settings, notice: readingNotice } = useSyncExternalStore(
+    reading.listenForChange,
+    reading.latest,
+  );
+  const [draft, setDraft] = useState<TaxCsvDraft | null>(null);
+  const [isOpening, setIsOpening] = useState(true);
+  const [openedPage, setOpenedPage] = useState<TaxCsvPage | null>(() =>
+    pageOfRole(openingJournalLineRole),
+  );
+  const [windowNotice, setWindowNotice] = useState<CustomerNotice | null>(null);
+  const [fieldRefusal, setFieldRefusal] = useState(openingFieldRefusal);
+  const [isSending, setIsSending] = useState(false);
+  /** Saved, though the settings could not be read again since. */
+  const [savedDraft, setSavedDraft] = useState<TaxCsvDraft | null>(null);
+  const previews = useDescriptionPreviews(server, settings, draft);
+
+  useEffect(() => {
+    let isNeeded = true;
+    readAgain(reading).then((read) => {
+      if (!isNeeded) return;
+      // Settings from an earlier reading would undo what was saved since, perhaps on another device.
+      if (read) setDraft((typed) => typed ?? draftOf(read));
+      setIsOpening(false);
+    });
+    return () => {
+      isNeeded = false;
+    };
+  }, [reading]);
+
+  const hasUnsavedChange =
+    settings !== null && draft !== null && draft !== savedDraft && hasDraftChanged(settings, draft);
+  useReportUnsavedWork(UnsavedWorkKind.SETTINGS_INPUT, hasUnsavedChange);
+
+  const saveBlockReason =
+    settings && draft && saveBlockReasonOf(settings, draft, payoutPlatformsOf(selectedPlatforms));
+
+  const changeDraft = (change: (draft: TaxCsvDraft) => TaxCsvDraft) => {
+    setFieldRefusal(null);
+    setDraft((current) => current && change(current));
+  };
+
+  /** Null when the port threw. */
+  const ask = async <Answer extends ServerAnswer>(
+    call: () => Promise<Answer>,
+  ): Promise<Answer | null> => {
+    setWindowNotice(null);
+    try {
+      return await call();
+    } catch (failure) {
+      console.error('[taxCsvSetting] 科目と摘要の口が投げた（約束は投げない）', failure);
+      return null;
+    }
+  };
+
+  const tellFailure = (answer: FailedServerAnswer | null) => {
+    setWindowNotice(answer ? noticeOfFailedAnswer(answer) : SERVER_PORT_THREW_NOTICE);
+    // Where only the answer got lost, the settings have changed.
+    void reading.reread();
+  };
+
+  const save = async () => {
+    if (!settings || !draft || saveBlockReason !== null || isSending) return;
+    setIsSending(true);
+    const answer = await ask(() =>
+      server.editTaxCsvLineSettings(settingsToSaveOf(settings, draft)),
+    );
+    const read = isDone(answer) ? await readAgain(reading) : null;
+    setIsSending(false);
+    if (answer?.kind === ServerAnswerKind.REFUSED) {
+      const refusal = refusalNoticeOfSettingAnswer(answer, settings.taxSoftware);
+      setFieldRefusal(refusal);
+      setOpenedPage((opened) => pageOfRole(refusal.journalLineRole) ?? opened);
+    } else if (!isDone(answer)) {
+      tellFailure(answer);
+    } else if (read) {
+      toast.success(SAVED_TEXT);
+      onClose();
+    } else {
+      setSavedDraft(draft);
+    }
+  };
+
+  const reset = async () => {
+    if (isSending || !(await askConfirmation(RESET_CONFIRMATION))) return;
+    setIsSending(true);
+    const answer = await ask(server.resetTaxCsvLineSettings);
+    const read = isDone(answer) ? await readAgain(reading) : null;
+    setIsSending(false);
+    if (!isDone(answer)) {
+      tellFailure(answer);
+      return;
+    }
+    setFieldRefusal(null);
+    // Saved once more, the draft from before would undo the reset.
+    setDraft(read && draftOf(read));
+    if (read) toast.success(RESET_TEXT);
+  };
+
+  const deleteRegisteredName = async (registered: RegisteredTaxCsvName) => {
+    if (!settings) return;
+    const confirmation = deletionConfirmationOf(registered);
+    if (confirmation && !(await askConfirmation(confirmation))) return;
+    const { nameKind, name } = registered;
+    const answer = await ask(() =>
+      server.deleteTaxCsvRegisteredName(settings.taxSoftware, { nameKind, name }),
+    );
+    if (!isDone(answer)) {
+      tellFailure(answer);
+      return;
+    }
+    changeDraft((current) => draftWithoutName(current, registered));
+    await reading.reread();
+  };
+
+  const registerName = async (name: TaxCsvName): Promise<string | null> => {
+    if (!settings) return null;
+    const answer = await ask(() => server.registerTaxCsvName(settings.taxSoftware, name));
+    if (!isDone(answer)) {
+      return noticeTextWithNumberOf(
+        answer
+          ? refusalNoticeOfSettingAnswer(answer, settings.taxSoftware).notice
+          : SERVER_PORT_THREW_NOTICE,
+      );
+    }
+    await reading.reread();
+    return null;
+  };
+
+  /** Of a refusal whose field isn't shown. */
+  const unplacedNotice =
+    settings && draft && fieldRefusal && !isRefusedFieldShown(fieldRefusal, settings, draft)
+      ? fieldRefusal.notice
+      : null;
+  return {
+    settings,
+    draft,
+    previews,
+    openedPage,
+    setOpenedPage,
+    windowNotice: windowNotice ?? unplacedNotice ?? (isOpening ? null : readingNotice),
+    fieldRefusal,
+    isSending,
+    saveBlockReason,
+    changeDraft,
+    save,
+    reset,
+    deleteRegisteredName,
+    registerName,
+    requestClose: async () => {
+      if (!hasUnsavedChange || (await confirmDialog(UNSAVED_CLOSE_CONFIRMATION))) onClose();
+    },
+  };
+}
+
+function pageOfRole(role: JournalLineRole | null): TaxCsvPage | null {
+  return role === JournalLineRole.OPTION_FEE ? null : role;
+}
+
+type DoneAnswer = { readonly kind: ServerAnswerKind.DONE };
+
+function isDone<Answer extends ServerAnswer>(
+  answer: Answer | null,
+): answer is Extract<Answer, DoneAnswer> {
+  return answer?.kind === ServerAnswerKind.DONE;
+}
+
+/** Null when this reading failed, whatever was read before. */
+async function readAgain(reading: RecordReading<TaxCsvSettings>): Promise<TaxCsvSettings | null> {
+  await reading.reread();
+  const { record, notice } = reading.latest();
+  return notice ? null : record;
+}

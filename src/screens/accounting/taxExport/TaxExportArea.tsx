@@ -1,0 +1,148 @@
+import { useState } from 'react';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { taxSettingSummaryOf } from '#screens/settings/taxSetting.ts';
+import type { PeriodQuery } from '../periodFigures.ts';
+import { describePayoutFeeWindow, payoutFeeSettingSummaryOf } from '../taxCsv/payoutFeeLine.ts';
+import { TaxCsvSettingWindow } from '../taxCsv/TaxCsvSettingWindow.tsx';
+import type { TaxCsvSettingPort } from '../taxCsv/taxCsvSettingPort.ts';
+import type { TaxCsvFieldRefusal } from '../taxCsv/taxCsvSettings.ts';
+import {
+  descriptionLineToChangeOf,
+  outputLinesSummaryOf,
+  SETTING_LINE_READING_SUMMARY,
+  SETTING_LINE_UNREAD_SUMMARY,
+} from '../taxCsv/taxCsvSettingTexts.ts';
+import { JournalLineRole, LEDGER_ACCOUNT_NAME_TARGET } from '../taxCsv/taxCsvVocabulary.ts';
+import { useTaxCsvSettings } from '../taxCsv/useTaxCsvSettings.ts';
+import { OptionFeeQuestionWindow } from './OptionFeeQuestionWindow.tsx';
+import { PayoutFeeWindow } from './PayoutFeeWindow.tsx';
+import { TaxExportSection } from './TaxExportSection.tsx';
+import { TaxSettingWindow } from './TaxSettingWindow.tsx';
+import { TaxSoftwareSwitchWindow } from './TaxSoftwareSwitchWindow.tsx';
+import { exportTargetTextOf, taxExportControlsOf } from './taxExportArea.ts';
+import type { TaxExportPorts, TaxExportRun, TaxExportStarter } from './taxExportRun.ts';
+import { TaxExportStateKind } from './taxExportState.ts';
+import { type BookSettingsPort, sellerTaxSettingOf, useBookSettings } from './useBookSettings.ts';
+import { useTaxExport } from './useTaxExport.ts';
+
+export type TaxExportAreaPorts = TaxExportPorts & {
+  readonly taxExportRun: TaxExportRun;
+  readonly taxCsvSettingPort: TaxCsvSettingPort;
+  readonly bookSettingsPort: BookSettingsPort;
+};
+
+type CsvWindowOpening = {
+  readonly openingJournalLineRole: JournalLineRole | null;
+  readonly openingFieldRefusal?: TaxCsvFieldRefusal;
+};
+
+/** The period as files for the seller's tax software, and all that shapes them. */
+export function TaxExportArea({
+  query,
+  ...starter
+}: Omit<TaxExportStarter, 'ports'> & {
+  readonly ports: TaxExportAreaPorts;
+  readonly query: PeriodQuery;
+}) {
+  const { ports, selectedPlatforms } = starter;
+  const { bookSettingsPort, taxCsvSettingPort } = ports;
+  const taxExport = useTaxExport(ports.taxExportRun, starter, query);
+  const csv = useTaxCsvSettings(taxCsvSettingPort);
+  const books = useBookSettings(bookSettingsPort);
+  const [isTaxSettingOpen, setIsTaxSettingOpen] = useState(false);
+  const [isPayoutFeeOpen, setIsPayoutFeeOpen] = useState(false);
+  const [csvWindowOpening, setCsvWindowOpening] = useState<CsvWindowOpening | null>(null);
+  const { taxExportState } = taxExport;
+  const taxSetting = sellerTaxSettingOf(books.shown.settings);
+  const { includesPayoutFeesInAccounting = null } = books.shown.settings;
+  const unreadSummaryOf = (notice: CustomerNotice | null) =>
+    notice ? SETTING_LINE_UNREAD_SUMMARY : SETTING_LINE_READING_SUMMARY;
+  const openCsvWindow = (openingJournalLineRole: JournalLineRole | null) =>
+    setCsvWindowOpening({ openingJournalLineRole });
+  return (
+    <>
+      <TaxExportSection
+        exportTargetText={exportTargetTextOf(query)}
+        taxSoftware={csv.taxSoftware}
+        controls={taxExportControlsOf({
+          settingsReading: csv.settingsReading,
+          isSavingSoftware: csv.isSavingSoftware,
+          isExportRunning: taxExportState.kind === TaxExportStateKind.RUNNING,
+        })}
+        taxSettingSummary={
+          taxSetting ? taxSettingSummaryOf(taxSetting) : unreadSummaryOf(books.notice)
+        }
+        taxCsvSettingSummary={
+          csv.settings ? outputLinesSummaryOf(csv.settings) : unreadSummaryOf(csv.settingsNotice)
+        }
+        payoutFeeSettingSummary={payoutFeeSettingSummaryOf(
+          books.isRead ? books.shown.settings : null,
+          books.notice !== null,
+        )}
+        notices={[csv.softwareNotice, books.notice, csv.settingsNotice]}
+        taxExportState={taxExportState}
+        onChooseTaxSoftware={csv.chooseTaxSoftware}
+        onOpenTaxSetting={() => setIsTaxSettingOpen(true)}
+        onOpenTaxCsvSetting={() => openCsvWindow(null)}
+        onOpenPayoutFeeSetting={() => setIsPayoutFeeOpen(includesPayoutFeesInAccounting !== null)}
+        onOpenDescriptionSetting={() =>
+          openCsvWindow(csv.settings && descriptionLineToChangeOf(csv.settings))
+        }
+        onRereadSettings={() => Promise.all([csv.rereadSettings(), books.reread()])}
+        onExport={() => void taxExport.exportForTaxSoftware(csv.taxSoftware)}
+        onFixRefusedLine={({ journalLineRole, settingField }, notice) =>
+          setCsvWindowOpening({
+            openingJournalLineRole: journalLineRole,
+            openingFieldRefusal: { journalLineRole, settingField, nameKind: null, notice },
+          })
+        }
+      />
+      {taxExportState.kind === TaxExportStateKind.ASKING_OPTION_FEE && (
+        <OptionFeeQuestionWindow
+          asking={taxExportState}
+          ledgerAccountCandidates={
+            csv.settings?.ledgerAccountCandidates.get(JournalLineRole.OPTION_FEE) ?? []
+          }
+          ledgerAccountMaxLength={
+            csv.settings?.nameMaxLengths.get(LEDGER_ACCOUNT_NAME_TARGET) ?? null
+          }
+          selectedPlatforms={selectedPlatforms}
+          onAnswer={(decision) => void taxExport.answerOptionFee(taxExportState, decision)}
+          onCancel={taxExport.cancelOptionFee}
+        />
+      )}
+      <TaxSoftwareSwitchWindow
+        confirmation={csv.pendingSwitch?.confirmation ?? null}
+        onConfirm={() => void csv.confirmSwitch()}
+        onCancel={csv.cancelSwitch}
+      />
+      <TaxSettingWindow
+        isOpen={isTaxSettingOpen}
+        shown={books.shown}
+        readingNotice={books.notice}
+        editSellerTaxSetting={bookSettingsPort.editSellerTaxSetting}
+        onClose={() => setIsTaxSettingOpen(false)}
+      />
+      <PayoutFeeWindow
+        isOpen={isPayoutFeeOpen}
+        view={describePayoutFeeWindow(
+          selectedPlatforms,
+          csv.settings?.payoutFeeLine?.line.ledgerAccountName ?? null,
+        )}
+        shown={books.shown}
+        editAccountingInclusion={bookSettingsPort.editAccountingInclusion}
+        onClose={() => setIsPayoutFeeOpen(false)}
+      />
+      {csvWindowOpening && (
+        <TaxCsvSettingWindow
+          {...csvWindowOpening}
+          server={taxCsvSettingPort}
+          reading={csv.reading}
+          selectedPlatforms={selectedPlatforms}
+          includesPayoutFeesInAccounting={includesPayoutFeesInAccounting}
+          onClose={() => setCsvWindowOpening(null)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,177 @@
+import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import {
+  importAllBeforeTaxExport,
+  type SettlementImportPorts,
+} from '../settlementImport/settlementImportScreenPort.ts';
+import type { SettlementImportStatuses } from '../settlementImport/settlementImportStatuses.ts';
+import {
+  type OptionFeeDecision,
+  type OptionFeeQuestion,
+  optionFeeQuestionOf,
+  optionFeeRefusalNoticeOf,
+} from './optionFeeQuestion.ts';
+import type { TaxExportFileSaving } from './taxExportFileSaving.ts';
+import { describeTaxExportRefusal } from './taxExportRefusal.ts';
+import {
+  type TaxExportDoneBody,
+  type TaxExportRefusalDetail,
+  type TaxExportRequest,
+  taxExportFileNamesOf,
+} from './taxExportRequest.ts';
+import { describeTaxExportDone, noticeOfUnsavedTaxExportFiles } from './taxExportResult.ts';
+import {
+  type AskingOptionFee,
+  isTaxExportRunning,
+  TAX_EXPORT_NOT_RUNNING,
+  type TaxExportState,
+  TaxExportStateKind,
+  taxExportRunningTextOf,
+} from './taxExportState.ts';
+
+export type TaxExportPorts = SettlementImportPorts & {
+  readonly serverPort: {
+    readonly exportForTaxSoftware: (
+      request: TaxExportRequest,
+    ) => Promise<ServerAnswer<TaxExportDoneBody, TaxExportRefusalDetail>>;
+  };
+  readonly fileSaving: TaxExportFileSaving;
+};
+
+/** The screen from which an export is started. It may close meanwhile. */
+export type TaxExportStarter = {
+  readonly ports: TaxExportPorts;
+  readonly selectedPlatforms: readonly NamedPlatform[];
+  readonly onImportStatuses: (statuses: SettlementImportStatuses) => void;
+  readonly onExported: () => unknown;
+};
+
+/** One export at a time. It goes on while the seller looks at other screens. */
+export class TaxExportRun {
+  readonly #listeners = new ChangeListeners('[taxExport] 購読者の失敗');
+  #state = TAX_EXPORT_NOT_RUNNING;
+
+  readonly readState = (): TaxExportState => this.#state;
+
+  readonly subscribe = (listener: () => void): Removal => this.#listeners.add(listener);
+
+  readonly exportForTaxSoftware = (
+    starter: TaxExportStarter,
+    request: Omit<TaxExportRequest, keyof OptionFeeDecision>,
+  ): Promise<void> =>
+    this.#run(runningStateOf(null), async () => {
+      const importStatuses = await importAllBeforeTaxExport(starter.ports, (statuses) =>
+        this.#replaceState(runningStateOf(statuses)),
+      );
+      this.#replaceState(runningStateOf(null));
+      starter.onImportStatuses(importStatuses);
+      const undecided = { optionFeeHandling: null, optionFeeLedgerAccountName: null };
+      return stateAfterSending(starter, { ...request, ...undecided }, importStatuses, null);
+    });
+
+  readonly answerOptionFee = (
+    starter: TaxExportStarter,
+    asking: AskingOptionFee,
+    decision: OptionFeeDecision,
+  ): Promise<void> =>
+    this.#run({ ...asking, isSending: true }, () =>
+      stateAfterSending(
+        starter,
+        { ...asking.request, ...decision },
+        asking.importStatuses,
+        asking.question,
+      ),
+    );
+
+  readonly cancelAsking = (): void => {
+    if (!isTaxExportRunning(this.#state)) this.#replaceState(TAX_EXPORT_NOT_RUNNING);
+  };
+
+  /** Nothing happens while another export runs. */
+  async #run(runningState: TaxExportState, work: () => Promise<TaxExportState>): Promise<void> {
+    if (isTaxExportRunning(this.#state)) return;
+    this.#replaceState(runningState);
+    try {
+      this.#replaceState(await work());
+    } catch (failure) {
+      console.error('[accountingScreen] 出力の口が投げた（約束は投げない）', failure);
+      const notice = noticeOfFailedAnswer({ kind: ServerAnswerKind.NOT_REACHED });
+      this.#replaceState({ kind: TaxExportStateKind.FAILED, notice });
+    }
+  }
+
+  #replaceState(state: TaxExportState): void {
+    this.#state = state;
+    this.#listeners.tellAll();
+  }
+}
+
+function runningStateOf(statuses: SettlementImportStatuses | null): TaxExportState {
+  return { kind: TaxExportStateKind.RUNNING, runningText: taxExportRunningTextOf(statuses) };
+}
+
+async function stateAfterSending(
+  { onExported, ports: { fileSaving, serverPort }, selectedPlatforms }: TaxExportStarter,
+  request: TaxExportRequest,
+  importStatuses: SettlementImportStatuses,
+  earlierQuestion: OptionFeeQuestion | null,
+): Promise<TaxExportState> {
+  const answer = await serverPort.exportForTaxSoftware(request);
+  switch (answer.kind) {
+    case ServerAnswerKind.DONE: {
+      const unsavedFileNames = await saveFiles(fileSaving, request, answer.doneBody);
+      onExported();
+      return {
+        kind: TaxExportStateKind.DONE,
+        resultView: describeTaxExportDone(
+          answer.doneBody,
+          request,
+          importStatuses,
+          selectedPlatforms,
+        ),
+        unsavedFilesNotice: noticeOfUnsavedTaxExportFiles(unsavedFileNames),
+      };
+    }
+    case ServerAnswerKind.REFUSED: {
+      const refusalNotice = optionFeeRefusalNoticeOf(answer);
+      const question = optionFeeQuestionOf(answer) ?? (refusalNotice && earlierQuestion);
+      return question
+        ? {
+            kind: TaxExportStateKind.ASKING_OPTION_FEE,
+            question,
+            request,
+            importStatuses,
+            refusalNotice,
+            isSending: false,
+          }
+        : {
+            kind: TaxExportStateKind.REFUSED,
+            refusalView: describeTaxExportRefusal(answer, request.taxSoftware),
+          };
+    }
+    default:
+      return { kind: TaxExportStateKind.FAILED, notice: noticeOfFailedAnswer(answer) };
+  }
+}
+
+/** Gives the names of the files that could not be saved. */
+async function saveFiles(
+  { saveTaxExportFile }: TaxExportFileSaving,
+  request: TaxExportRequest,
+  { csvFilesInBase64 }: TaxExportDoneBody,
+): Promise<readonly string[]> {
+  const unsavedFileNames: string[] = [];
+  const fileNames = taxExportFileNamesOf(request, csvFilesInBase64.length);
+  for (const [index, fileName] of fileNames.entries()) {
+    if (!(await saveTaxExportFile(fileName, csvFilesInBase64[index] ?? ''))) {
+      unsavedFileNames.push(fileName);
+    }
+  }
+  return unsavedFileNames;
+}

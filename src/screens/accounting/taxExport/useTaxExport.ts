@@ -1,0 +1,22 @@
+import { useSyncExternalStore } from 'react';
+import type { PeriodQuery } from '../periodFigures.ts';
+import type { OptionFeeDecision } from './optionFeeQuestion.ts';
+import type { TaxExportRequest } from './taxExportRequest.ts';
+import type { TaxExportRun, TaxExportStarter } from './taxExportRun.ts';
+import type { AskingOptionFee } from './taxExportState.ts';
+
+/** The run goes on without the screen, and shows again with the next one. */
+export function useTaxExport(
+  run: TaxExportRun,
+  starter: TaxExportStarter,
+  { dateKind, periodFrom, periodTo }: PeriodQuery,
+) {
+  return {
+    taxExportState: useSyncExternalStore(run.subscribe, run.readState),
+    exportForTaxSoftware: (taxSoftware: TaxExportRequest['taxSoftware']) =>
+      run.exportForTaxSoftware(starter, { taxSoftware, dateKind, periodFrom, periodTo }),
+    answerOptionFee: (asking: AskingOptionFee, decision: OptionFeeDecision) =>
+      run.answerOptionFee(starter, asking, decision),
+    cancelOptionFee: run.cancelAsking,
+  };
+}

@@ -1,0 +1,72 @@
+import { useCallback, useState } from 'react';
+import type { SettlementDateKind } from '#screens/catalogue/accountingEnums.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
+import { initialAccountingScreenQuery } from './accountingPaging.ts';
+import type { AccountingScreenPorts } from './accountingScreenPorts.ts';
+import { type AccountingPeriod, initialAccountingPeriod } from './periods/accountingPeriod.ts';
+import { useSalesTrend } from './salesTrend/useSalesTrend.ts';
+import { useSettlementImport } from './settlementImport/useSettlementImport.ts';
+import { usePeriodFigures } from './usePeriodFigures.ts';
+
+/** What the seller looks at, and what is known of it. */
+export function useAccountingScreen(ports: AccountingScreenPorts) {
+  const { clock, selectedPlatformsPort, serverPort } = ports;
+  const [{ period, query }, setShown] = useState(() => {
+    const now = clock.now();
+    return { period: initialAccountingPeriod(now), query: initialAccountingScreenQuery(now) };
+  });
+  const page = usePeriodFigures('readAccountingScreen', query, serverPort.readAccountingScreen);
+  const salesTrend = useSalesTrend(serverPort.readSalesTrend, query.dateKind, period);
+  const { reread: rereadPage } = page;
+  const { reread: rereadTrend } = salesTrend;
+  const reread = useCallback(
+    async () => void (await Promise.all([rereadPage(), rereadTrend()])),
+    [rereadPage, rereadTrend],
+  );
+  return {
+    period,
+    query,
+    page,
+    salesTrend,
+    reread,
+    choosePeriod: (nextPeriod: AccountingPeriod, dateKind: SettlementDateKind) => {
+      const { periodFrom, periodTo } = nextPeriod;
+      setShown({
+        period: nextPeriod,
+        query: { ...query, dateKind, periodFrom, periodTo, offset: 0 },
+      });
+    },
+    turnToOffset: (offset: number) => setShown({ period, query: { ...query, offset } }),
+    ...useSelectedPlatforms(selectedPlatformsPort),
+    ...useSettlementImport(ports, reread),
+  };
+}
+
+/** All marketplaces that a name is known of, the seller's own ones first. */
+function useSelectedPlatforms({
+  readSelectedPlatformsInSettings,
+}: AccountingScreenPorts['selectedPlatformsPort']) {
+  const [reading] = useState(
+    () =>
+      new RecordReading(async () => {
+        const answer = await answerOfPortCall(
+          'accountingScreen',
+          'readSelectedPlatformsInSettings',
+          readSelectedPlatformsInSettings,
+        );
+        return answer.kind === ServerAnswerKind.DONE
+          ? { isRead: true, record: answer.doneBody }
+          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
+      }),
+  );
+  const { notice, record } = useRecordReading(reading);
+  const { selectedPlatforms } = usePlatformsForNaming(record ?? NO_PLATFORMS);
+  return { platformsForNaming: selectedPlatforms, selectedPlatformsNotice: notice };
+}
+
+const NO_PLATFORMS: readonly [] = [];

@@ -1,0 +1,20 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { figuresInPeriod, PeriodFiguresReading, type PeriodQuery } from './periodFigures.ts';
+
+/** Reads at first, and whenever it is given another query. */
+export function usePeriodFigures<Query extends PeriodQuery, Body>(
+  callName: string,
+  query: Query,
+  read: (query: Query) => Promise<ServerAnswer<Body>>,
+) {
+  const [{ ask, reading }] = useState(() => new PeriodFiguresReading(callName, query, read));
+  useEffect(() => void ask(query), [ask, query]);
+  const { record } = useSyncExternalStore(reading.listenForChange, reading.latest);
+  return {
+    ...figuresInPeriod(record, query),
+    /** Of any period. */
+    latestFigures: record?.figures ?? null,
+    reread: reading.reread,
+  };
+}

@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { BulkHistoryScreenPage } from './BulkHistoryScreenPage.tsx';
+import type { BulkHistoryScreenPorts } from './createBulkHistoryScreenPorts.ts';
+import { BulkOperationDetailScreenPage } from './detail/BulkOperationDetailScreenPage.tsx';
+import type { BulkOperationDetailScreenPorts } from './detail/createBulkOperationDetailScreenPorts.ts';
+import {
+  doneOf,
+  NOT_REACHED,
+  sampleBulkHistoryPorts,
+  sampleBulkOperationDetailPorts,
+  sampleBulkOperationOf,
+  sampleFailedItemOf,
+  sampleItemOf,
+} from './sampleBulkHistory.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('a stopped operation asks until the server has heard the answer, and again after the next stop', async () => {
+  const answerResumeQuestion = vi
+    .fn<BulkHistoryScreenPorts['serverPort']['answerResumeQuestion']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(doneOf({ wasAborted: false }));
+  const stopped = sampleBulkOperationOf(7, { finishedAt: null, isAwaitingResumeAnswer: true });
+  draw(
+    <>
+      <BulkHistoryScreenPage ports={sampleBulkHistoryPorts([stopped], { answerResumeQuestion })} />
+      <ConfirmDialogHost />
+    </>,
+  );
+  await button('中止する').click();
+  await button('やめる').click();
+  expect(answerResumeQuestion).not.toHaveBeenCalled();
+
+  await button('続きを送る').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('続きを送る').click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(button('続きを送る')).toBeEnabled();
+  const answer = ['7', 'CONTINUE_SENDING', 'this-pc'];
+  expect(answerResumeQuestion.mock.calls.map((call) => call.slice(0, 3))).toEqual([answer, answer]);
+});
+
+test('opens on the failures, which are sent again once although an answer gets lost', async () => {
+  const resendFailedItems = vi
+    .fn<BulkOperationDetailScreenPorts['serverPort']['resendFailedItems']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(doneOf({ bulkOperationId: '58', isAlreadyStarted: true }));
+  const items = [sampleFailedItemOf(1), sampleFailedItemOf(2), sampleItemOf(3, 'SUCCEEDED')];
+  draw(
+    <BulkOperationDetailScreenPage
+      bulkOperationId="57"
+      ports={sampleBulkOperationDetailPorts(items, { resendFailedItems })}
+    />,
+  );
+  await expect.element(page.getByRole('link', { name: '商品 2' })).toBeVisible();
+  await expect.element(page.getByText('商品 3')).not.toBeInTheDocument();
+  await page.getByRole('tab', { name: 'できなかった 2' }).click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByText('商品 3')).toBeVisible();
+  await expect.element(page.getByRole('tab', { name: 'すべて 3' })).toHaveFocus();
+
+  const resend = button('できなかった 2 件をもう一度送る');
+  await resend.click();
+  await button('2 件を送る').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await resend.click();
+  await expect.element(page.getByRole('status')).toMatchTextContent(/すでにもう一度送っています/);
+  await resend.click({ force: true });
+  const [first, second, ...others] = resendFailedItems.mock.calls;
+  expect(second).toEqual(first);
+  expect(others).toEqual([]);
+});

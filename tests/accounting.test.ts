@@ -1,0 +1,88 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { buyListing, completeTrade } from '#local/marketplaces/marketplaceDeeds.ts';
+import { newSettlement, settlementsOf } from '#local/selvioServer/accounting/settlements.ts';
+import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
+import { newId, sellerOf } from '#local/selvioServer/sellerState.ts';
+import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
+import { newUserDataFolder } from './support/runningSelvio.ts';
+import { ShopAtWork } from './support/shopAtWork.ts';
+
+/** For all that the executor does meanwhile. */
+const PATIENCE = { timeout: 120_000 };
+
+test('what a marketplace settles is earned on the screen, and in the file for the tax return', async () => {
+  await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
+  await using downloads = await newUserDataFolder();
+  shop.server.change((state) => {
+    const seller = sellerOf(state);
+    settlementsOf(seller).settlements.push(
+      newSettlement({
+        settlementId: newId(state),
+        platformAccountId: accountInUseOf(seller, 'YAHOO_FURIMA')?.platformAccountId ?? 0,
+        platformCode: 'YAHOO_FURIMA',
+        externalSettlementId: 'last-year',
+        saleReferenceId: 'z1',
+        productName: '去年の花瓶',
+        grossAmount: 700,
+        feeAmount: 35,
+        sellerShippingAmount: 0,
+        dates: { completed: `${japanCalendarMomentOf(new Date()).year - 1}-06-15` },
+      }),
+    );
+  });
+  const selvio = await shop.startSelvio();
+  const page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+  const press = (name: string, role = 'button') =>
+    page.locator(`::-p-aria(${name}[role="${role}"])`).click();
+  const seen = (text: string) => page.locator(`::-p-text(${text})`).wait();
+  const browserSession = await page.browser().target().createCDPSession();
+  await browserSession.send('Browser.setDownloadBehavior', {
+    behavior: 'allow',
+    downloadPath: downloads.path,
+  });
+
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  const account = shop.marketplaces.state.accountOf('YAHOO_FURIMA');
+  // The window that shows the books has the time of this PC.
+  const moment = { account, now: new Date() };
+  const [listing] = shop.listings();
+  const { externalSaleId } = buyListing(moment, listing?.externalItemId ?? '');
+  completeTrade(moment, externalSaleId);
+  const [settlement] = account.records.settlements;
+  if (!settlement) throw new Error('The trade has no settlement.');
+  const profit = settlement.gross - settlement.fee - settlement.shipping;
+
+  await press('会計', 'link');
+  await seen(`¥${profit.toLocaleString('ja-JP')}`);
+
+  await press('CSV を出力する');
+  await seen('明細 1 件を出力しました。');
+  await expect
+    .poll(() => readdir(downloads.path))
+    .toEqual([expect.stringMatching(/^selvio_yayoi_[-\d]+_[-\d]+\.csv$/)]);
+  const [fileName = ''] = await readdir(downloads.path);
+  const file = new TextDecoder('shift_jis').decode(await readFile(join(downloads.path, fileName)));
+  expect(receivableOf(file)).toBe(profit);
+
+  await page.locator('::-p-text(今月)').click();
+  await page.locator('::-p-text(去年)').click();
+  await press('この期間で見る');
+  await seen('去年の花瓶');
+  await seen('¥665');
+}, 300_000);
+
+/** What the marketplaces owe the seller when all lines are booked. */
+function receivableOf(file: string): number {
+  const [titles = [], ...lines] = file
+    .trim()
+    .split('\r\n')
+    .map((line) => line.split(','));
+  const sumOf = (side: '借方' | '貸方') =>
+    lines
+      .filter((cells) => cells[titles.indexOf(`${side}勘定科目`)] === '売掛金')
+      .reduce((sum, cells) => sum + Number(cells[titles.indexOf(`${side}金額`)]), 0);
+  return sumOf('借方') - sumOf('貸方');
+}
