@@ -1,6 +1,12 @@
 // Builds the page, and the host process once for Electron and once for the installed Chromium.
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { build, type InlineConfig } from 'vite';
+import {
+  WEB_SCREEN_BASE_PATH,
+  WEB_SCREEN_DEFINED_ENVIRONMENT_NAMES,
+  WEB_SCREEN_ENTRANCE_FILE,
+} from '#screens/frame/webScreen/webScreenBuild.ts';
+import packageSettings from '../package.json' with { type: 'json' };
 
 const root = resolve(import.meta.dirname, '..');
 
@@ -34,6 +40,11 @@ const HOST_PARTS: readonly Part[] = [
   },
 ];
 
+const WEB_SCREEN_ENVIRONMENT = {
+  NODE_ENV: 'production',
+  SELVIO_WEB_SCREEN_VERSION: packageSettings.version,
+};
+
 await Promise.all([
   build({
     root: join(root, 'src/renderer'),
@@ -43,8 +54,14 @@ await Promise.all([
   }),
   // The same screens as pages of the server, which has them below this path.
   build({
-    root: join(root, 'src/renderer/webScreen'),
-    base: '/web/',
+    root: join(root, dirname(WEB_SCREEN_ENTRANCE_FILE)),
+    base: `${WEB_SCREEN_BASE_PATH}/`,
+    define: Object.fromEntries(
+      WEB_SCREEN_DEFINED_ENVIRONMENT_NAMES.map((name) => [
+        `process.env.${name}`,
+        JSON.stringify(WEB_SCREEN_ENVIRONMENT[name]),
+      ]),
+    ),
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'warn',
     build: { outDir: join(root, 'dist/web') },

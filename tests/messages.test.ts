@@ -1,33 +1,73 @@
 import { expect, test } from 'vitest';
-import { buyListing, writeTradeMessage } from '#local/marketplaces/marketplaceDeeds.ts';
+import {
+  askQuestion,
+  buyListing,
+  writeTradeMessage,
+} from '#local/marketplaces/marketplaceDeeds.ts';
+import { listByHand } from '#local/selvioServer/startContent/listByHand.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const QUESTION = 'はじめまして。いつごろ発送されますか？';
-const ANSWER = 'ご購入ありがとうございます。\n明日の午前中に発送します。';
+/** Listed without Selvio, so that nobody but the marketplace has its photo. */
+const LISTED = [
+  ['MERCARI', 'camera'],
+  ['MERCARI_SHOPS', 'mug'],
+  ['RAKUMA', 'coat'],
+  ['YAHOO_AUCTION', 'shoes'],
+  ['YAHOO_FURIMA', 'whiteShirt'],
+] as const;
 
-test("a buyer's question is counted, and the seller's answer arrives once", async () => {
-  await using shop = await ShopAtWork.open(['RAKUMA']);
+const questionAbout = (name: string) => `はじめまして。${name} はいつごろ届きますか？`;
+const ANSWER = 'お問い合わせありがとうございます。\n明日の午前中に発送します。';
+
+test("buyers' questions on five marketplaces are counted, and each gets the seller's answer once", async () => {
+  const codes = LISTED.map(([code]) => code);
+  await using shop = await ShopAtWork.open(codes, { hasProduct: false });
+  const { state } = shop.marketplaces;
+  listByHand(
+    state,
+    LISTED.map(([code, name]) => ({ name, basePrice: 1500, photoName: name, listedOn: [code] })),
+  );
   const selvio = await shop.startSelvio();
   const page = await selvio.mainPage();
   await page.setViewport({ width: 1280, height: 800 });
-  await shop.time.leapWhile(() =>
-    expect.poll(() => shop.pagesKnown(), { timeout: 120_000 }).toHaveLength(1),
-  );
 
-  const account = shop.marketplaces.state.accountOf('RAKUMA');
-  const moment = { account, now: shop.time.now() };
-  const { externalSaleId } = buyListing(moment, shop.listings()[0]?.externalItemId ?? '');
-  writeTradeMessage(moment, externalSaleId, QUESTION);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await page.locator('nav ::-p-text(未読のメッセージ 1 件)').wait();
+  for (const [code, name] of LISTED) {
+    const moment = { account: state.accountOf(code), now: shop.time.now() };
+    const externalItemId = moment.account.records.listings[0]?.externalItemId ?? '';
+    // A shop is asked before somebody buys.
+    if (code === 'MERCARI_SHOPS') askQuestion(moment, externalItemId, questionAbout(name));
+    else {
+      const { externalSaleId } = buyListing(moment, externalItemId);
+      writeTradeMessage(moment, externalSaleId, questionAbout(name));
+    }
+  }
+  // With a notice that is no question. Until the logins are known, no inbox is read.
+  await expect
+    .poll(async () => {
+      await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+      return page.$('nav ::-p-text(未読のメッセージ 6 件)');
+    })
+    .not.toBeNull();
 
   await page.locator('nav a ::-p-text(メッセージ)').click();
-  await page.locator('li[data-line-identity] ::-p-text(マグカップ)').click();
-  await page.locator(`[data-exchange-side=partner] ::-p-text(${QUESTION})`).wait();
-  await page.locator('textarea').fill(ANSWER);
-  await page.locator('::-p-aria(送る[role="button"])').click();
-  await page.locator('[role=dialog] button[aria-disabled=false]').click();
+  for (const [, name] of LISTED) {
+    await page.locator(`li[data-line-identity] ::-p-text(${name})`).click();
+    await page.locator(`[data-exchange-side=partner] ::-p-text(${questionAbout(name)})`).wait();
+    await page.locator('textarea').fill(ANSWER);
+    await page.locator('::-p-aria(送る[role="button"])').click();
+    await page.locator('[role=dialog] button[aria-disabled=false]').click();
+  }
   await page.locator('[data-exchange-side=seller] ::-p-text(明日の午前中に発送します。)').wait();
-  const messages = account.records.trades.flatMap((trade) => trade.messages);
-  expect(messages.map(({ body }) => body)).toEqual([QUESTION, ANSWER]);
+  const arePhotosShown = await page.$$eval('li[data-line-identity]', (lines) =>
+    lines.map((line) => (line.querySelector('img')?.naturalWidth ?? 0) > 0),
+  );
+  expect(arePhotosShown).toEqual([true, true, true, true, true]);
+  const textsOn = (code: string) => {
+    const { listings, trades } = state.accountOf(code).records;
+    const comments = listings.flatMap((listing) => listing.comments);
+    return [...comments, ...trades.flatMap(({ messages }) => messages)].map(({ body }) => body);
+  };
+  await expect
+    .poll(() => codes.map(textsOn))
+    .toEqual(LISTED.map(([, name]) => [questionAbout(name), ANSWER]));
 }, 300_000);

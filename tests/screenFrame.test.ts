@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
@@ -5,6 +6,7 @@ import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvio
 import { newTryOutState } from '#local/selvioServer/startContent/tryOutState.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
+const PHOTO_PATH = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 const SIDE_BAR = 'nav[aria-label=新しい画面]';
 const TABS = 'nav[aria-label=画面のタブ]';
 const SCREEN_TITLES = [
@@ -68,6 +70,23 @@ test("the application's menu leads to a screen, and the keyboard back", async ()
   await page.keyboard.press('ArrowLeft');
   await page.keyboard.up('Alt');
   await expect.poll(() => textOf(`${SIDE_BAR} [aria-current=page]`)).toBe('会計');
+});
+
+test('Selvio asks before it ends with photos that are not posted', async () => {
+  await page.locator(`${SIDE_BAR} a ::-p-text(出品)`).click();
+  const photos = await page.waitForSelector('main input[type=file]');
+  await photos?.uploadFile(PHOTO_PATH);
+  await expect.poll(() => textOf('main')).toContain('写真 1 枚');
+  await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+  await selvio.untilDesktop(({ boxes }) => boxes.length === 1);
+  await selvio.act({ kind: 'answer-box', button: '終了する' });
+  await selvio.untilDesktop(({ boxes }) => boxes.length === 2);
+  expect(selvio.desktop.boxes[1]?.message).toBe('保存していない変更があります');
+  await selvio.act({ kind: 'answer-box', button: 'キャンセル' });
+
+  await page.locator(`${SIDE_BAR} a ::-p-text(商品一覧)`).click();
+  await page.locator('[role=dialog] button[aria-disabled=false]').click();
+  await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
 });
 
 test('a narrow window has tabs, and everything else behind them', async () => {

@@ -4,12 +4,19 @@ import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
 import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/firstUseGuidanceClosing.ts';
+import { DesktopNoticeDestinationKind } from '#screens/frame/notices/desktopNoticePolicy.ts';
 import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 /** The product list, which only a valid login can read. */
 const LOGGED_IN = 'まだ商品がありません';
 const REFRESH = 'POST api/token/refresh/';
+const SALE_NOTICE = {
+  title: '商品が売れました',
+  body: 'ウールのピーコート',
+  destination: { kind: DesktopNoticeDestinationKind.NOTIFICATIONS } as const,
+};
 
 let server: SelvioServer;
 let selvio: RunningSelvio;
@@ -124,13 +131,19 @@ test('another seller who logs in then finds nothing of the first', async () => {
   await expect.poll(shownText).toContain(LOGGED_IN);
 });
 
-test('a logout leaves neither an executor nor a password', async () => {
+test('a logout leaves neither an executor nor a password, nor what the desktop tells', async () => {
   const executorPage = await selvio.executorPage();
+  await page.evaluate((notice) => {
+    const { selvioBridge } = globalThis as typeof globalThis & { selvioBridge: WindowBridge };
+    selvioBridge.desktopNotices?.showDesktopNotice(notice);
+  }, SALE_NOTICE);
+  await selvio.untilDesktop(({ notices }) => notices.length === 1);
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
   // A question can't be confirmed before it could have been read.
   await page.locator('[role=dialog] button[aria-disabled=false]').click();
   await expect.poll(shownFields).toEqual(['', '']);
   expect(executorPage.isClosed()).toBe(true);
+  expect(selvio.desktop.notices).toEqual([]);
 });
 
 /** As it ends when the server renews it no more. */

@@ -1,11 +1,16 @@
+import { join } from 'node:path';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
-import { newTryOutState } from '#local/selvioServer/startContent/tryOutState.ts';
+import { NEW_SELLER, newTryOutState } from '#local/selvioServer/startContent/tryOutState.ts';
+import type { SelvioCredentials } from '#shared/windowBridge/bridgeRecords.ts';
+import packageSettings from '../package.json' with { type: 'json' };
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../scripts/chromiumProgram.ts';
+
+const PHOTO_PATH = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 
 let server: SelvioServer;
 let browser: Browser;
@@ -26,11 +31,15 @@ afterAll(async () => {
 
 test('a browser has the screens at their paths, without what needs the PC', async () => {
   const page = await browser.newPage();
+  const versions = new Set<string | undefined>();
+  page.on('request', (request) => {
+    const isAsking = URL.parse(request.url())?.pathname.startsWith('/api/');
+    if (isAsking) versions.add(request.headers()['x-selvio-version']);
+  });
   await page.goto(`${server.address}/web/`);
-  await page.locator('input[type=email]').fill(DEMO_SELLER.username);
-  await page.locator('input[type=password]').fill(DEMO_SELLER.password);
-  await page.locator('button').click();
+  await logIn(page, DEMO_SELLER);
   await expect.poll(() => shownTextOf(page)).toContain('ウールのピーコート');
+  expect([...versions]).toEqual([packageSettings.version]);
   expect(await shownTextOf(page)).not.toMatch(/メッセージ|スマホで開く/);
 
   await page.locator('nav a ::-p-text(会計)').click();
@@ -39,6 +48,61 @@ test('a browser has the screens at their paths, without what needs the PC', asyn
   await page.waitForSelector('nav a[aria-current=page][href$=accounting]');
   await page.goBack();
   await expect.poll(() => shownTextOf(page)).toContain('ウールのピーコート');
+});
+
+test("the browser's own buttons ask before photos would be lost", async () => {
+  const page = await browser.newPage();
+  await page.goto(`${server.address}/web/`);
+  await page.locator('nav a ::-p-text(出品)').click();
+  const photos = await page.waitForSelector('main input[type=file]');
+  await photos?.uploadFile(PHOTO_PATH);
+  await expect.poll(() => shownTextOf(page)).toContain('写真 1 枚');
+
+  for (const answer of ['やめる', '移動する']) {
+    await page.evaluate(() => history.back());
+    // A question can't be confirmed before it could have been read.
+    const button = '[role=dialog] button:not([aria-disabled=true])';
+    await page.locator(`${button} ::-p-text(${answer})`).click();
+  }
+  await expect.poll(() => page.url()).toBe(`${server.address}/web/screens/products`);
+  await page.close();
+});
+
+test('a screen whose scripts do not arrive can be read again, and the frame stays', async () => {
+  const page = await browser.newPage();
+  await page.goto(`${server.address}/web/`);
+  await page.waitForSelector('nav a');
+  await page.setOfflineMode(true);
+  await page.locator('nav a ::-p-text(取り込み)').click();
+  await expect.poll(() => shownTextOf(page)).toContain('サーバに接続できませんでした。');
+  await page.setOfflineMode(false);
+  await page.locator('main button ::-p-text(再読み込み)').click();
+  await expect.poll(() => shownTextOf(page)).toContain('取り込み前');
+  await page.close();
+});
+
+test('the next seller is in at once, and no other page keeps the first one', async () => {
+  const context = await browser.createBrowserContext();
+  const page = await context.newPage();
+  await page.goto(`${server.address}/web/`);
+  await logIn(page, DEMO_SELLER);
+  await page.waitForSelector('nav');
+  const otherPage = await context.newPage();
+  await otherPage.goto(`${server.address}/web/`);
+  await otherPage.waitForSelector('nav');
+  await otherPage.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
+
+  await page.bringToFront();
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.reload();
+  await logIn(page, NEW_SELLER);
+  await expect.poll(() => shownTextOf(page)).toContain('まだ商品がありません');
+  await expect.poll(() => shownTextOf(otherPage)).toContain('まだ商品がありません');
+  expect(await otherPage.evaluate(() => 'memoryOfFirstSeller' in globalThis)).toBe(false);
+  await context.close();
 });
 
 test('a phone is logged in by the code on the PC, and nobody else after it', async () => {
@@ -56,6 +120,12 @@ test('a phone is logged in by the code on the PC, and nobody else after it', asy
   const other = await openWithPhone();
   await expect.poll(() => shownTextOf(other)).toContain('Selvio にログイン');
 });
+
+async function logIn(page: Page, { password, username }: SelvioCredentials): Promise<void> {
+  await page.locator('input[type=email]').fill(username);
+  await page.locator('input[type=password]').fill(password);
+  await page.locator('form button').click();
+}
 
 async function issuedMobileLoginUrl(): Promise<string> {
   const login = await serverBridgeOf(server.address).selvioLogin?.(DEMO_SELLER);

@@ -4,7 +4,7 @@ export type LocalDesktopState = {
   readonly isReady: boolean;
   readonly applicationMenu: readonly MenuItemState[];
   readonly tray: { readonly toolTip: string; readonly menu: readonly MenuItemState[] } | null;
-  /** All that were shown, the oldest first. */
+  /** The oldest first. Those that Selvio has closed are gone. */
   readonly notices: readonly { readonly title: string; readonly body: string }[];
   readonly boxes: readonly BoxState[];
   /** Opened in the system's browser. */

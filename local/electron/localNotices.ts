@@ -38,6 +38,14 @@ export class LocalNotification extends EventEmitter {
     if (!localDesktop.isControlled) console.log(`[notice] ${title}\n${body}`);
     this.emit('show', {});
   }
+
+  close(): void {
+    const index = shownNotices.indexOf(this);
+    if (index === -1) return;
+    shownNotices.splice(index, 1);
+    localDesktop.change({ notices: localDesktop.state.notices.toSpliced(index, 1) });
+    this.emit('close', {});
+  }
 }
 
 export const localDialog = {

@@ -78,6 +78,8 @@ export async function startSelvioServer({
     if (switches.answersNonsense) {
       return { httpStatus: 200, body: '<p>Welcome</p>', headers: { 'content-type': 'text/html' } };
     }
+    const webPage = method === 'GET' ? webPageAnswerOf(url.pathname) : null;
+    if (webPage) return webPage;
     // What stands there as a plain file is meant for just that time.
     const isPlainFile = url.pathname.startsWith('/static/');
     if (switches.isUnderMaintenance && !isPlainFile) {
@@ -85,8 +87,6 @@ export async function startSelvioServer({
     }
     if (switches.updateRequired) return { httpStatus: 426, body: switches.updateRequired };
 
-    const webPage = method === 'GET' ? webPageAnswerOf(url.pathname) : null;
-    if (webPage) return webPage;
     const found = findRoute(ROUTES, method, url.pathname.slice(1));
     if (!found) return notAccepted(404, 'E-SERVER-404').answer;
     const body = await receivedFieldsOf(headers['content-type'] ?? '', content);

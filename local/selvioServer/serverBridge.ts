@@ -3,8 +3,5 @@ import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** The bridge members that speak to the Selvio server, for a page that has no host process. */
 export function serverBridgeOf(serverAddress: string): WindowBridge {
-  return {
-    ...browserBridgeOf(serverAddress),
-    clientVersion: { header: 'X-Selvio-Version', value: '1.0.0' },
-  };
+  return browserBridgeOf(serverAddress, '1.0.0');
 }

@@ -1,10 +1,13 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
-import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/mobileLogin.ts';
+import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/webScreenBuild.ts';
+import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { notAccepted, type RouteAnswer } from './routeAnswer.ts';
 
 const FOLDER = join(PROJECT_FOLDER, 'dist/web');
+
+const CONTACT_SCREEN = { location: `${WEB_SCREEN_BASE_PATH}${CONTACT_SCREEN_PATH_IN_FRAME}` };
 
 const CONTENT_TYPES: Readonly<Record<string, string>> = {
   css: 'text/css',
@@ -15,6 +18,8 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
 
 /** The built screens, for any browser. Null for a path outside of them. */
 export function webPageAnswerOf(pathname: string): RouteAnswer | null {
+  // The web site's own page of the same purpose.
+  if (pathname === '/contact/') return { httpStatus: 302, body: '', headers: CONTACT_SCREEN };
   if (!`${pathname}/`.startsWith(`${WEB_SCREEN_BASE_PATH}/`)) return null;
   const [, fileName = '', extension = ''] = /\/assets\/([\w-][\w.-]*\.(\w+))$/.exec(pathname) ?? [];
   // Every screen has a path of its own there, and one page for all of them.

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Page } from 'puppeteer-core';
@@ -32,13 +32,11 @@ export async function benchScreens(): Promise<readonly Measurement[]> {
   const newKilobytes = watchScripts(page);
   await openLogin(page, server.address);
   await page.waitForNetworkIdle();
+  const kilobytesBefore = kilobytesBeforeDrawing();
   const measurements: Measurement[] = [
     { name: 'login screen, usable in a bare Chromium', median: medianOf(starts), unit: 'ms' },
-    {
-      name: 'its scripts and those loaded beside it, compressed',
-      median: newKilobytes(),
-      unit: 'kB',
-    },
+    { name: 'scripts that it waits for, compressed', median: kilobytesBefore, unit: 'kB' },
+    { name: 'loaded beside it', median: newKilobytes() - kilobytesBefore, unit: 'kB' },
   ];
   await page.locator('input[type=email]').fill(DEMO_SELLER.username);
   await page.locator('input[type=password]').fill(DEMO_SELLER.password);
@@ -121,13 +119,32 @@ async function openLogin(page: Page, serverAddress: string): Promise<void> {
   await page.waitForSelector('input[type=password]:enabled');
 }
 
+/** Of the page's entrance, of what that waits for, and of all that these import. */
+function kilobytesBeforeDrawing(): number {
+  const page = readFileSync(join(ASSETS_FOLDER, '../index.html'), 'utf8');
+  const fileNames = new Set(page.match(/[\w-]+\.js/g));
+  fileNames.add(
+    readdirSync(ASSETS_FOLDER).find((name) => /^renderWebScreen-.*js$/.test(name)) ?? '',
+  );
+  // A set also hands out what is added on the way.
+  for (const fileName of fileNames) {
+    const script = readFileSync(join(ASSETS_FOLDER, fileName), 'utf8');
+    const imports = script.matchAll(/(?:from|import)\s*["'`]\.\/([\w.-]+)["'`]/g);
+    for (const [, imported = ''] of imports) fileNames.add(imported);
+  }
+  return [...fileNames].reduce((sum, fileName) => sum + kilobytesOf(fileName), 0);
+}
+
+function kilobytesOf(fileName: string): number {
+  return gzipSync(readFileSync(join(ASSETS_FOLDER, fileName))).length / 1000;
+}
+
 /** Gives what has come since it was asked last. */
 function watchScripts(page: Page): () => number {
   let kilobytes = 0;
   page.on('response', (response) => {
     const fileName = basename(response.url());
-    if (!fileName.endsWith('.js')) return;
-    kilobytes += gzipSync(readFileSync(join(ASSETS_FOLDER, fileName))).length / 1000;
+    if (fileName.endsWith('.js')) kilobytes += kilobytesOf(fileName);
   });
   return () => {
     const newOnes = kilobytes;

@@ -142,9 +142,8 @@ export class SelvioHost {
 
     this.#relays.register();
     this.#registerDeviceChannels();
-    this.#registerLoginChannels();
+    this.#registerLoginChannels(registerDesktopNotices(this.#mainWindow));
     this.#registerMarketplaceAccess();
-    registerDesktopNotices(this.#mainWindow);
     registerOutsideAddresses(this.#settings.configuredOrigins);
   }
 
@@ -200,7 +199,7 @@ export class SelvioHost {
     answerWindowRequest(BRIDGE_MEMBERS.appUpdate.require, () => this.#updates.require());
   }
 
-  #registerLoginChannels(): void {
+  #registerLoginChannels(closeDesktopNotices: () => void): void {
     const { DONE, REFUSED_NOT_MAIN_WINDOW, CREDENTIALS_NOT_DELETED } =
       ExecutorWindowLoginBindingAnswer;
     registerSelvioLoginProxy(this.#settings, this.#loginCredentials);
@@ -214,6 +213,7 @@ export class SelvioHost {
         const isForgotten = shouldKeepCredentials === true || this.#loginCredentials.forget();
         if (!isForgotten) return CREDENTIALS_NOT_DELETED;
         await this.#executorWindow.stopAndClose();
+        closeDesktopNotices();
         return DONE;
       },
       () => REFUSED_NOT_MAIN_WINDOW,

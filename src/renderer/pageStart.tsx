@@ -1,5 +1,6 @@
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { keepFocusOverDisabling } from '../screens/kit/basics/disabledFocus.ts';
+import { keepFocusOverRemoval } from '../screens/kit/basics/removedFocus.ts';
 import { failureTextOf } from '../shared/errors/failureTexts.ts';
 import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
 
@@ -28,6 +29,7 @@ async function startExecutor(): Promise<void> {
 export async function renderMainWindow(): Promise<void> {
   preloadScreenTypeface();
   keepFocusOverDisabling();
+  keepFocusOverRemoval();
   const [
     { createRoot },
     { ErrorBoundary },

@@ -52,7 +52,7 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
       kind: 'REVERSAL',
       dates: { completed: '2026-04-06', cancelled: '2026-04-20' },
     });
-    put(state, { dates: {} });
+    put(state, { dates: { ordered: '2026-04-28' } });
   });
   const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
   expect(body).toMatchObject({
@@ -61,6 +61,11 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
       { sales_date_kind: 'COMPLETED', settlement_count: 1 },
     ],
     currency_totals: [{ settlement_count: 2, gross_amount: 0, net_amount: 0 }],
+  });
+  const byPurchase = april.replace('SALES', 'ORDERED');
+  expect((await get(`api/accounting-screen/?${byPurchase}&offset=0&limit=50`)).body).toMatchObject({
+    total_count: 2,
+    settlements_without_sales_date_by_platform: [],
   });
   const [reversal, sale] = body.settlements;
   expect(reversal).toMatchObject({ net_amount: -1950, reversed_settlement_id: sale.settlement_id });

@@ -86,7 +86,11 @@ export const accountingScreenRoutes: readonly Route[] = [
     ({ query, seller, serverAddress }) => {
       const { settlements } = settlementsOf(seller);
       const inPeriod = settlementsWithin(settlements, query).toReversed();
-      const withoutSalesDate = settlements.filter((one) => dateOf(one, 'SALES') === null);
+      // By another date they may well be in the totals.
+      const withoutSalesDate =
+        query.date_kind === 'SALES'
+          ? settlements.filter((one) => dateOf(one, 'SALES') === null)
+          : [];
       const shown = inPeriod.slice(query.offset, query.offset + query.limit);
       const matchOf = newSettlementMatching(seller);
       return {

@@ -213,6 +213,60 @@ test('a price change that stops halfway asks the seller, and leaves its products
   ]);
 });
 
+test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
+  const names = ['Cheap', 'Listed', 'Sold and deleted', 'Dear'] as const;
+  const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+  const adjustment = { kind: 'YEN', adjustment_value: '-900' };
+  const order = orderOf(
+    'SET_PRICE',
+    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
+    ids,
+  );
+  const { body: started } = await post('api/bulk-operations/', {
+    ...order,
+    creating_request_id: 'prices',
+  });
+  server.change((state) => {
+    productOf(sellerOf(state), ids[2] ?? 0).isDeleted = true;
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}`;
+  const { pending_items } = (await get(`${path}/pending-items/`)).body;
+  const newPrices = [-400, 100, null, 100];
+  for (const [place, { bulk_operation_item_id }] of pending_items.entries()) {
+    const pricesOf = (base_price: number) => ({
+      base_price,
+      variation_prices: {},
+      platform_prices: {},
+    });
+    const newPrice = newPrices[place] ?? null;
+    const answer = await post(`api/bulk-operations/items/${bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      // The main PC can't read a product that is gone.
+      ...(newPrice !== null && {
+        price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(newPrice) },
+      }),
+    });
+    expect(answer.body).toMatchObject({ answer: 'DONE' });
+  }
+  const { bulk_operation_items } = (await get(`${path}/items/?offset=0&limit=9&only_failed=false`))
+    .body;
+  const reason = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE';
+  expect(bulk_operation_items).toMatchObject([
+    { state: 'DECLINED', worst_outcome_reason: reason },
+    { state: 'DECLINED', worst_outcome_reason: reason },
+    { state: 'FAILED' },
+    { state: 'SUCCEEDED' },
+  ]);
+  expect(sellerOf(server.state).products.map(({ basePrice }) => basePrice)).toEqual([
+    1000, 1000, 1000, 100,
+  ]);
+});
+
 test('failed listings are sent again once, and a stock change that a marketplace refuses is not', async () => {
   const id = put({ name: 'Mug' });
   const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });

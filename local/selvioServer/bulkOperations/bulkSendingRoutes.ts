@@ -3,6 +3,7 @@ import { mainPcOf } from '../executor/mainPc.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { settled } from '../settled.ts';
 import { openPageIdsOf } from './bulkKind.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
@@ -13,16 +14,17 @@ import {
   isMainPcWorking,
   taskStandingsOf,
 } from './bulkProgress.ts';
-import { changeProductPrices, hasPrices } from './changeProductPrices.ts';
+import { canHavePrices, changeProductPrices, hasPrices } from './changeProductPrices.ts';
 import { bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
 
 const ABSENT = 'E-BULK-301';
 const NOT_SENDABLE = 'E-BULK-302';
 
+/** As the main PC has worked them out: also below zero, or higher than anything can cost. */
 const productPrices = z.strictObject({
-  base_price: z.int().min(0).nullable(),
-  variation_prices: z.record(z.string(), z.int().min(0).nullable()),
-  platform_prices: z.record(z.string(), z.int().min(0).nullable()),
+  base_price: z.number().nullable(),
+  variation_prices: z.record(z.string(), z.number().nullable()),
+  platform_prices: z.record(z.string(), z.number().nullable()),
 });
 
 export const bulkSendingRoutes: readonly Route[] = [
@@ -140,16 +142,24 @@ export const bulkSendingRoutes: readonly Route[] = [
       if (!areItemsSentOneByOne(operation)) throw refused('KIND_NOT_SENT_HERE', NOT_SENDABLE);
       if (isHeld(settled(operation), now)) throw refused('HELD_FOR_RESUME_ANSWER', NOT_SENDABLE);
 
-      const product = seller.products.find(({ productId }) => productId === item.productId);
+      const product = seller.products.find(
+        ({ isDeleted, productId }) => productId === item.productId && !isDeleted,
+      );
       if (product) {
         if (!body.price_change) throw refused('PRICE_CHANGE_MISSING', NOT_SENDABLE);
         const { new_prices, read_prices } = body.price_change;
         if (!hasPrices(product, read_prices)) {
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
-        changeProductPrices(product, new_prices, now);
-        item.outcome = 'DONE';
-        item.taskIds = [...openPageIdsOf(product)];
+        if (canHavePrices(product, new_prices, sellerSettingsOf(seller), now)) {
+          changeProductPrices(product, new_prices, now);
+          item.outcome = 'DONE';
+          item.taskIds = [...openPageIdsOf(product)];
+        } else {
+          item.outcome = 'DECLINED';
+          item.reason = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE';
+          item.errorNumber = 'E-CONTENTEDIT-107';
+        }
       } else {
         item.outcome = 'FAILED';
         item.errorNumber = 'E-PRODUCT-501';

@@ -1,4 +1,9 @@
+import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import type { Product } from '../products/product.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { settled } from '../settled.ts';
+
+const HIGHEST_PRICE = 2_147_483_647;
 
 /** Null leaves the base price as it is, and clears any other. By variation and by listing switch. */
 export type ProductPricesBody = {
@@ -17,6 +22,35 @@ export function hasPrices(product: Product, read: ProductPricesBody): boolean {
     Object.entries(read.platform_prices).every(
       ([id, price]) => switchOf(product, id)?.platformPrice === price,
     )
+  );
+}
+
+/** False where a price would come out that nobody can ask, or that a marketplace in use doesn't take. */
+export function canHavePrices(
+  product: Product,
+  prices: ProductPricesBody,
+  settings: SellerSettings,
+  now: Date,
+): boolean {
+  const before = settled(product);
+  const newPrices = [
+    // A draft may have no price yet.
+    prices.base_price === before.basePrice ? null : prices.base_price,
+    ...Object.values(prices.variation_prices),
+    ...Object.values(prices.platform_prices),
+  ];
+  if (newPrices.some((price) => price !== null && (price < 1 || price > HIGHEST_PRICE))) {
+    return false;
+  }
+  const after = structuredClone(before);
+  changeProductPrices(after, prices, now);
+  const outsideBefore = pricesOutsideRangeOf(before, settings);
+  return pricesOutsideRangeOf(after, settings).every((outside) =>
+    outsideBefore.some(
+      (earlier) =>
+        earlier.listing_switch_id === outside.listing_switch_id &&
+        earlier.final_price === outside.final_price,
+    ),
   );
 }
 

@@ -152,6 +152,25 @@ test.each(['start-listing', 'restore-stock-from-zero'])(
   },
 );
 
+test('a page that waits for stock goes on with its pieces alone', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const variation_id = Number(variationIdOf(coatId));
+  const setStock = (stock: number) =>
+    change(coatId, (coat) => changeStock(coat, variation_id, stock));
+  setStock(0);
+  const [ending] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  expect(pagesOf(coatId)).toMatchObject([{ state: 'PAUSED' }]);
+  setStock(1);
+  const [raising] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  expect(raising.page_sync_to_send).toMatchObject({
+    desired_page_action: 'KEEP',
+    variations: [{ desired_quantity: 1, quantity_change: 'RAISE' }],
+  });
+  await reportSync(raising, { sent_quantities: [{ variation_id, quantity: 1 }] });
+  expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
+});
+
 test('whoever is about to list what has been sold meanwhile is stopped, and a silent one is asked about', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
   startOn(coatId, 'MERCARI');

@@ -2,8 +2,10 @@ import type { ListingPage } from '../listings/listing.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
+import { takeTradeState } from '../sales/takeTradeState.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
@@ -75,10 +77,23 @@ export function tellOfFreePage(
   });
 }
 
+/** Most marketplaces tell of no cancelled sale: the page for its one piece is unsold again, or gone. */
+export function cancelSaleOfPage(
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+): void {
+  if (page.stopCause !== 'SOLD' || PLATFORMS[setting.platformCode].hasQuantity) return;
+  const sale = product.trades.findLast((one) => one.listingPageId === page.listingPageId);
+  if (sale?.tradeState === 'IN_PROGRESS') {
+    takeTradeState(surroundings, product, sale, 'CANCELLED');
+  }
+}
+
 /** The marketplace keeps the page of a sale that came to nothing: it can go on. */
-export function isStoppedByCancellation({ page, product }: PagePlace): boolean {
+export function isStoppedByCancellation({ page, product, setting }: PagePlace): boolean {
   const trades = product.trades.filter((one) => one.listingPageId === page.listingPageId);
   return (
+    PLATFORMS[setting.platformCode].canResumePages &&
     page.state === 'ENDED' &&
     page.stopCause === 'SOLD' &&
     (trades.at(-1)?.tradeState === 'CANCELLED' || trades.at(-1)?.tradeState === 'EXPIRED')

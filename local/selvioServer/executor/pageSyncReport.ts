@@ -112,6 +112,9 @@ function takePageOperation(
     page.state = page.claimedEnding.isForGood ? 'ENDED' : 'PAUSED';
     page.stopCause = page.claimedEnding.cause;
     page.endedAt = page.claimedEnding.isForGood ? now.toISOString() : null;
+    if (page.state === 'PAUSED' && page.lastSent) {
+      page.lastSent.variations = page.lastSent.variations.map((one) => ({ ...one, quantity: 0 }));
+    }
   }
 }
 
@@ -123,6 +126,10 @@ function takeFinishedSync(
   const { now, seller, state } = surroundings;
   const settings = sellerSettingsOf(seller);
   page.retry = null;
+  if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
+    page.state = 'OPEN';
+    page.stopCause = 'NONE';
+  }
   const seenPrices = (report.prices_read_before_sending ?? []).map((one) => ({
     variationId: one.variation_id,
     price: one.price,

@@ -14,6 +14,7 @@ import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
+  cancelSaleOfPage,
   isStoppedByCancellation,
   takePageAsGone,
   takePageAsHeld,
@@ -176,13 +177,16 @@ export const reconcileRoutes: readonly Route[] = [
           .filter(({ platformAccountId }) => platformAccountId === accountId)
           .flatMap((setting) => setting.pages.map((page) => ({ page, product, setting }))),
       );
-      const pages = places.map(({ page, product, setting }) => {
+      const pages = places.flatMap(({ page, product, setting }) => {
         const trades = product.trades.filter(
           ({ listingPageId }) => listingPageId === page.listingPageId,
         );
         const soldTimes = trades
           .filter(({ tradeState }) => tradeState !== 'CANCELLED')
           .map(({ soldAt }) => soldAt);
+        const isSaleUnderWay = trades.some(({ tradeState }) => tradeState === 'IN_PROGRESS');
+        // An ended page matters as long as its sale may still be cancelled.
+        if (page.state === 'ENDED' && !isSaleUnderWay) return [];
         return {
           listing_page_id: page.listingPageId,
           external_item_id: page.externalItemId,
@@ -203,10 +207,7 @@ export const reconcileRoutes: readonly Route[] = [
         };
       });
       return {
-        // An ended page matters as long as its sale may still be cancelled.
-        pages_to_reconcile: pages.filter(
-          (page) => page.state !== 'ENDED' || page.trades_to_watch.length > 0,
-        ),
+        pages_to_reconcile: pages,
         uncertain_listing_tasks: seller.products
           .flatMap(({ listingSettings }) => listingSettings)
           .filter(({ platformAccountId }) => platformAccountId === accountId)
@@ -319,11 +320,13 @@ function takeObservation(
     if (trade) takeTradeState(surroundings, product, trade, trade_state);
   }
 
+  const hasEndedLongAgo =
+    page.endedAt !== null &&
+    now.getTime() - new Date(page.endedAt).getTime() > MILLISECONDS_UNTIL_LISTS_HOLD;
+  const isSold = ['SOLD', 'ENDED_PUBLIC_PAGE'].includes(seen.page_observation_kind);
+  if (hasEndedLongAgo && !isSold) cancelSaleOfPage(surroundings, place);
   switch (seen.page_observation_kind) {
     case 'OPEN': {
-      const hasEndedLongAgo =
-        page.endedAt !== null &&
-        now.getTime() - new Date(page.endedAt).getTime() > MILLISECONDS_UNTIL_LISTS_HOLD;
       const isFreeAgain = page.state === 'PAUSED' && page.stopCause === 'BUNDLE_ACCEPTED';
       const isOpenAgain =
         page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';

@@ -1,3 +1,4 @@
+import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Product, productRecord } from '../products/product.ts';
@@ -7,6 +8,7 @@ import { newId, type SellerState } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { dropImportRequests, type ImportRequest, importRequestsOf } from './importRequests.ts';
 import { linkListing, quantityOf } from './linkListing.ts';
+import { listingSnapshotsOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
 
 type Read = { readonly request: ImportRequest; readonly listing: ReadListing };
@@ -46,8 +48,10 @@ function takeListings(surroundings: ListingSurroundings, read: readonly Read[]):
   const { seller } = surroundings;
   const source = read.find(({ request }) => request.bundle?.isSource) ?? read[0];
   if (!source) return null;
-  const targetId = source.request.linkTargetProductId;
-  const target = targetId === null ? makeProduct(surroundings, read, source) : targetId;
+  const target =
+    source.request.linkTargetProductId ??
+    productListedMeanwhile(seller, read) ??
+    makeProduct(surroundings, read, source);
   const product = seller.products.find(
     ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
   );
@@ -61,6 +65,14 @@ function takeListings(surroundings: ListingSurroundings, read: readonly Read[]):
   }
   dropImportRequests(seller, linkedIds);
   return linked.length > 0 ? target : null;
+}
+
+/** Selvio may have made one of the listings itself, and have heard of it only since the import began. */
+function productListedMeanwhile(seller: SellerState, read: readonly Read[]): number | null {
+  const places = read.map(({ request }) =>
+    findPageOfItem(seller, request.platformAccountId, request.externalItemId),
+  );
+  return places.find((place) => place && place.page.state !== 'ENDED')?.product.productId ?? null;
 }
 
 function linkAll(
@@ -120,7 +132,7 @@ export function emptyVariationsOf({
 function makeProduct(
   { now, seller, state }: ListingSurroundings,
   read: readonly Read[],
-  { listing }: Read,
+  { listing, request: sourceRequest }: Read,
 ): number {
   const varied = read.find((one) => one.listing.variations !== null);
   const single = {
@@ -144,7 +156,7 @@ function makeProduct(
     name: listing.title,
     description: listing.description ?? '',
     condition: listing.condition,
-    basePrice: listing.price ?? 0,
+    basePrice: listing.price ?? priceInSellingListOf(seller, sourceRequest),
     shipping: listing.shipping,
     createdAt: now.toISOString(),
     updatedAt: now.toISOString(),
@@ -177,4 +189,15 @@ function makeProduct(
     );
   }
   return productOf(seller, product.productId).productId;
+}
+
+/** The page of an auction tells no price. */
+function priceInSellingListOf(
+  seller: SellerState,
+  { externalItemId, platformAccountId }: ImportRequest,
+): number {
+  const seen = listingSnapshotsOf(seller).snapshots.find(
+    (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
+  );
+  return seen?.price ?? 0;
 }

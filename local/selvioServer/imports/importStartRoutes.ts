@@ -194,7 +194,10 @@ function startItem(
       ? { platformAccountId: first.platform_account_id, externalItemId: first.external_item_id }
       : null,
   };
-  const reason = declineReasonOf(seller, item, snapshots, isAlone, similar);
+  const taken = takenAlready(seller, item, similar);
+  if (taken === 'BY_THIS_VERY_ORDER') return { ...started, outcome: 'DONE' };
+  if (taken === 'BY_ANOTHER_PRODUCT') return { ...started, outcome: 'SUPERSEDED' };
+  const reason = taken ?? declineReasonOf(seller, item, snapshots, isAlone, similar);
   if (reason) {
     const errorNumber = DECLINE_ERROR_NUMBERS[reason];
     return { ...started, outcome: 'DECLINED', reason, errorNumber };
@@ -234,6 +237,42 @@ function startItem(
     return added.importRequestId;
   });
   return { ...started, outcome: 'DONE', taskIds };
+}
+
+/**
+ * Another window may still show a listing that was imported since. It must neither become a second product nor
+ * leave the listings that it is put together with to one of their own.
+ */
+function takenAlready(
+  seller: SellerState,
+  { import_requests }: ImportItem,
+  similar: SimilarListings,
+): 'BY_THIS_VERY_ORDER' | 'BY_ANOTHER_PRODUCT' | DeclineReason | null {
+  const targetId = import_requests[0]?.link_target_product_id ?? null;
+  const owners = import_requests.map(
+    (one) =>
+      similar.productOf({
+        platformAccountId: one.platform_account_id,
+        externalItemId: one.external_item_id,
+      })?.productId ?? null,
+  );
+  const [owner = null] = owners;
+  if (owner !== null && owners.every((one) => one === owner)) {
+    return targetId === null || targetId === owner ? 'BY_THIS_VERY_ORDER' : 'BY_ANOTHER_PRODUCT';
+  }
+  if (owners.some((one) => one !== null)) return 'SIMILAR_CANDIDATES_NOT_CONFIRMED';
+  const running = import_requests.map((one) =>
+    importRequestsOf(seller).requests.find(
+      (request) => isOf(request, one) && isOpenImportRequest(request),
+    ),
+  );
+  if (targetId !== null) {
+    const isElsewhere = running.some((one) => one && one.linkTargetProductId !== targetId);
+    return isElsewhere ? 'BY_ANOTHER_PRODUCT' : null;
+  }
+  const bundleIds = new Set(running.map((one) => one?.bundle?.bundleId ?? null));
+  const isApart = import_requests.length > 1 && (bundleIds.size > 1 || bundleIds.has(null));
+  return isApart && running.some(Boolean) ? 'SIMILAR_CANDIDATES_BEING_CHECKED' : null;
 }
 
 function declineReasonOf(

@@ -132,6 +132,49 @@ test('a listing becomes a product once, unless it may be one that is there', asy
   ]);
 });
 
+test('what another window has imported meanwhile becomes no second product, nor is it told as linked', async () => {
+  await show('MERCARI', { m1: 'Mug', m2: 'Cup' });
+  await show('RAKUMA', { r1: 'Mug' });
+  const mug = itemOf([requestOf('MERCARI', 'm1')], { is_new_product_confirmed: true });
+  const both = itemOf([requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')], {
+    source_listing: { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' },
+  });
+  const linkTo = (external_item_id: string, name: string) => {
+    const { productId, variations } = server.change((state) => putProduct(state, { name }));
+    const variation_id = variations[0]?.variationId;
+    const link_variations = [{ external_variant_id: external_item_id, variation_id }];
+    const link = { link_target_product_id: productId, link_variations };
+    return itemOf([requestOf('MERCARI', external_item_id, link)]);
+  };
+  const stateOf = async ({ bulk_operation_id }: { bulk_operation_id: number }) =>
+    (await get(`api/bulk-operations/${bulk_operation_id}/import-items/`)).body.import_items[0]
+      .state;
+
+  await start('1', mug);
+  expect((await start('2', both)).declined_items).toMatchObject([
+    { declined_reason: 'SIMILAR_CANDIDATES_BEING_CHECKED' },
+  ]);
+  await readOn('MERCARI', {});
+  expect((await start('3', both)).declined_items).toMatchObject([
+    { declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' },
+  ]);
+  expect(await stateOf(await start('4', mug))).toBe('SUCCEEDED');
+  expect(await stateOf(await start('5', linkTo('m1', 'Plate')))).toBe('SUPERSEDED');
+  await readOn('MERCARI', {});
+  await readOn('RAKUMA', {});
+  expect(products().map(({ name }) => name)).toEqual(['Mug', 'Plate']);
+
+  // Selvio has listed it itself, and hears of it while the import runs.
+  const cup = await start('6', itemOf([requestOf('MERCARI', 'm2')]));
+  server.change((state) => {
+    const own = putProduct(state, { name: 'Own cup', listedOn: ['MERCARI'] });
+    for (const page of own.listingSettings[0]?.pages ?? []) page.externalItemId = 'm2';
+  });
+  await readOn('MERCARI', {});
+  expect(products().map(({ name }) => name)).toEqual(['Mug', 'Plate', 'Own cup']);
+  expect(await stateOf(cup)).toBe('SUCCEEDED');
+});
+
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
   await show('RAKUMA', { r1: 'Mug, red' });
   await show('MERCARI_SHOPS', { s1: 'Mug' });

@@ -18,7 +18,7 @@ type LinkedVariation = { readonly variationId: number; readonly externalVariantI
 /**
  * Makes a listing that exists a page of the product. What it says stays: a title and a text of its own become
  * those of the marketplace, and about another price the seller is asked. False where the product has nothing
- * free that the listing could stand for.
+ * free that the listing could stand for, or the listing belongs to another product.
  */
 export function linkListing(
   surroundings: ListingSurroundings,
@@ -29,7 +29,9 @@ export function linkListing(
   const { now, seller, state } = surroundings;
   const { externalItemId, platformAccountId } = request;
   const earlier = findPageOfItem(seller, platformAccountId, externalItemId);
-  if (earlier && earlier.page.state !== 'ENDED') return true;
+  if (earlier && earlier.page.state !== 'ENDED') {
+    return earlier.product.productId === product.productId;
+  }
   const { platformCode } = platformAccountOf(seller, platformAccountId);
   const setting =
     product.listingSettings.find((one) => one.platformAccountId === platformAccountId) ??

@@ -11,7 +11,11 @@ export type SimilarListings = {
   /** Only those that belong to no product yet. */
   readonly listingsLike: (listing: ListingSnapshot) => readonly ListingSnapshot[];
   readonly isImported: (listing: ListingSnapshot) => boolean;
+  /** The one that a listing on sale belongs to. */
+  readonly productOf: (listing: ListingPlace) => Product | null;
 };
+
+export type ListingPlace = Pick<ListingSnapshot, 'platformAccountId' | 'externalItemId'>;
 
 /** For one answer: it looks through everything once. */
 export function newSimilarListings(seller: SellerState): SimilarListings {
@@ -42,6 +46,10 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   );
   return {
     isImported,
+    productOf: (listing) => {
+      const place = places.get(keyOf(listing));
+      return place && place.page.state !== 'ENDED' ? place.product : null;
+    },
     previousProductOf,
     productsLike: (listing) => {
       if (isImported(listing)) return [];
@@ -58,9 +66,6 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   };
 }
 
-function keyOf(place: {
-  readonly platformAccountId: number;
-  readonly externalItemId: string;
-}): string {
-  return `${place.platformAccountId} ${place.externalItemId}`;
+function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {
+  return `${platformAccountId} ${externalItemId}`;
 }

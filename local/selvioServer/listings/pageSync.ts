@@ -107,7 +107,7 @@ function pageSyncOf(
   return {
     ...sync,
     ending: null,
-    action: isPaused ? 'RESUME' : 'KEEP',
+    action: isPaused && PLATFORMS[setting.platformCode].canResumePages ? 'RESUME' : 'KEEP',
     side: isLowered ? 'PROTECT' : 'SELL',
     content: isContentSent ? content : null,
   };

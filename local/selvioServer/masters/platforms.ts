@@ -7,6 +7,8 @@ export type Platform = {
   readonly hasVariants: boolean;
   /** A page sells several pieces. */
   readonly hasQuantity: boolean;
+  /** A stopped page goes on when it is asked to. One with a quantity needs no more than pieces. */
+  readonly canResumePages: boolean;
   readonly lowestPrice: number;
   readonly highestPrice: number;
   /** In characters. */
@@ -34,6 +36,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     name: 'メルカリ',
     hasVariants: false,
     hasQuantity: false,
+    canResumePages: true,
     lowestPrice: 300,
     highestPrice: 9_999_999,
     maxTitleLength: 40,
@@ -50,6 +53,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     name: 'メルカリShops',
     hasVariants: true,
     hasQuantity: true,
+    canResumePages: false,
     lowestPrice: 300,
     highestPrice: 9_999_999,
     maxTitleLength: 130,
@@ -66,6 +70,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     name: 'ラクマ',
     hasVariants: false,
     hasQuantity: false,
+    canResumePages: true,
     lowestPrice: 300,
     highestPrice: 2_000_000,
     maxTitleLength: 65,
@@ -82,6 +87,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     name: 'Yahoo!オークション',
     hasVariants: false,
     hasQuantity: false,
+    canResumePages: false,
     lowestPrice: 1,
     highestPrice: 9_999_999,
     maxTitleLength: 65,
@@ -98,6 +104,7 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     name: 'Yahoo!フリマ',
     hasVariants: false,
     hasQuantity: false,
+    canResumePages: false,
     lowestPrice: 300,
     highestPrice: 999_999,
     maxTitleLength: 65,

@@ -185,8 +185,8 @@ test('a cancelled piece is in stock and on sale again once the seller says so', 
 });
 
 test('a page that the marketplace has kept goes on instead of being listed anew', async () => {
-  putCoat(['YAHOO_FURIMA']);
-  seeSold('YAHOO_FURIMA');
+  putCoat(['RAKUMA']);
+  seeSold('RAKUMA');
   server.change((state) => {
     const surroundings = { now: new Date(), seller: sellerOf(state), state };
     const [product] = surroundings.seller.products;

@@ -6,6 +6,7 @@ import {
   TradeMessageSendingStateKind,
   TradeMessageThreadAvailability,
 } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import {
   absentOr,
   asReceived,
@@ -82,7 +83,7 @@ const isInboxView = recordOf({
       arrivalText: isNonEmptyText,
       arrivedAt: isExecutorTimeText,
       pageUrl: nullOr(isHttpsAddress),
-      productPhotoUrl: nullOr(isHttpsAddress),
+      productPhotoUrl: nullOr(isMarketplacePhotoUrl),
       partnerName: nullOr(isAnyText),
       soldPrice: nullOr(isCount),
     }),
@@ -131,7 +132,7 @@ export const relayedInboxPageOf = rebuilt({
 });
 
 const threadFacts = {
-  productPhotoUrl: nullOr(isHttpsAddress),
+  productPhotoUrl: nullOr(isMarketplacePhotoUrl),
   partnerName: nullOr(isAnyText),
   productName: nullOr(isAnyText),
   soldPrice: nullOr(isCount),

@@ -5,8 +5,11 @@ import { receiveWindowReport } from '../windowChannels.ts';
 import type { MainWindow } from '../windows/mainWindow.ts';
 import { decideDesktopNoticeShowing, MAX_HELD_OS_NOTICES } from './desktopNoticeShowingPolicy.ts';
 
-/** Shows the main window's notices as those of the system. A click leads to where they point. */
-export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>): void {
+/**
+ * Shows the main window's notices as those of the system. A click leads to where they point. Gives what
+ * takes them away, before the next seller reads them.
+ */
+export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>): () => void {
   const heldNotices: Notification[] = [];
   receiveWindowReport(
     BRIDGE_MEMBERS.desktopNotices.showDesktopNotice,
@@ -26,4 +29,7 @@ export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>)
       if (heldNotices.length > MAX_HELD_OS_NOTICES) heldNotices.shift();
     },
   );
+  return () => {
+    for (const notice of heldNotices.splice(0)) notice.close();
+  };
 }

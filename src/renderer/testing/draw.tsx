@@ -6,6 +6,7 @@ import { MemoryRouter } from 'react-router';
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
+import { keepFocusOverRemoval } from '#screens/kit/basics/removedFocus.ts';
 
 // Nothing moves in a test, so nothing has to be waited for.
 await cdp().send('Emulation.setEmulatedMedia', {
@@ -13,6 +14,7 @@ await cdp().send('Emulation.setEmulatedMedia', {
 });
 
 keepFocusOverDisabling();
+keepFocusOverRemoval();
 
 /** Draws elements for one test, in the looks of the application. Gives a function that draws anew. */
 export function draw(element: ReactNode): (element: ReactNode) => void {

@@ -2,11 +2,13 @@ import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** What a page reaches without a host process: the server alone. All that needs the PC is missing. */
-export function browserBridgeOf(serverAddress: string): WindowBridge {
+export function browserBridgeOf(serverAddress: string, version: string): WindowBridge {
+  const clientVersion = { header: 'X-Selvio-Version', value: version };
   const tokensFor = (apiPath: string, body: object) =>
-    askForTokens(`${serverAddress}/${apiPath}`, body);
+    askForTokens(`${serverAddress}/${apiPath}`, { [clientVersion.header]: version }, body);
   return {
     serverBaseUrl: serverAddress,
+    clientVersion,
     selvioLogin: ({ password, username }) => tokensFor('api/token/', { username, password }),
     selvioTokenRefresh: ({ refreshToken }) =>
       tokensFor('api/token/refresh/', { refresh: refreshToken }),
@@ -17,11 +19,15 @@ export function browserBridgeOf(serverAddress: string): WindowBridge {
   };
 }
 
-async function askForTokens(address: string, body: object): Promise<SelvioLoginAnswer> {
+async function askForTokens(
+  address: string,
+  versionHeader: Readonly<Record<string, string>>,
+  body: object,
+): Promise<SelvioLoginAnswer> {
   try {
     const response = await fetch(address, {
       method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
+      headers: { 'Content-Type': 'application/json', ...versionHeader },
       body: JSON.stringify(body),
     });
     const answerBody = await response.json();

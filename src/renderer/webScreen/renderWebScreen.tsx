@@ -4,11 +4,8 @@ import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platform
 import { ErrorBoundary } from '#screens/frame/appRoot/ErrorBoundary.tsx';
 import { WindowPages } from '#screens/frame/appRoot/MainWindowApp.tsx';
 import { createSelvioAppScreenHost } from '#screens/frame/appRoot/selvioAppScreenHost.ts';
-import {
-  takeMobileLoginMark,
-  WEB_SCREEN_BASE_PATH,
-  webScreenPathAfterMobileLogin,
-} from '#screens/frame/webScreen/mobileLogin.ts';
+import { BrowserSteps } from '#screens/frame/webScreen/BrowserSteps.tsx';
+import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/webScreenBuild.ts';
 import { BrowserHistoryIndexReading } from '#screens/navigation/screenBack.tsx';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
@@ -17,13 +14,17 @@ import {
   isLoggedInToSelvio,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
-import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
+
+const LOGIN_ADDRESS = `${WEB_SCREEN_BASE_PATH}/login`;
 
 export async function renderWebScreen(): Promise<void> {
-  await logInByMobileMark();
-  if (!isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH))) {
-    // At once, without loading the screens behind the login.
-    history.replaceState(null, '', `${WEB_SCREEN_BASE_PATH}/login`);
+  // Only a phone that has read a QR code brings one.
+  if (location.hash) await (await import('./logInByMobileMark.ts')).logInByMobileMark();
+  const isLoggedIn = isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH));
+  // At once, without loading the screens behind the login.
+  if (!isLoggedIn) history.replaceState(null, '', LOGIN_ADDRESS);
+  else if (location.pathname === LOGIN_ADDRESS) {
+    history.replaceState(null, '', `${WEB_SCREEN_BASE_PATH}/`);
   }
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root".');
@@ -31,9 +32,11 @@ export async function renderWebScreen(): Promise<void> {
     <ErrorBoundary>
       <ScreenHostProvider screenHost={createWebScreenHost()}>
         <BrowserRouter basename={WEB_SCREEN_BASE_PATH}>
-          <BrowserHistoryIndexReading>
-            <WindowPages />
-          </BrowserHistoryIndexReading>
+          <BrowserSteps>
+            <BrowserHistoryIndexReading>
+              <WindowPages />
+            </BrowserHistoryIndexReading>
+          </BrowserSteps>
         </BrowserRouter>
       </ScreenHostProvider>
     </ErrorBoundary>,
@@ -49,20 +52,4 @@ function createWebScreenHost(): ScreenHost {
     platformLoginPort: undefined,
     platformLogoutPort: undefined,
   };
-}
-
-/** A phone that has read a QR code is logged in by it. With an old code it comes to the login screen. */
-async function logInByMobileMark(): Promise<void> {
-  const { hash, pathname, search } = location;
-  const replaceAddress = (path: string) => history.replaceState(null, '', path);
-  const login = takeMobileLoginMark({ hash, pathname, search, replaceAddress });
-  if (!login) return;
-  const response = await fetch('/api/mobile-login/', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ mark: login.mark }),
-  }).catch(() => null);
-  const answer = response?.ok ? await response.json() : null;
-  if (answer) storeTokens({ accessToken: answer.access, refreshToken: answer.refresh });
-  replaceAddress(webScreenPathAfterMobileLogin(answer?.product_id ?? null, login.qrPurpose));
 }

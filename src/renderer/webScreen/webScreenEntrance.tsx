@@ -1,5 +1,6 @@
 import { WINDOW_BRIDGE_GLOBAL_NAME } from '#shared/windowBridge/windowBridge.ts';
 import { keepFocusOverDisabling } from '../../screens/kit/basics/disabledFocus.ts';
+import { keepFocusOverRemoval } from '../../screens/kit/basics/removedFocus.ts';
 import { preloadScreenTypeface } from '../assets/fonts/preloadScreenTypeface.ts';
 import { browserBridgeOf } from './browserBridge.ts';
 
@@ -7,7 +8,11 @@ import { browserBridgeOf } from './browserBridge.ts';
 
 preloadScreenTypeface();
 keepFocusOverDisabling();
-Object.assign(globalThis, { [WINDOW_BRIDGE_GLOBAL_NAME]: browserBridgeOf(location.origin) });
+keepFocusOverRemoval();
+const version = process.env.SELVIO_WEB_SCREEN_VERSION ?? '';
+Object.assign(globalThis, {
+  [WINDOW_BRIDGE_GLOBAL_NAME]: browserBridgeOf(location.origin, version),
+});
 // Loaded with the bridge in its place.
 const { renderWebScreen } = await import('./renderWebScreen.tsx');
 await renderWebScreen();

@@ -55,17 +55,21 @@ export class PeriodFiguresReading<Query extends PeriodQuery, Body> {
   };
 }
 
+export function isSamePeriod(one: PeriodQuery, other: PeriodQuery): boolean {
+  return (
+    one.dateKind === other.dateKind &&
+    one.periodFrom === other.periodFrom &&
+    one.periodTo === other.periodTo
+  );
+}
+
 /** Figures are shown only under the period that they belong to. */
 export function figuresInPeriod<Query extends PeriodQuery, Body>(
   latest: LatestAnswer<Query, Body> | null,
   query: PeriodQuery,
 ): Pick<LatestAnswer<Query, Body>, 'figures' | 'notice'> {
-  const isInForce = (answered: Query | undefined) =>
-    answered?.dateKind === query.dateKind &&
-    answered.periodFrom === query.periodFrom &&
-    answered.periodTo === query.periodTo;
   return {
-    figures: latest && isInForce(latest.figures?.query) ? latest.figures : null,
-    notice: latest && isInForce(latest.query) ? latest.notice : null,
+    figures: latest?.figures && isSamePeriod(latest.figures.query, query) ? latest.figures : null,
+    notice: latest && isSamePeriod(latest.query, query) ? latest.notice : null,
   };
 }

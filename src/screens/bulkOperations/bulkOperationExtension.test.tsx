@@ -19,21 +19,23 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const checkOf = (name: string) =>
   page.getByRole('checkbox', { name: `${name}を選ぶ`, exact: true });
 
-function drawList(answers: Partial<BulkOperationServerPort> = {}): void {
+function drawList(answers: Partial<BulkOperationServerPort> = {}) {
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts(answers) });
+  const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
   draw(<ProductListScreenPage ports={ports} />);
+  return { readProductList };
 }
 
 beforeEach(async () => {
   await page.viewport(1280, 800);
 });
 
-test('an order whose answer got lost keeps its id, also from a window opened anew', async () => {
+test('an order whose answer got lost shows what came of it, and keeps its id in a window opened anew', async () => {
   const startBulkOperation = vi
     .fn<BulkOperationServerPort['startBulkOperation']>()
     .mockReturnValueOnce(NOT_REACHED)
     .mockReturnValue(done({}));
-  drawList({ startBulkOperation });
+  const { readProductList } = drawList({ startBulkOperation });
   const addFiveTo = async (...names: string[]) => {
     for (const name of names) await checkOf(name).click();
     await button('在庫変更').click();
@@ -43,6 +45,9 @@ test('an order whose answer got lost keeps its id, also from a window opened ane
   };
   await addFiveTo('商品 1', '商品 2');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  expect(readProductList.mock.invocationCallOrder.at(-1)).toBeGreaterThan(
+    startBulkOperation.mock.invocationCallOrder[0] ?? Number.NaN,
+  );
   await button('やめる').click();
   await button('選択を外す').click();
   await addFiveTo('商品 2', '商品 1');

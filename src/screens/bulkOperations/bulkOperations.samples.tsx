@@ -53,6 +53,7 @@ function Windows({ context }: { readonly context: ProductListContext }) {
     selection,
     onClose: () => {},
     onStarted: () => {},
+    onUncertain: () => {},
   });
 }
 

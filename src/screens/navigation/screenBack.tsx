@@ -54,7 +54,8 @@ function usePlacedAction(goBack: () => void): void {
   useLayoutEffect(() => () => void actions?.delete(button), [actions, button]);
 }
 
-function readBrowserHistoryIndex(): number | null {
+/** Null for a page of the browser's history that Selvio has not opened. */
+export function readBrowserHistoryIndex(): number | null {
   const { idx }: Readonly<Record<string, unknown>> = Object(globalThis.history.state);
   return typeof idx === 'number' ? idx : null;
 }

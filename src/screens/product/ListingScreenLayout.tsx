@@ -59,19 +59,13 @@ export function ListingScreenLayout({
           ) : (
             <div
               data-product-top-band=""
-              className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1"
+              className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1 [&_button]:-scroll-mt-14"
             >
               {bandIn(TopBandForm.HEADING_WITH_STATUS) ?? heading}
               {steppingAndOperations}
             </div>
           )}
-          <div
-            className={cn(
-              'mx-auto flex w-full max-w-[84rem] grow flex-col gap-4 py-4',
-              // What is scrolled to stops below the top band.
-              !isInTopBar && '[&_.scroll-mt-4]:scroll-mt-18',
-            )}
-          >
+          <div className="mx-auto flex w-full max-w-[84rem] grow flex-col gap-4 py-4">
             {notices}
             <div
               className={cn(

@@ -241,8 +241,11 @@ test('the list opens where the seller left it for a product, and the next page a
   await link.click();
   await page.getByRole('button', { name: '戻る' }).click();
   await expect.element(link).toBeInViewport();
-  await page.getByRole('button', { name: '次へ' }).click();
+  const next = page.getByRole('button', { name: '次へ' });
+  await next.click();
   await expect.element(linkOf('商品 51')).toBeInViewport();
+  await next.click();
+  await expect.element(page.getByRole('button', { name: '前へ' })).toHaveFocus();
 });
 
 test('two products become one, and the pair that is left is declared different', async () => {

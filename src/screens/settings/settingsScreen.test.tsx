@@ -74,6 +74,15 @@ test('after a lost answer the greeting from before can be saved', async () => {
     .toHaveBeenLastCalledWith({ purchaseGreeting: '前' }, expect.anything());
 });
 
+test('what was changed by a request whose answer got lost shows by itself', async () => {
+  const read = vi.fn(async () => doneWith(sampleSellerSettings({ isPlatformPriceEnabled: true })));
+  read.mockResolvedValueOnce(doneWith(sampleSellerSettings()));
+  await openPage(read, { switchPlatformPrice: async () => NOT_REACHED }, /^価格/);
+  const platformPrices = page.getByRole('checkbox', { name: 'フリマ別価格を使う' });
+  await platformPrices.click();
+  await expect.element(platformPrices).toBeChecked();
+});
+
 test('a payer that the default shipping method can not take is saved without the method', async () => {
   const defaultListingFields = { ship_method: 'anonymous', brand: '5' };
   const settings = sampleSellerSettings({

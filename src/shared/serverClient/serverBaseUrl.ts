@@ -11,6 +11,9 @@ export const BUILT_IN_SELVIO_API_BASE_URL = 'https://api.selvio.example';
 /** Selvio's web site, with the download page. */
 export const SELVIO_SITE_ORIGIN = 'https://www.selvio.example';
 
+/** Under the server's address: a plain file, which is there also while the server itself is not. */
+export const ANNOUNCEMENT_FALLBACK_FILE_PATH = 'static/announcements/fallback.json';
+
 export enum ServerBaseUrlUndecidedReason {
   NOT_SET = 'NOT_SET',
   MALFORMED = 'MALFORMED',

@@ -4,6 +4,7 @@ import type {
   PlatformMessagesReading,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { isHttpsAddress } from '#executor/requests/relayedValues.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
@@ -83,7 +84,7 @@ function relayedInboxViewOf(view: InboxView) {
   return {
     tradeMessageArrivals: view.tradeMessageArrivals.map((arrival) => ({
       ...relayedArrivalOf(arrival),
-      productPhotoUrl: relayedAddressOf(arrival.productPhotoUrl),
+      productPhotoUrl: productPhotoUrlOf(arrival.productPhotoUrl),
     })),
     platformNotices: view.platformNotices.map(relayedArrivalOf),
     nextPagePosition: view.nextPagePosition,
@@ -108,7 +109,7 @@ function relayedAddressOf(address: string | null): string | null {
 function relayedThreadOf({ availability, messages, ...thread }: MessageThread) {
   const { partnerName, productName, productPhotoUrl, soldPrice } = thread;
   const facts = {
-    productPhotoUrl: relayedAddressOf(productPhotoUrl),
+    productPhotoUrl: productPhotoUrlOf(productPhotoUrl),
     partnerName,
     productName,
     soldPrice,

@@ -23,6 +23,7 @@ import {
 import type { ImageBytesReader } from '#executor/jobs/productImages/productImageFetching.ts';
 import type { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import {
   type ClaimedImportRequest,
   endingOfReportedImport,
@@ -31,7 +32,6 @@ import {
   type ImportDetailsReport,
   ImportDetailsReportKind,
   type ImportedImage,
-  isImageUrlToFetch,
   LEASE_LOST_BEFORE_IMAGE_READING_REPORT,
   planImportedImageReading,
 } from './importDetailsPolicy.ts';
@@ -170,7 +170,7 @@ export class ImportDetailsFetchRun {
   async #readImages(imageUrls: readonly string[]): Promise<readonly ImportedImage[] | null> {
     const images: ImportedImage[] = [];
     for (const imageUrl of imageUrls) {
-      if (!isImageUrlToFetch(imageUrl)) return null;
+      if (!isMarketplacePhotoUrl(imageUrl)) return null;
       const image = await this.#ports.importedImageBytes.readImageBytes(imageUrl);
       if (!image.isRead) return null;
       const { contentType, fileBytes } = image;

@@ -12,8 +12,6 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { originOf } from '#shared/marketplaceOrigins.ts';
-import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { ImportJobErrorNumber } from './importJobErrorNumber.ts';
 
 export type ClaimedImportRequest = {
@@ -90,14 +88,6 @@ export function planImportedImageReading({
     return notReady(ImportJobErrorNumber.IMPORTED_LISTING_WITHOUT_IMAGE_URLS);
   }
   return { isReadyToReadImages: true, imageUrlsToRead: imageUrls.slice(0, IMPORTED_IMAGE_LIMIT) };
-}
-
-/** The addresses come from the marketplace's answer, and are fetched outside the page. */
-export function isImageUrlToFetch(imageUrl: string): boolean {
-  const origin = originOf(imageUrl);
-  if (origin === null) return false;
-  // Marketplaces on the developer's own machine may do without certificates.
-  return origin.startsWith('https:') || Object.values(marketplaceOrigins()).includes(origin);
 }
 
 export function endingOfReportedImport(

@@ -1,3 +1,5 @@
+import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+
 /** Null when the bytes are not valid Shift_JIS. */
 export function shiftJisTextOf(bytes: Uint8Array): string | null {
   try {
@@ -8,8 +10,5 @@ export function shiftJisTextOf(bytes: Uint8Array): string | null {
 }
 
 export function productPhotoUrlOf(value: unknown): string | null {
-  const scheme = 'https://';
-  return typeof value === 'string' && value.startsWith(scheme) && value.length > scheme.length
-    ? value
-    : null;
+  return isMarketplacePhotoUrl(value) ? value : null;
 }

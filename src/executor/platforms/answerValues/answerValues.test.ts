@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { productPhotoUrlOf, shiftJisTextOf } from './answerTexts.ts';
 import { md5HexOf } from './md5.ts';
 import { redactPersonalValuesInText } from './personalValueRedaction.ts';
@@ -40,9 +40,12 @@ test('Shift_JIS is read strictly', () => {
 
 test.each([
   ['https://a', 'https://a'],
+  ['http://img.localhost:4000/1.jpg', 'http://img.localhost:4000/1.jpg'],
   ['https://', null],
   ['http://a.example/1.jpg', null],
   [undefined, null],
 ])('the photo address of %s is %s', (value, url) => {
+  const marketplaceOrigins = JSON.stringify({ rakumaImage: 'http://img.localhost:4000' });
+  vi.stubGlobal('selvioBridge', { marketplaceOrigins });
   expect(productPhotoUrlOf(value)).toBe(url);
 });

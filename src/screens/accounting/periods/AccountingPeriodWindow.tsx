@@ -8,6 +8,7 @@ import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
 import {
   type AccountingPeriod,
+  accountingPeriodAt,
   periodWindowChoicesOf,
   SETTLEMENT_DATE_KIND_CHOICES,
   TrendPeriodPreset,
@@ -34,7 +35,7 @@ export function AccountingPeriodWindow({
 }
 
 function PeriodForm({ period, dateKind, now, onChoose, onClose }: ChoiceInputs) {
-  const [draftPeriod, setDraftPeriod] = useState(period);
+  const [draftPeriod, setDraftPeriod] = useState(() => accountingPeriodAt(period, now));
   const [draftDateKind, setDraftDateKind] = useState(dateKind);
   const headingId = useId();
   const groupName = useId();

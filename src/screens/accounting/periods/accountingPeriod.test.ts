@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { TrendInterval } from '#screens/catalogue/accountingEnums.ts';
 import { describeAccountingPage, initialAccountingScreenQuery } from '../accountingPaging.ts';
 import {
+  accountingPeriodAt,
   accountingPeriodOfPreset,
   describeAccountingPeriodButton,
   TrendPeriodPreset,
@@ -26,6 +27,21 @@ test.each([
   if (preset === THIS_MONTH) {
     expect(initialAccountingScreenQuery(now)).toMatchObject({ periodFrom, periodTo });
   }
+});
+
+test('a screen left open over the end of a month never calls the old one this month', () => {
+  const atNight = new Date('2026-03-31T14:59:00Z');
+  const afterMidnight = new Date('2026-03-31T15:00:00Z');
+  const calledAfterMidnight = (preset: typeof THIS_MONTH | typeof THIS_YEAR) =>
+    accountingPeriodAt(accountingPeriodOfPreset(preset, atNight), afterMidnight);
+  expect(calledAfterMidnight(THIS_MONTH)).toEqual({
+    periodPreset: TrendPeriodPreset.CUSTOM,
+    periodFrom: '2026-03-01',
+    periodTo: '2026-03-31',
+  });
+  expect(calledAfterMidnight(THIS_YEAR)).toEqual(
+    accountingPeriodOfPreset(THIS_YEAR, afterMidnight),
+  );
 });
 
 test.each([

@@ -74,6 +74,20 @@ export function initialAccountingPeriod(now: Date): AccountingPeriod {
   return accountingPeriodOfPreset(INITIAL_ACCOUNTING_PERIOD_PRESET, now);
 }
 
+/**
+ * The period as it is called at another moment. The screen may stay open into the next month: what was this
+ * month is then a period of its own, while this year only grows.
+ */
+export function accountingPeriodAt(period: AccountingPeriod, now: Date): AccountingPeriod {
+  const { periodFrom, periodPreset, periodTo } = period;
+  if (periodPreset === TrendPeriodPreset.CUSTOM) return period;
+  const present = accountingPeriodOfPreset(periodPreset, now);
+  if (present.periodFrom !== periodFrom) {
+    return { ...period, periodPreset: TrendPeriodPreset.CUSTOM };
+  }
+  return present.periodTo === periodTo ? period : present;
+}
+
 export function trendIntervalOfPeriod({
   periodPreset,
   periodFrom,
@@ -89,8 +103,9 @@ export function describeAccountingPeriodButton(
   period: AccountingPeriod,
   now: Date,
 ): { readonly presetLabel: string; readonly rangeText: string } {
+  const present = accountingPeriodAt(period, now);
   const choice = TREND_PERIOD_PRESET_CHOICES.find(
-    ({ periodPreset }) => periodPreset === period.periodPreset,
+    ({ periodPreset }) => periodPreset === present.periodPreset,
   );
   return {
     presetLabel: choice?.label ?? '',

@@ -1,4 +1,5 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { SettlementImportStatusKind } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import {
   type ExecutorRequestSending,
@@ -29,23 +30,34 @@ export type SettlementImportPorts = {
 export async function followSettlementImport(
   { importPort, statusRereading }: SettlementImportPorts,
   onRead: (statuses: SettlementImportStatuses) => void,
-  isNeeded: () => boolean = () => true,
+  isNeeded: (statuses: SettlementImportStatuses) => boolean,
 ): Promise<SettlementImportStatuses> {
   for (;;) {
     const statuses = await importPort.readSettlementImportStatuses();
-    if (!isNeeded()) return statuses;
+    if (!isNeeded(statuses)) return statuses;
     onRead(statuses);
     if (!isAnySettlementImporting(statuses)) return statuses;
     await statusRereading.waitBeforeRereading();
   }
 }
 
+/** About a minute. */
+const MAX_READINGS_WITH_LOGIN_CHECKS_ONLY = 30;
+
+/** An import is waited for. A login that can't be checked holds no export for ever. */
 export async function importAllBeforeTaxExport(
   ports: SettlementImportPorts,
   onRead: (statuses: SettlementImportStatuses) => void,
 ): Promise<SettlementImportStatuses> {
   await ports.importPort.requestSettlementImportNow(SettlementImportTrigger.BEFORE_TAX_EXPORT);
-  return followSettlementImport(ports, onRead);
+  let checkReadingCount = 0;
+  return followSettlementImport(ports, onRead, ({ statusesByPlatform }) => {
+    const isReadingSettlements = [...statusesByPlatform.values()].some(
+      ({ kind }) => kind === SettlementImportStatusKind.IMPORTING,
+    );
+    if (!isReadingSettlements) checkReadingCount += 1;
+    return isReadingSettlements || checkReadingCount <= MAX_READINGS_WITH_LOGIN_CHECKS_ONLY;
+  });
 }
 
 export function createAccountingScreenImportPort({

@@ -212,7 +212,10 @@ test('settings that may be outdated are not edited: the next save would undo a r
   const server = await openWindow(sampleTaxCsvSettings({ isCustomized: true }));
   await salesAccount.fill('雑収入');
   await button('既定の形式に戻す').click();
-  vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValue(NOT_REACHED);
+  vi.spyOn(server, 'resetTaxCsvLineSettings').mockImplementationOnce(async () => {
+    vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValue(NOT_REACHED);
+    return { kind: ServerAnswerKind.DONE, doneBody: {} };
+  });
   await page
     .getByRole('dialog', { name: /既定の形式に戻しますか/ })
     .getByRole('button', { name: '既定の形式に戻す' })
@@ -225,6 +228,30 @@ test('settings that may be outdated are not edited: the next save would undo a r
     await expect.element(openedWindow.getByText(/E-SCREEN-101/)).toBeVisible();
     await expect.element(button('保存')).toBeDisabled();
   }
+});
+
+test('the draft stays with its software when another device chooses another one', async () => {
+  const server = await openWindow(sampleTaxCsvSettings({ isCustomized: true }));
+  await salesAccount.fill('物販');
+  await server.editTaxCsvSoftware(TaxSoftware.FREEE);
+  const save = vi.spyOn(server, 'editTaxCsvLineSettings').mockResolvedValueOnce(NOT_REACHED);
+  await button('保存').click();
+  await expect.poll(shownOutside).toMatch(/^FREEE/);
+  await button('保存').click();
+  await expect.element(openedWindow).not.toBeInTheDocument();
+  expect(save.mock.lastCall?.[0].taxSoftware).toBe(TaxSoftware.YAYOI);
+
+  await button('科目と摘要').click();
+  await expect.element(openedWindow).toHaveAccessibleName('CSV の科目と摘要（freee）');
+  await server.editTaxCsvSoftware(TaxSoftware.YAYOI);
+  const reset = vi.spyOn(server, 'resetTaxCsvLineSettings');
+  await button('既定の形式に戻す').click();
+  await page
+    .getByRole('dialog', { name: /既定の形式に戻しますか/ })
+    .getByRole('button', { name: '既定の形式に戻す' })
+    .click();
+  await expect.element(openedWindow).toHaveAccessibleName('CSV の科目と摘要（弥生）');
+  expect(reset).not.toHaveBeenCalled();
 });
 
 test('a description shows what it becomes, and an older answer never replaces a newer one', async () => {

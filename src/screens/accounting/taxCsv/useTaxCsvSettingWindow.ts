@@ -62,6 +62,8 @@ export type TaxCsvSettingWindowInputs = {
 
 export const SAVED_TEXT = '保存しました。次回の出力から反映されます。';
 export const RESET_TEXT = '既定の形式に戻しました。';
+const SOFTWARE_CHANGED_TEXT =
+  '申告ソフトがほかの画面で変更されていたため、既定の形式に戻していません。';
 
 export const UNSAVED_CLOSE_CONFIRMATION: ConfirmWindowOptions = {
   title: '保存していない変更があります',
@@ -87,11 +89,17 @@ export function useTaxCsvSettingWindow({
   selectedPlatforms,
   onClose,
 }: TaxCsvSettingWindowInputs) {
-  const { record: settings, notice: readingNotice } = useSyncExternalStore(
+  const { record: latestSettings, notice: readingNotice } = useSyncExternalStore(
     reading.listenForChange,
     reading.latest,
   );
-  const [draft, setDraft] = useState<TaxCsvDraft | null>(null);
+  const [drafted, setDrafted] = useState<DraftOfSettings | null>(null);
+  const draft = drafted?.draft ?? null;
+  // Another device may have chosen another software since. The draft stays with its own.
+  const settings =
+    drafted && latestSettings?.taxSoftware !== drafted.madeFrom.taxSoftware
+      ? drafted.madeFrom
+      : latestSettings;
   const [isOpening, setIsOpening] = useState(true);
   const [openedPage, setOpenedPage] = useState<TaxCsvPage | null>(() =>
     pageOfRole(openingJournalLineRole),
@@ -108,7 +116,7 @@ export function useTaxCsvSettingWindow({
     readAgain(reading).then((read) => {
       if (!isNeeded) return;
       // Settings from an earlier reading would undo what was saved since, perhaps on another device.
-      if (read) setDraft((typed) => typed ?? draftOf(read));
+      if (read) setDrafted((typed) => typed ?? newDraftOf(read));
       setIsOpening(false);
     });
     return () => {
@@ -125,7 +133,7 @@ export function useTaxCsvSettingWindow({
 
   const changeDraft = (change: (draft: TaxCsvDraft) => TaxCsvDraft) => {
     setFieldRefusal(null);
-    setDraft((current) => current && change(current));
+    setDrafted((current) => current && { ...current, draft: change(current.draft) });
   };
 
   /** Null when the port threw. */
@@ -169,20 +177,32 @@ export function useTaxCsvSettingWindow({
     }
   };
 
-  const reset = async () => {
-    if (isSending || !(await askConfirmation(RESET_CONFIRMATION))) return;
-    setIsSending(true);
+  const resetSoftwareOfDraft = async () => {
+    // The server resets whichever software is chosen by now.
+    const present = await readAgain(reading);
+    if (!present) return;
+    if (present.taxSoftware !== settings?.taxSoftware) {
+      setDrafted(newDraftOf(present));
+      toast.error(SOFTWARE_CHANGED_TEXT);
+      return;
+    }
     const answer = await ask(server.resetTaxCsvLineSettings);
-    const read = isDone(answer) ? await readAgain(reading) : null;
-    setIsSending(false);
     if (!isDone(answer)) {
       tellFailure(answer);
       return;
     }
+    const read = await readAgain(reading);
     setFieldRefusal(null);
     // Saved once more, the draft from before would undo the reset.
-    setDraft(read && draftOf(read));
+    setDrafted(read && newDraftOf(read));
     if (read) toast.success(RESET_TEXT);
+  };
+
+  const reset = async () => {
+    if (isSending || !(await askConfirmation(RESET_CONFIRMATION))) return;
+    setIsSending(true);
+    await resetSoftwareOfDraft();
+    setIsSending(false);
   };
 
   const deleteRegisteredName = async (registered: RegisteredTaxCsvName) => {
@@ -239,6 +259,12 @@ export function useTaxCsvSettingWindow({
       if (!hasUnsavedChange || (await confirmDialog(UNSAVED_CLOSE_CONFIRMATION))) onClose();
     },
   };
+}
+
+type DraftOfSettings = { readonly madeFrom: TaxCsvSettings; readonly draft: TaxCsvDraft };
+
+function newDraftOf(settings: TaxCsvSettings): DraftOfSettings {
+  return { madeFrom: settings, draft: draftOf(settings) };
 }
 
 function pageOfRole(role: JournalLineRole | null): TaxCsvPage | null {

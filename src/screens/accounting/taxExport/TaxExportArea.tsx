@@ -19,7 +19,11 @@ import { PayoutFeeWindow } from './PayoutFeeWindow.tsx';
 import { TaxExportSection } from './TaxExportSection.tsx';
 import { TaxSettingWindow } from './TaxSettingWindow.tsx';
 import { TaxSoftwareSwitchWindow } from './TaxSoftwareSwitchWindow.tsx';
-import { exportTargetTextOf, taxExportControlsOf } from './taxExportArea.ts';
+import {
+  exportTargetTextOf,
+  otherExportedPeriodTextOf,
+  taxExportControlsOf,
+} from './taxExportArea.ts';
 import type { TaxExportPorts, TaxExportRun, TaxExportStarter } from './taxExportRun.ts';
 import { TaxExportStateKind } from './taxExportState.ts';
 import { type BookSettingsPort, sellerTaxSettingOf, useBookSettings } from './useBookSettings.ts';
@@ -81,6 +85,7 @@ export function TaxExportArea({
         )}
         notices={[csv.softwareNotice, books.notice, csv.settingsNotice]}
         taxExportState={taxExportState}
+        otherExportedPeriodText={otherExportedPeriodTextOf(taxExportState, query)}
         onChooseTaxSoftware={csv.chooseTaxSoftware}
         onOpenTaxSetting={() => setIsTaxSettingOpen(true)}
         onOpenTaxCsvSetting={() => openCsvWindow(null)}

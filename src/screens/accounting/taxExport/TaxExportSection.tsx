@@ -45,6 +45,8 @@ export type TaxExportSectionInputs = OutcomeInputs & {
   readonly taxCsvSettingSummary: string;
   /** Null where there is no such setting. */
   readonly payoutFeeSettingSummary: string | null;
+  /** Set when the export was of another period than the one shown. */
+  readonly otherExportedPeriodText: string | null;
   /** What of the settings could not be read or saved. */
   readonly notices: readonly (CustomerNotice | null)[];
   readonly onChooseTaxSoftware: (taxSoftware: TaxSoftware) => void;
@@ -135,6 +137,9 @@ export function TaxExportSection({
           (notice, position) =>
             // biome-ignore lint/suspicious/noArrayIndexKey: each notice has its place
             notice && <ScreenNoticeLine key={position} notice={notice} />,
+        )}
+        {inputs.otherExportedPeriodText && (
+          <p className="text-sm font-semibold">{inputs.otherExportedPeriodText}</p>
         )}
         <Outcome {...inputs} />
       </div>

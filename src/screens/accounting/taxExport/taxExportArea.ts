@@ -1,6 +1,7 @@
-import type { PeriodQuery } from '../periodFigures.ts';
+import { isSamePeriod, type PeriodQuery } from '../periodFigures.ts';
 import { periodRangeTextOf, settlementDateKindLabelOf } from '../periods/accountingPeriod.ts';
 import { TaxCsvSettingsReading } from '../taxCsv/taxCsvSettings.ts';
+import { type TaxExportState, TaxExportStateKind } from './taxExportState.ts';
 
 export const SHIPPING_FEE_PAID_OUTSIDE_PLATFORM_NOTE_TEXT =
   'フリマの外でお支払いになった送料（ご自身で手配した発送など）は含まれません。';
@@ -13,7 +14,20 @@ export type TaxExportControls = {
 };
 
 export function exportTargetTextOf(query: PeriodQuery): string {
-  return `${periodRangeTextOf(query, null)}（基準日: ${settlementDateKindLabelOf(query.dateKind)}）の明細を出力します。出力の前に、明細を取り込みます。`;
+  return `${periodTextOf(query)}の明細を出力します。出力の前に、明細を取り込みます。`;
+}
+
+/** What an export came to stays while the seller looks at another period. Then it says which one it is of. */
+export function otherExportedPeriodTextOf(
+  state: TaxExportState,
+  shown: PeriodQuery,
+): string | null {
+  const { ASKING_OPTION_FEE, IDLE } = TaxExportStateKind;
+  return state.kind === IDLE ||
+    state.kind === ASKING_OPTION_FEE ||
+    isSamePeriod(state.request, shown)
+    ? null
+    : `${periodTextOf(state.request)}の出力`;
 }
 
 export function taxExportControlsOf({
@@ -41,6 +55,10 @@ export function taxExportControlsOf({
     case TaxCsvSettingsReading.NOT_READ:
       return waitingControls('科目と摘要の設定を読み込めなかったため、出力できません。', true);
   }
+}
+
+function periodTextOf(query: PeriodQuery): string {
+  return `${periodRangeTextOf(query, null)}（基準日: ${settlementDateKindLabelOf(query.dateKind)}）`;
 }
 
 function waitingControls(text: string, canReread: boolean): TaxExportControls {

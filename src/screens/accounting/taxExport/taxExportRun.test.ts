@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { SETTLEMENT_AWAITING_LOGIN_CHECK } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
 import {
   OptionFeeHandling,
   SettlementDateKind,
@@ -16,6 +17,7 @@ import {
 import { SAMPLE_PLATFORMS } from '../taxCsv/sampleTaxCsvSettings.ts';
 import { JournalLineRole, TaxCsvSettingField } from '../taxCsv/taxCsvVocabulary.ts';
 import { optionFeeDecisionOf } from './optionFeeQuestion.ts';
+import { otherExportedPeriodTextOf } from './taxExportArea.ts';
 import type {
   TaxExportDoneBody,
   TaxExportRefusalDetail,
@@ -99,6 +101,31 @@ test('the files are saved under names of their period, and one that is lost is t
   expect(state.unsavedFilesNotice?.text).toContain(lostFile);
   expect(state.unsavedFilesNotice?.text).not.toContain(savedFile);
   expect(starter.onExported).toHaveBeenCalledOnce();
+});
+
+test('a login that can’t be checked holds no export for ever, and is told', async () => {
+  const { run, starter } = startedWith(done());
+  const statusesByPlatform = new Map([['RAKUMA', SETTLEMENT_AWAITING_LOGIN_CHECK]]);
+  const importPort = {
+    ...starter.ports.importPort,
+    readSettlementImportStatuses: async () => ({
+      historyReadingErrorNumber: null,
+      statusesByPlatform,
+    }),
+  };
+  await run.exportForTaxSoftware({ ...starter, ports: { ...starter.ports, importPort } }, request);
+  const state = run.readState();
+  expect(state).toMatchObject({
+    resultView: {
+      importProblems: [
+        { text: 'ラクマのログインを確かめていたため、取り込み済みの明細で出力しました' },
+      ],
+    },
+  });
+  expect(otherExportedPeriodTextOf(state, request)).toBeNull();
+  expect(otherExportedPeriodTextOf(state, { ...request, periodTo: '2026-04-30' })).toBe(
+    '2026/3/1〜3/31（基準日: 売上の日）の出力',
+  );
 });
 
 test('option fees are asked about until the answer can be used', async () => {

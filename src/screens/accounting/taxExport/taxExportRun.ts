@@ -6,6 +6,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import type { PeriodQuery } from '../periodFigures.ts';
 import {
   importAllBeforeTaxExport,
   type SettlementImportPorts,
@@ -65,11 +66,11 @@ export class TaxExportRun {
     starter: TaxExportStarter,
     request: Omit<TaxExportRequest, keyof OptionFeeDecision>,
   ): Promise<void> =>
-    this.#run(runningStateOf(null), async () => {
+    this.#run(runningStateOf(request, null), async () => {
       const importStatuses = await importAllBeforeTaxExport(starter.ports, (statuses) =>
-        this.#replaceState(runningStateOf(statuses)),
+        this.#replaceState(runningStateOf(request, statuses)),
       );
-      this.#replaceState(runningStateOf(null));
+      this.#replaceState(runningStateOf(request, null));
       starter.onImportStatuses(importStatuses);
       const undecided = { optionFeeHandling: null, optionFeeLedgerAccountName: null };
       return stateAfterSending(starter, { ...request, ...undecided }, importStatuses, null);
@@ -94,7 +95,10 @@ export class TaxExportRun {
   };
 
   /** Nothing happens while another export runs. */
-  async #run(runningState: TaxExportState, work: () => Promise<TaxExportState>): Promise<void> {
+  async #run(
+    runningState: Extract<TaxExportState, { readonly request: unknown }>,
+    work: () => Promise<TaxExportState>,
+  ): Promise<void> {
     if (isTaxExportRunning(this.#state)) return;
     this.#replaceState(runningState);
     try {
@@ -102,7 +106,8 @@ export class TaxExportRun {
     } catch (failure) {
       console.error('[accountingScreen] 出力の口が投げた（約束は投げない）', failure);
       const notice = noticeOfFailedAnswer({ kind: ServerAnswerKind.NOT_REACHED });
-      this.#replaceState({ kind: TaxExportStateKind.FAILED, notice });
+      const { request } = runningState;
+      this.#replaceState({ kind: TaxExportStateKind.FAILED, request, notice });
     }
   }
 
@@ -112,8 +117,9 @@ export class TaxExportRun {
   }
 }
 
-function runningStateOf(statuses: SettlementImportStatuses | null): TaxExportState {
-  return { kind: TaxExportStateKind.RUNNING, runningText: taxExportRunningTextOf(statuses) };
+function runningStateOf(request: PeriodQuery, statuses: SettlementImportStatuses | null) {
+  const runningText = taxExportRunningTextOf(statuses);
+  return { kind: TaxExportStateKind.RUNNING, request, runningText } as const;
 }
 
 async function stateAfterSending(
@@ -129,6 +135,7 @@ async function stateAfterSending(
       onExported();
       return {
         kind: TaxExportStateKind.DONE,
+        request,
         resultView: describeTaxExportDone(
           answer.doneBody,
           request,
@@ -152,11 +159,12 @@ async function stateAfterSending(
           }
         : {
             kind: TaxExportStateKind.REFUSED,
+            request,
             refusalView: describeTaxExportRefusal(answer, request.taxSoftware),
           };
     }
     default:
-      return { kind: TaxExportStateKind.FAILED, notice: noticeOfFailedAnswer(answer) };
+      return { kind: TaxExportStateKind.FAILED, request, notice: noticeOfFailedAnswer(answer) };
   }
 }
 

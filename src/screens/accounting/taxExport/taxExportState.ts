@@ -1,5 +1,6 @@
 import { SettlementImportStatusKind } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { PeriodQuery } from '../periodFigures.ts';
 import type { SettlementImportStatuses } from '../settlementImport/settlementImportStatuses.ts';
 import type { OptionFeeQuestion } from './optionFeeQuestion.ts';
 import type { TaxExportRefusalView } from './taxExportRefusal.ts';
@@ -30,15 +31,20 @@ export type AskingOptionFee = {
 /** How far the export of a period is, or what became of the last one. */
 export type TaxExportState =
   | { readonly kind: TaxExportStateKind.IDLE }
-  | { readonly kind: TaxExportStateKind.RUNNING; readonly runningText: string }
   | AskingOptionFee
-  | {
-      readonly kind: TaxExportStateKind.DONE;
-      readonly resultView: TaxExportResultView;
-      readonly unsavedFilesNotice: CustomerNotice | null;
-    }
-  | { readonly kind: TaxExportStateKind.REFUSED; readonly refusalView: TaxExportRefusalView }
-  | { readonly kind: TaxExportStateKind.FAILED; readonly notice: CustomerNotice };
+  | ({
+      /** The seller may look at another period by now. */
+      readonly request: PeriodQuery;
+    } & (
+      | { readonly kind: TaxExportStateKind.RUNNING; readonly runningText: string }
+      | {
+          readonly kind: TaxExportStateKind.DONE;
+          readonly resultView: TaxExportResultView;
+          readonly unsavedFilesNotice: CustomerNotice | null;
+        }
+      | { readonly kind: TaxExportStateKind.REFUSED; readonly refusalView: TaxExportRefusalView }
+      | { readonly kind: TaxExportStateKind.FAILED; readonly notice: CustomerNotice }
+    ));
 
 export const TAX_EXPORT_NOT_RUNNING: TaxExportState = { kind: TaxExportStateKind.IDLE };
 

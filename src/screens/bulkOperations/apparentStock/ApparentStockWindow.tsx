@@ -39,7 +39,7 @@ enum Layout {
   CARDS = 'CARDS',
 }
 
-type ApparentStockInputs = Omit<BulkWindowInputs, 'onStarted'>;
+type ApparentStockInputs = Omit<BulkWindowInputs, 'onStarted' | 'onUncertain'>;
 
 /** How many pieces of each variation the marketplaces see, for several products in one place. */
 export function ApparentStockWindow(inputs: ApparentStockInputs) {

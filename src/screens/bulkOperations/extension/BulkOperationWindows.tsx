@@ -18,17 +18,21 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
   const { openedWindow, openWindow, selection } = screen;
   const ports = context.ports.bulkOperationPorts;
   if (openedWindow === null || !ports) return null;
+  const readWhatChanges = () => {
+    context.reloadProductList();
+    readFrameBands();
+  };
   const inputs = {
     context,
     ports,
     selection,
     onClose: () => openWindow(null),
+    onUncertain: readWhatChanges,
     onStarted: (startedText: string) => {
       openWindow(null);
       screen.changeSelection(clearBulkSelection);
       screen.showStartedText(startedText);
-      context.reloadProductList();
-      readFrameBands();
+      readWhatChanges();
       context.phoneSelection.finishSelecting();
       // The button that opened the window has gone with the selection.
       screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);

@@ -34,6 +34,8 @@ export type BulkWindowInputs = {
   readonly selection: BulkSelection;
   readonly onClose: () => void;
   readonly onStarted: (startedText: string) => void;
+  /** An answer got lost, so the operation may run. */
+  readonly onUncertain: () => void;
 };
 
 type FormChoice = keyof typeof FORM_KIND_BY_CHOICE;
@@ -62,6 +64,7 @@ function OperationForm({
   selection,
   onClose,
   onStarted,
+  onUncertain,
 }: BulkWindowInputs & { readonly choice: FormChoice }) {
   const { Fields, PlanDetails } = FORM_KIND_BY_CHOICE[choice];
   const ordering = useBulkOperationOrder({
@@ -70,6 +73,7 @@ function OperationForm({
     ports,
     selection,
     onStarted: () => onStarted(BULK_OPERATION_STARTED_TEXTS[choice]),
+    onUncertain,
   });
   const { applicableCount, canStart, isSending, preview, startGuard, startNotice } = ordering;
   const fieldsInputs = {

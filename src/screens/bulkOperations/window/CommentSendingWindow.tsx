@@ -73,6 +73,7 @@ function CommentForm({
   selection,
   onClose,
   onStarted,
+  onUncertain,
 }: BulkWindowInputs) {
   const [commentBody, setCommentBody] = useState('');
   const [step, setStep] = useState(FIRST_STEP);
@@ -111,8 +112,12 @@ function CommentForm({
   };
 
   const start = async (plan: CommentSendingPlan) => {
-    const answer = await sendBulkOrder('startCommentSending', targets, (requestId) =>
-      serverPort.startCommentSending(targets, requestId, ScreenOperation.SEND_COMMENT),
+    const answer = await sendBulkOrder(
+      'startCommentSending',
+      targets,
+      (requestId) =>
+        serverPort.startCommentSending(targets, requestId, ScreenOperation.SEND_COMMENT),
+      onUncertain,
     );
     const { exceededLimitLines, kind, notice } = outcomeOfCommentSendingStartingAnswer(
       answer,

@@ -50,6 +50,7 @@ function RelistingForm({
   selection,
   onClose,
   onStarted,
+  onUncertain,
 }: BulkWindowInputs) {
   const { productListQuery, selectedPlatforms } = context;
   const [initialCodes] = useState(() =>
@@ -85,8 +86,11 @@ function RelistingForm({
     if (!targets || !canStart || isSending) return;
     setIsSending(true);
     takeFailedStart(null);
-    const answer = await sendBulkOrder('startRelisting', targets, (requestId) =>
-      serverPort.startRelisting(targets, requestId),
+    const answer = await sendBulkOrder(
+      'startRelisting',
+      targets,
+      (requestId) => serverPort.startRelisting(targets, requestId),
+      onUncertain,
     );
     setIsSending(false);
     const outcome = outcomeOfRelistingStartingAnswer(answer);

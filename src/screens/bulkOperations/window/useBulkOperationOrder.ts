@@ -48,12 +48,14 @@ export function useBulkOperationOrder({
   ports: { serverPort },
   selection,
   onStarted,
+  onUncertain,
 }: {
   readonly choice: keyof typeof FORM_KIND_BY_CHOICE;
   readonly context: ProductListContext;
   readonly ports: BulkOperationPorts;
   readonly selection: BulkSelection;
   readonly onStarted: () => void;
+  readonly onUncertain: () => void;
 }): BulkOperationOrdering {
   const kind = FORM_KIND_BY_CHOICE[choice];
   const screenOperations = BULK_OPERATION_SCREEN_OPERATIONS[choice];
@@ -92,8 +94,12 @@ export function useBulkOperationOrder({
     setIsSending(true);
     preview.takeFailedStart(null);
     const startingTargets = bulkOperationStartingTargetsOf(order, targets, plan);
-    const answer = await sendBulkOrder('startBulkOperation', startingTargets, (requestId) =>
-      serverPort.startBulkOperation(startingTargets, requestId, screenOperations.starting),
+    const answer = await sendBulkOrder(
+      'startBulkOperation',
+      startingTargets,
+      (requestId) =>
+        serverPort.startBulkOperation(startingTargets, requestId, screenOperations.starting),
+      onUncertain,
     );
     setIsSending(false);
     const outcome = outcomeOfStartingAnswer(answer);

@@ -22,6 +22,8 @@ export type ListingFieldInput = {
   readonly fieldName: string;
   readonly label: string;
   readonly isRequired: boolean;
+  /** Tells more about this shipping method, and is required with it. */
+  readonly shippingMethodTold?: string;
   readonly inputKind: ListingFieldInputKind;
   /** Typed, where other values are chosen. */
   readonly isFreeText: boolean;
@@ -50,7 +52,7 @@ export const LISTING_FIELD_INPUTS_BY_PLATFORM: Readonly<
   MERCARI: [
     CATEGORY,
     SHIP_METHOD,
-    inputOf('ship_class', 'たのメル便のサイズ'),
+    inputOf('ship_class', 'たのメル便のサイズ', { shippingMethodTold: '16' }),
     inputOf('size', 'サイズ'),
     BRAND,
   ],
@@ -86,7 +88,10 @@ export const LISTING_FIELD_INPUTS_BY_PLATFORM: Readonly<
   YAHOO_AUCTION: [
     CATEGORY,
     SHIP_METHOD,
-    inputOf('ship_name', '配送方法の名前（「その他」のとき）', { isFreeText: true }),
+    inputOf('ship_name', '配送方法の名前（「その他」のとき）', {
+      isFreeText: true,
+      shippingMethodTold: 'is_other_ship',
+    }),
     inputOf('ship_fee', '送料（着払いの「その他」のとき・円）', { isFreeText: true }),
     inputOf('item_size', '荷物のサイズ'),
     inputOf('item_weight', '荷物の重さ'),
@@ -95,6 +100,18 @@ export const LISTING_FIELD_INPUTS_BY_PLATFORM: Readonly<
     inputOf('closing_time', '終了時間'),
   ],
 };
+
+/** Beside what the other fields hold. */
+export function isListingFieldRequired(
+  { isRequired, shippingMethodTold }: ListingFieldInput,
+  fieldValues: Readonly<Record<string, unknown>>,
+): boolean {
+  return (
+    isRequired ||
+    (shippingMethodTold !== undefined &&
+      SHIPPING_METHOD_FIELD_NAMES.some((name) => fieldValues[name] === shippingMethodTold))
+  );
+}
 
 /** Most fields are optional texts chosen from a list. */
 function inputOf(

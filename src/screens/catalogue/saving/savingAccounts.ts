@@ -14,6 +14,7 @@ type KeptRecord<Kept> = {
  */
 export class SavingAccounts {
   readonly #records = new Map<string, KeptRecord<unknown>>();
+  #hasLoginEnded = false;
 
   recordOf<Kept>(
     recordId: string,
@@ -46,8 +47,17 @@ export class SavingAccounts {
     return (await Promise.all(accounts)).every(Boolean);
   }
 
+  /** Something typed is not saved yet. */
+  readonly isSaving = (): boolean =>
+    [...this.#records.values()].some(
+      ({ account }) => account.isSaving() || account.hasUnsavedText(),
+    );
+
+  readonly hasLoginEnded = (): boolean => this.#hasLoginEnded;
+
   /** From now on nothing is sent and nothing told: the next seller may sit here already. */
   endLogin(): void {
+    this.#hasLoginEnded = true;
     for (const { account } of this.#records.values()) account.end();
     this.#records.clear();
   }

@@ -54,7 +54,7 @@ test('a press opens one announcement after the other, and each closed one is rea
   );
   const band = page.getByRole('region', { name: '運営のお知らせ' });
   await expect.element(band).toMatchTextContent(/新機能\s一括の複製/);
-  await band.getByRole('button', { name: 'ほか 1 件' }).click();
+  await band.getByRole('button', { name: /ほか 1 件$/ }).click();
   expect(sendMaintenanceAnnounced.mock.calls).toEqual([[true]]);
   const first = page.getByRole('dialog', { name: '一括の複製' });
   await expect.element(first.getByText('1 / 2')).toBeVisible();

@@ -3,6 +3,7 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { ToolLogin } from '#screens/session/login/ToolLogin.tsx';
 import {
   isLoggedInToSelvio,
+  SELLER_ID_STORAGE_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { startDjangoTokenKeepAlive } from '#screens/session/selvioSession/tokenKeepAlive.ts';
@@ -22,6 +23,7 @@ export function MainWindowApp() {
 export function WindowPages() {
   useTokenKeepAlive();
   usePerformanceBufferClearing();
+  useRestartAtSellerChange();
   return (
     <>
       <Suspense fallback={null}>
@@ -84,6 +86,17 @@ function useTokenKeepAlive(): void {
       document.removeEventListener('visibilitychange', planAnew);
       stop();
     };
+  }, []);
+}
+
+/** Another page of the same browser has logged the seller out, or the next one in: none of it may stay. */
+function useRestartAtSellerChange(): void {
+  useEffect(() => {
+    const restart = ({ key }: StorageEvent) => {
+      if (key === SELLER_ID_STORAGE_NAME) location.reload();
+    };
+    addEventListener('storage', restart);
+    return () => removeEventListener('storage', restart);
   }, []);
 }
 

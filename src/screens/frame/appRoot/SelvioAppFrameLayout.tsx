@@ -1,23 +1,26 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { Navigate, Outlet, useNavigate } from 'react-router';
 import { toast } from 'sonner';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
-import {
-  askConfirmation,
-  declineAllConfirmations,
-} from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import {
   DeclaredPlatformNamesProvider,
   useDeclaredPlatformNames,
 } from '#screens/navigation/declaredPlatformNames.tsx';
-import { UnsavedWorkProvider } from '#screens/navigation/leaving/unsavedWork.tsx';
+import {
+  UnsavedWorkProvider,
+  useUnsavedWorkKinds,
+} from '#screens/navigation/leaving/unsavedWork.tsx';
 import { InterruptedPhotoPostingReminder } from '#screens/product/photoUpload/InterruptedPhotoPostingReminder.tsx';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
   isLoggedInToSelvio,
   isSelvioLoginEndedBy,
+  SELLER_ID_STORAGE_NAME,
   SELVIO_LOGIN_ENDED_EVENT_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
@@ -27,6 +30,7 @@ import { createPlatformDeclarationsPort } from '../framePorts/framePorts.ts';
 import { MenuNavigationListener } from '../phoneAndBack/MenuNavigationListener.tsx';
 import { ScreenBackShortcuts } from '../phoneAndBack/ScreenBackShortcuts.tsx';
 import { ScreenTopBarWithScreens } from '../topBar/ScreenTopBar.tsx';
+import { askBeforeLeaving, BrowserLeaving } from '../webScreen/BrowserLeaving.tsx';
 import { listenForMarketplaceLoginEnds } from './marketplaceLoginsOfHost.ts';
 import { photoPostingAtLogoutOf } from './photoPostingAtLogout.ts';
 import { useSavingAtClosing } from './useSavingAtClosing.ts';
@@ -36,10 +40,11 @@ import { useSelvioLogout } from './useSelvioLogout.ts';
 export function SelvioAppFrameLayout() {
   const [savingAccounts] = useState(() => new SavingAccounts());
   useLeavingAtLoginEnd(savingAccounts);
-  useSavingAtClosing(savingAccounts);
   return isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) ? (
     <SavingAccountsProvider value={savingAccounts}>
-      <LoggedInFrame savingAccounts={savingAccounts} />
+      <UnsavedWorkProvider ask={askBeforeLeaving}>
+        <LoggedInFrame savingAccounts={savingAccounts} />
+      </UnsavedWorkProvider>
     </SavingAccountsProvider>
   ) : (
     <Navigate to="/login" replace />
@@ -47,6 +52,8 @@ export function SelvioAppFrameLayout() {
 }
 
 function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAccounts }) {
+  const unsavedWork = useUnsavedWork(savingAccounts);
+  useSavingAtClosing(unsavedWork);
   const host = useScreenHost();
   const { executorWindowForSelvioLogin, loginReportedAccountQuestions, platformLogoutPort } = host;
   useEffect(
@@ -70,14 +77,17 @@ function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAcco
       },
       startedPhotoPostingForgetting: photoPosting,
     },
-    savingAccounts,
+    savingAccounts: unsavedWork,
     // A window that can't log out of marketplaces has logged in to none.
     platformCodes: platformLogoutPort ? LISTING_SCREEN_PLATFORM_CODES : [],
     declaredPlatforms,
     photoPostingProgress: photoPosting,
   });
   return (
-    <UnsavedWorkProvider ask={askConfirmation}>
+    <>
+      {host.hostKind === ScreenHostKind.WEB_SCREEN && (
+        <BrowserLeaving savingAccounts={savingAccounts} />
+      )}
       <DeclaredPlatformNamesProvider declaredPlatforms={declaredPlatforms}>
         <MainWindowAppMetricsSender />
         <MenuNavigationListener />
@@ -90,7 +100,18 @@ function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAcco
           </div>
         </ScreenBackShortcuts>
       </DeclaredPlatformNamesProvider>
-    </UnsavedWorkProvider>
+    </>
+  );
+}
+
+/** For every end of the window: saves what saves itself. The rest would be lost, and has to be asked about. */
+function useUnsavedWork(savingAccounts: SavingAccounts): Pick<SavingAccounts, 'flush'> {
+  const kinds = useLatestValue(useUnsavedWorkKinds());
+  return useMemo(
+    () => ({
+      flush: async () => (await savingAccounts.flush()) && kinds.current.length === 0,
+    }),
+    [savingAccounts, kinds],
   );
 }
 
@@ -106,7 +127,9 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
       navigate('/login', { replace: true });
     };
     const leaveWithOtherWindow = ({ key, newValue }: StorageEvent) => {
-      if (isSelvioLoginEndedBy({ storageName: key, storedValue: newValue })) leave();
+      const isSellerChanged = key === SELLER_ID_STORAGE_NAME;
+      if (isSellerChanged || isSelvioLoginEndedBy({ storageName: key, storedValue: newValue }))
+        leave();
     };
     addEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave);
     addEventListener('storage', leaveWithOtherWindow);

@@ -4,7 +4,6 @@ import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
-import { ANNOUNCEMENT_FALLBACK_FILE_PATH } from '#screens/server/frame/announcementServer.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { createFailureReportingPort } from '#screens/session/reportError.ts';
 import { executorWindowForSelvioLoginOf } from '#screens/session/screenHost/executorWindowForSelvioLogin.ts';
@@ -20,6 +19,7 @@ import {
 import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
 import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
 import { FetchHttpSending } from '#shared/serverClient/httpSending.ts';
+import { ANNOUNCEMENT_FALLBACK_FILE_PATH } from '#shared/serverClient/serverBaseUrl.ts';
 import {
   confirmationRereadTriggerKindOf,
   screenRereadTriggerKindOf,

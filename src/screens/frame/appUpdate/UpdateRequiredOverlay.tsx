@@ -16,6 +16,8 @@ import {
   useBackgroundWork,
 } from '#screens/session/busyWorkStores.ts';
 import { DownloadPageButton } from '#screens/session/login/DownloadPageButton.tsx';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { updateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
@@ -34,6 +36,7 @@ type MandatoryUpdateInputs = Required<Omit<UpdateRequiredOverlayInputs, 'appUpda
 };
 
 const TITLE = 'Selvio の更新が必要です';
+const UPDATE_REQUIRED_TEXT = '新しいバージョンへの更新が必要になりました。';
 const AUTOMATIC_WORK_STOPPED_TEXT = '売れた商品の確認などの自動の処理は止まります。';
 
 export function useUpdateRequired(store = updateRequiredStore) {
@@ -47,13 +50,35 @@ export function UpdateRequiredOverlay({
   appUpdate = windowBridge().appUpdate,
 }: UpdateRequiredOverlayInputs) {
   const isRequired = useUpdateRequired(store).required;
+  const isWebPage = useScreenHost().hostKind === ScreenHostKind.WEB_SCREEN;
   // Beside the page's own tree, which an open window hides from screen readers.
   return (
     isRequired &&
     createPortal(
-      <MandatoryUpdate store={store} backgroundWork={backgroundWork} appUpdate={appUpdate} />,
+      isWebPage ? (
+        <WebPageUpdate />
+      ) : (
+        <MandatoryUpdate store={store} backgroundWork={backgroundWork} appUpdate={appUpdate} />
+      ),
       document.body,
     )
+  );
+}
+
+/** The server has the new version ready. */
+function WebPageUpdate() {
+  return (
+    <CoveringDialog
+      description={`${UPDATE_REQUIRED_TEXT}再読み込みすると、新しいバージョンになります。`}
+    >
+      <button
+        type="button"
+        onClick={() => location.reload()}
+        className={cn(buttonPrimaryClass, buttonSizeClass.large)}
+      >
+        再読み込み
+      </button>
+    </CoveringDialog>
   );
 }
 
@@ -78,7 +103,9 @@ function MandatoryUpdate({ store, backgroundWork, appUpdate }: MandatoryUpdateIn
   const canRestart =
     updaterState?.ready === true && !busy && updaterState.phase !== 'unsupported' && !isPending;
   return (
-    <CoveringDialog>
+    <CoveringDialog
+      description={`${UPDATE_REQUIRED_TEXT}自動でダウンロードし、準備ができたら再起動して更新します。更新が終わるまで、${AUTOMATIC_WORK_STOPPED_TEXT}`}
+    >
       <StatusLine {...status} />
       {updaterState?.phase === 'downloading' && !updaterState.ready && (
         <DownloadProgress percent={updaterState.progress ?? 0} />
@@ -101,7 +128,13 @@ function MandatoryUpdate({ store, backgroundWork, appUpdate }: MandatoryUpdateIn
   );
 }
 
-function CoveringDialog({ children }: { readonly children: ReactNode }) {
+function CoveringDialog({
+  description,
+  children,
+}: {
+  readonly description: string;
+  readonly children: ReactNode;
+}) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   const descriptionId = useId();
@@ -133,8 +166,7 @@ function CoveringDialog({ children }: { readonly children: ReactNode }) {
           {TITLE}
         </h2>
         <p id={descriptionId} className="leading-6 text-ink-soft">
-          新しいバージョンへの更新が必要になりました。自動でダウンロードし、準備ができたら再起動して更新します。更新が終わるまで、
-          {AUTOMATIC_WORK_STOPPED_TEXT}
+          {description}
         </p>
         {children}
       </div>

@@ -4,6 +4,9 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { confirmDialog, settleConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { beginAppBusy } from '#screens/session/busyWorkStores.ts';
+import { UNCONNECTED_SELVIO_APP_SCREEN_HOST } from '#screens/session/screenHost/screenHost.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
 import { createUpdateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { AppUpdateBanner } from './AppUpdateBanner.tsx';
@@ -76,6 +79,22 @@ test('a required update covers even an open question, and keeps the keys to itse
 
   settleConfirmation(true);
   expect(await isConfirmed).toBe(true);
+});
+
+test('a page in a browser has the new version once it is loaded again', async () => {
+  const store = createUpdateRequiredStore(() => 0);
+  const host = {
+    ...UNCONNECTED_SELVIO_APP_SCREEN_HOST,
+    hostKind: ScreenHostKind.WEB_SCREEN,
+  };
+  draw(
+    <ScreenHostProvider screenHost={host}>
+      <UpdateRequiredOverlay store={store} />
+    </ScreenHostProvider>,
+  );
+  store.report({ minVersion: null, downloadUrl: null });
+  await expect.element(page.getByRole('button', { name: '再読み込み' })).toHaveFocus();
+  await expect.element(restartButton).not.toBeInTheDocument();
 });
 
 test('a required update waits for work, counts down, and restarts once', async () => {

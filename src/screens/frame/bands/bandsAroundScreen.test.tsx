@@ -80,7 +80,7 @@ test('a main PC that has stopped elsewhere is told, and logins wait for it', asy
   drawBands(port);
   const bands = page.getByRole('group', { name: 'お知らせの帯' });
   await expect.element(bands).toMatchTextContent(/メイン PC『事務所』の Selvio が止まっています/);
-  await bands.getByRole('button', { name: '詳しく' }).click();
+  await bands.getByRole('button', { name: /詳しく$/ }).click();
   const detail = page.getByRole('dialog', { name: 'メイン PC が止まっているとき' });
   await expect.element(detail.getByText(/^メイン PC で Selvio を開いてください/)).toBeVisible();
   await expect.element(page.getByText('ログイン: いいえ')).toBeInTheDocument();

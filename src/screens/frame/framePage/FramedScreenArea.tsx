@@ -11,6 +11,8 @@ import {
 import { ProductContentSaveQueuesProvider } from '#screens/product/fields/ProductContentSaveQueuesProvider.tsx';
 import type { FramedScreen } from '../navigation/framedScreen.ts';
 import { ScreenTitleSwitch, useIsTitleSwitchShown } from '../topBar/ScreenTitleSwitch.tsx';
+import { ScreenLoadingBoundary } from './ScreenLoadingBoundary.tsx';
+import { useFocusInScreen } from './useFocusInScreen.ts';
 
 export type FramedScreenAreaInputs = {
   readonly framedScreens: readonly FramedScreen[];
@@ -20,18 +22,26 @@ export type FramedScreenAreaInputs = {
 /** Scrolls by itself. The screens change their form with its width, not with that of the window. */
 export function FramedScreenArea(inputs: FramedScreenAreaInputs) {
   const area = useRef<HTMLElement>(null);
+  useFocusInScreen(area);
   return (
     <main
       ref={area}
+      tabIndex={-1}
       data-framed-screen-area=""
-      className="@container/screen relative flex min-h-0 flex-1 flex-col overflow-y-auto"
+      className={cn(
+        '@container/screen relative flex min-h-0 flex-1 flex-col overflow-y-auto outline-hidden',
+        // What is scrolled to, or comes to have the focus, doesn't hide under a band that stays in view.
+        'has-[[data-product-top-band]]:scroll-pt-14 has-[[data-deciding-operation-band]]:scroll-pb-20',
+      )}
     >
       <StartingAtTop area={area} />
       {!useIsNarrowFrameWidth() && <TitleSwitchColumn {...inputs} />}
       <ProductContentSaveQueuesProvider>
-        <Suspense fallback={null}>
-          <Outlet />
-        </Suspense>
+        <ScreenLoadingBoundary screenPath={useLocation().pathname}>
+          <Suspense fallback={null}>
+            <Outlet />
+          </Suspense>
+        </ScreenLoadingBoundary>
       </ProductContentSaveQueuesProvider>
     </main>
   );

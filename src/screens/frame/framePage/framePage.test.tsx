@@ -1,7 +1,10 @@
 import { Route, Routes } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { ScreenBackButton } from '#screens/kit/layouts/ScreenBackButton.tsx';
+import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
+import { ScreenBackButtonLook } from '#screens/navigation/screenBackPolicy.ts';
 import {
   type ScreenHost,
   UNCONNECTED_SELVIO_APP_SCREEN_HOST,
@@ -57,13 +60,34 @@ test('a page in a browser offers nothing that needs the PC', async () => {
     .toHaveAttribute('target', '_blank');
 });
 
-function drawFrame(host: Partial<ScreenHost>): void {
+test('the keyboard goes on in the new screen, and once back at the link that led away', async () => {
+  drawFrame(
+    {},
+    <Routes>
+      <Route index element={<LinkConfirmingLeaving to="/detail">明細</LinkConfirmingLeaving>} />
+      <Route
+        path="*"
+        element={<ScreenBackButton parentScreenPath="/" look={ScreenBackButtonLook.HEADING_BAND} />}
+      />
+    </Routes>,
+  );
+  const link = page.getByRole('link', { name: '明細' });
+  await link.click();
+  await expect.element(page.getByRole('main')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(link).toHaveFocus();
+});
+
+function drawFrame(
+  host: Partial<ScreenHost>,
+  screen = <p className="min-h-[2000px]">画面の中身</p>,
+): void {
   draw(
     <ScreenHostProvider screenHost={{ ...UNCONNECTED_SELVIO_APP_SCREEN_HOST, ...host }}>
       <div className="flex h-dvh flex-col">
         <Routes>
           <Route element={<ScreenFramePage />}>
-            <Route path="*" element={<p className="min-h-[2000px]">画面の中身</p>} />
+            <Route path="*" element={screen} />
           </Route>
         </Routes>
       </div>

@@ -48,7 +48,7 @@ test('a narrow frame gathers its notices, the main PC first', async () => {
       <MainPcBand onOpen={openDetail} />
     </FrameNoticeStackProvider>,
   );
-  const stacked = page.getByRole('button', { name: '全部見る' });
+  const stacked = page.getByRole('button', { name: /全部見る$/ });
   await expect.element(stacked).toMatchTextContent(/^メイン PC が止まっています（ほか 1 件）/);
   await stacked.click();
   const window = page.getByRole('dialog', { name: '枠のお知らせ' });

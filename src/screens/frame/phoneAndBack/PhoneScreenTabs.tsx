@@ -1,5 +1,5 @@
 import { EllipsisIcon, LogOutIcon } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
@@ -37,8 +37,12 @@ export function PhoneScreenTabs({
   frameCounts = NO_FRAME_COUNTS,
 }: PhoneScreenTabsInputs) {
   const [isSheetOpen, setIsSheetOpen] = useState(false);
+  const moreButton = useRef<HTMLButtonElement>(null);
+  const sheetTitle = useRef<HTMLHeadingElement>(null);
   const isMoreOpened = isMoreScreenOpen(useLocation().pathname, framedScreens);
   const closeSheet = () => setIsSheetOpen(false);
+  const logout = useSharedScreenTopBar()?.logout;
+  const isLogoutPressed = useRef(false);
   return (
     <>
       <nav
@@ -62,6 +66,7 @@ export function PhoneScreenTabs({
           </FramedScreenLink>
         ))}
         <button
+          ref={moreButton}
           type="button"
           aria-haspopup="dialog"
           aria-current={isMoreOpened ? 'page' : undefined}
@@ -73,13 +78,35 @@ export function PhoneScreenTabs({
         </button>
       </nav>
       <Drawer open={isSheetOpen} onOpenChange={setIsSheetOpen}>
-        <DrawerContent aria-describedby={undefined}>
-          <DrawerTitle className="px-4 pt-3 pb-1">その他</DrawerTitle>
+        <DrawerContent
+          inert={!isSheetOpen}
+          aria-describedby={undefined}
+          onOpenAutoFocus={(event) => {
+            event.preventDefault();
+            // By itself the sheet would pass over its links, and begin at the logout.
+            sheetTitle.current?.focus();
+          }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault();
+            if (document.activeElement === document.body) moreButton.current?.focus();
+            // Only now, so that the focus has a place to go back to from the question.
+            if (isLogoutPressed.current) logout?.logOut();
+            isLogoutPressed.current = false;
+          }}
+        >
+          <DrawerTitle ref={sheetTitle} tabIndex={-1} className="px-4 pt-3 pb-1 outline-hidden">
+            その他
+          </DrawerTitle>
           <MoreScreenLines
             framedScreens={framedScreens}
             renderSubLines={renderSubLines}
             frameCounts={frameCounts}
             onClose={closeSheet}
+            isLoggingOut={logout?.isLoggingOut}
+            onLogOut={() => {
+              isLogoutPressed.current = true;
+              closeSheet();
+            }}
           />
         </DrawerContent>
       </Drawer>
@@ -109,8 +136,14 @@ function MoreScreenLines({
   renderSubLines,
   frameCounts,
   onClose,
-}: Required<PhoneScreenTabsInputs> & { readonly onClose: () => void }) {
-  const logout = useSharedScreenTopBar()?.logout;
+  isLoggingOut,
+  onLogOut,
+}: Required<PhoneScreenTabsInputs> & {
+  readonly onClose: () => void;
+  /** Without it there is no logout here. */
+  readonly isLoggingOut: boolean | undefined;
+  readonly onLogOut: () => void;
+}) {
   const groups = framedScreenGroupsOf(moreScreensOf(framedScreens));
   const accountScreens =
     groups.find(({ screenGroup }) => screenGroup === FramedScreenGroup.ACCOUNT)?.screens ?? [];
@@ -153,18 +186,15 @@ function MoreScreenLines({
             {screen.moreSheetEntranceLabel}
           </FramedScreenLink>
         ))}
-        {logout && (
+        {isLoggingOut !== undefined && (
           <button
             type="button"
-            disabled={logout.isLoggingOut}
+            disabled={isLoggingOut}
             className={moreSheetLineClassOf(false)}
-            onClick={() => {
-              onClose();
-              logout.logOut();
-            }}
+            onClick={onLogOut}
           >
             <LogOutIcon className="size-5" aria-hidden="true" />
-            {logout.isLoggingOut ? LOGGING_OUT_LABEL : IDLE_LOGOUT_LABEL}
+            {isLoggingOut ? LOGGING_OUT_LABEL : IDLE_LOGOUT_LABEL}
           </button>
         )}
       </div>

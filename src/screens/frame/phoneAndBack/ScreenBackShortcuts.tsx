@@ -16,7 +16,8 @@ export function ScreenBackShortcuts({ children }: { readonly children: ReactNode
       const action = [...actions.values()].at(-1);
       if (!action || event.defaultPrevented) return;
       event.preventDefault();
-      action();
+      // The button lies under the window, and what was typed there would go with the screen.
+      if (!isInWindow(event.target)) action();
     };
     const goBackByKey = (event: KeyboardEvent) => {
       const circumstances = {
@@ -37,6 +38,12 @@ export function ScreenBackShortcuts({ children }: { readonly children: ReactNode
     };
   }, [actions]);
   return <ScreenBackActionsProvider value={actions}>{children}</ScreenBackActionsProvider>;
+}
+
+function isInWindow(target: EventTarget | null): boolean {
+  return (
+    target instanceof Element && target.closest('[role=dialog], [data-window-overlay]') !== null
+  );
 }
 
 function isInTextEditingPlace(target: EventTarget | null): boolean {

@@ -47,8 +47,11 @@ test('a screen without a tab opens from the sheet, which is closed before anythi
     .not.toHaveAttribute('aria-current');
 
   await more.click();
+  // Not on the logout, which is the first of its buttons.
+  await expect.element(page.getByRole('heading', { name: 'その他' })).toHaveFocus();
   await page.getByRole('button', { name: 'ログアウト' }).click();
-  expect(logOut).toHaveBeenCalledOnce();
+  await expect.poll(() => logOut).toHaveBeenCalledOnce();
+  await expect.element(more).toHaveFocus();
 });
 
 test('going back leads to the parent at first, then a step back, and never two at once', async () => {
@@ -66,7 +69,7 @@ test('going back leads to the parent at first, then a step back, and never two a
   await expect.element(openedPath).toHaveTextContent('/screens/notifications');
 });
 
-test('the shortcut presses the button that was placed last, but not from within a text', async () => {
+test('the shortcut presses the button that was placed last, but not from a text or a window', async () => {
   const buttons = (paths: readonly string[]) => (
     <Frame>
       {paths.map((path) => (
@@ -76,14 +79,19 @@ test('the shortcut presses the button that was placed last, but not from within 
           look={ScreenBackButtonLook.HEADING_BAND}
         />
       ))}
+      <div role="dialog" aria-label="窓">
+        <button type="button">送る</button>
+      </div>
     </Frame>
   );
   const drawAnew = draw(buttons(['/first', '/second']));
   drawAnew(buttons(['/first']));
   drawAnew(buttons(['/third', '/first']));
-  await page.getByRole('textbox').click();
-  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
-  await expect.element(openedPath).toHaveTextContent('/');
+  for (const control of [page.getByRole('textbox'), page.getByRole('button', { name: '送る' })]) {
+    await control.click();
+    await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+    await expect.element(openedPath).toHaveTextContent('/');
+  }
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Alt>}{Shift>}{ArrowLeft}{/Shift}{/Alt}');
   await expect.element(openedPath).toHaveTextContent('/');

@@ -3,16 +3,7 @@ import {
   FIRST_SCREEN_PATH_IN_FRAME,
   PHOTO_UPLOAD_SCREEN_FRAME_PATH,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
-
-/** The server has the screens as web pages below it. */
-export const WEB_SCREEN_BASE_PATH = '/web';
-
-// The web pages are a build of their own, with an entrance of their own.
-export const WEB_SCREEN_ENTRANCE_FILE = 'src/renderer/webScreen/webScreenEntrance.tsx';
-export const WEB_SCREEN_DEFINED_ENVIRONMENT_NAMES = [
-  'NODE_ENV',
-  'SELVIO_WEB_SCREEN_VERSION',
-] as const;
+import { WEB_SCREEN_BASE_PATH } from './webScreenBuild.ts';
 
 /** What a phone opens after it has read a QR code. */
 export enum MobileLoginQrPurpose {

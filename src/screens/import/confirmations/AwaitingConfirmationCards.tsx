@@ -28,13 +28,12 @@ type CardInputs = {
     readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'answerImportConfirmation'>;
   };
   readonly platforms: ImportScreenSetup['platforms'];
-  readonly onAnswered: () => void;
+  readonly onReread: () => void;
 };
 
 /** One question at a time. */
 export function AwaitingConfirmationCards({
   confirmations,
-  onAnswered,
   ...inputs
 }: CardInputs & { readonly confirmations: readonly AwaitingImportConfirmation[] }) {
   const [answeredQuestionIds, setAnsweredQuestionIds] = useState<ReadonlySet<string>>(new Set());
@@ -53,10 +52,7 @@ export function AwaitingConfirmationCards({
       {...inputs}
       position={position}
       confirmation={confirmation}
-      onAnswered={() => {
-        setAnsweredQuestionIds((ids) => new Set(ids).add(String(importRequestId)));
-        onAnswered();
-      }}
+      onAnswered={() => setAnsweredQuestionIds((ids) => new Set(ids).add(String(importRequestId)))}
     />
   );
 }
@@ -67,9 +63,11 @@ function ConfirmationCard({
   position,
   confirmation,
   onAnswered,
+  onReread,
 }: CardInputs & {
   readonly position: ReturnType<typeof questionCardPositionOf>;
   readonly confirmation: AwaitingImportConfirmation;
+  readonly onAnswered: () => void;
 }) {
   const [input, setInput] = useState(EMPTY_CONFIRMATION_INPUT);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
@@ -94,6 +92,8 @@ function ConfirmationCard({
       ),
     );
     setIsSending(false);
+    // Also one that got lost may have been taken, and another window may have answered.
+    onReread();
     if (answer.kind === ServerAnswerKind.DONE) {
       onAnswered();
       return;

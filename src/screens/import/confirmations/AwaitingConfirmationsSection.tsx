@@ -44,7 +44,7 @@ export function AwaitingConfirmationsSection({
           ports={ports}
           platforms={platforms}
           confirmations={record}
-          onAnswered={reread}
+          onReread={reread}
         />
       )}
     </>

@@ -44,3 +44,19 @@ test('imports that wait are asked about one after the other', async () => {
     '数量の違う出品をフリマの数量を写して取り込む',
   ]);
 });
+
+test('a question goes once the server has its answer, though the line went down before it said so', async () => {
+  const readAwaitingImportConfirmations = vi
+    .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
+    .mockReturnValueOnce(done([mismatchOf(1)]))
+    .mockReturnValue(done([]));
+  const ports = sampleImportPorts([], {
+    readAwaitingImportConfirmations,
+    answerImportConfirmation: async () => NOT_REACHED,
+  });
+  draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
+  await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
+  const send = page.getByRole('button', { name: 'この内容で取り込む' });
+  await send.click();
+  await expect.element(send).not.toBeInTheDocument();
+});

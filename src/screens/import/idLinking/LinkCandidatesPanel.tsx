@@ -136,6 +136,7 @@ export function LinkCandidatesPanel({
                 setDeclineNotices(started.declineNotices);
                 search(enteredText.trim());
               },
+              onUncertain: () => search(searchedText),
             }}
           />
         </OperationWindow>

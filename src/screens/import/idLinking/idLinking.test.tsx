@@ -65,11 +65,13 @@ test('A listing is linked once each of its variations has its place; a lost star
   await window.getByLabelText('在庫 0 のまま出品を終える').click();
   await start.click();
   await expect.element(window.getByText(/E-SCREEN-101/)).toBeVisible();
+  // It may have been linked.
+  expect(readLinkCandidates).toHaveBeenCalledTimes(2);
   await start.click();
 
   await expect.element(window).not.toBeInTheDocument();
   await expect.element(page.getByText(/アカウントを解除したフリマの出品です。/)).toBeVisible();
-  expect(readLinkCandidates).toHaveBeenCalledTimes(2);
+  expect(readLinkCandidates).toHaveBeenCalledTimes(3);
   const [lost, repeated] = startImport.mock.calls.map(([sent]) => sent);
   expect(repeated).toEqual(lost);
   expect(lost?.importItems[0]?.importRequests[0]).toMatchObject({

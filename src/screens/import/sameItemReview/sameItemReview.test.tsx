@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { BulkImportDeclineReason } from '../importRecords.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import type { LinkTargetProduct } from '../linking/linkVariationPlan.ts';
 import {
@@ -157,10 +158,10 @@ test('a product that is read too late answers no question that the seller has le
   await expect.element(question).not.toBeInTheDocument();
 });
 
-test('what others imported meanwhile is left out, and new questions come up again', async () => {
+test('what others imported meanwhile is left out, new questions come up again, and nothing declined is told as started', async () => {
   const plain = [sampleListing(1, 'MERCARI'), sampleListing(2, 'RAKUMA')];
   const [first, second] = plain;
-  const { startImport } = drawReview(plain, {
+  const { startImport, onStarted } = drawReview(plain, {
     readListingSnapshots: async () =>
       sampleImportPorts([
         { ...first, isImported: true } as ListingSnapshot, // still of its form
@@ -171,8 +172,16 @@ test('what others imported meanwhile is left out, and new questions come up agai
   await expect.element(button('0 件を取り込む')).toBeDisabled();
   await button('確認する').click();
   await button('別の商品です').click();
+  const declineReason = BulkImportDeclineReason.ACCOUNT_RELEASED;
+  const declinedItems = [{ itemPosition: 0, declineReason, errorNumber: 'E-IMPORT-403' }];
+  startImport.mockReturnValueOnce(
+    done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems }),
+  );
   await button('1 件を取り込む').click();
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([
     { isNewProductConfirmed: true, importRequests: [{ externalItemId: 'item-2' }] },
   ]);
+  await vi.waitFor(() =>
+    expect(onStarted.mock.lastCall).toMatchObject([{ startedText: null, declineNotices: [{}] }]),
+  );
 });

@@ -175,11 +175,11 @@ export function useSameItemReview({
       setConfirmation(null);
       const { bulkOperationId, declinedItems } = answer.doneBody;
       const declinedPositions = new Set(declinedItems.map(({ itemPosition }) => itemPosition));
-      const startedItems = importItems.filter((_, position) => !declinedPositions.has(position));
+      const startedListings = importItems
+        .filter((_, position) => !declinedPositions.has(position))
+        .flatMap(({ importRequests }) => importRequests);
       onStarted({
-        startedText: importStartedText(
-          startedItems.flatMap(({ importRequests }) => importRequests).length,
-        ),
+        startedText: startedListings.length > 0 ? importStartedText(startedListings.length) : null,
         declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
         bulkOperationId,
       });

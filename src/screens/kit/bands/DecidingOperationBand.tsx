@@ -98,6 +98,8 @@ export function DecidingOperationBand({
       data-deciding-operation-band=""
       data-arrangement={arrangement}
       className={cn(
+        // The screen keeps room for the band, not for what stands in it.
+        '[&_button]:-scroll-mb-20',
         '@container relative border-t border-line bg-white/90 px-4 py-2.5 backdrop-blur-md less-transparency:bg-white less-transparency:backdrop-blur-none pointer-coarse:min-h-16',
         pinning === DecidingBandPinning.NARROW_SCREEN_BOTTOM &&
           'sticky bottom-0 z-band @pane/screen:relative @pane/screen:z-auto',

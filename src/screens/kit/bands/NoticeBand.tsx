@@ -18,7 +18,7 @@ import {
   shownNoticeFollowUpsOf,
 } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
+import { focusRingClass, focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ErrorNumberMark } from '#screens/kit/notices/ErrorNumberMark.tsx';
 import { NoticeBandFollowUps } from './NoticeBandFollowUps.tsx';
@@ -65,16 +65,27 @@ export function NoticeBand(inputs: NoticeBandInputs) {
       </div>
     );
   }
-  if (sizing === NoticeBandSizing.CONTENT_WIDTH) return <Chip {...inputs} pressing={pressing} />;
   return (
-    <button
-      type="button"
-      data-notice-band={tone}
-      onClick={pressing.onOpen}
-      className={cn(className, pressableClass)}
-    >
-      <BandRow {...inputs} />
-    </button>
+    // Around the button: what is live in it would not be part of its name.
+    <div role={noticeBandLiveRoleOf(tone)} className="contents">
+      {sizing === NoticeBandSizing.CONTENT_WIDTH ? (
+        <Chip {...inputs} pressing={pressing} />
+      ) : (
+        <button
+          type="button"
+          data-notice-band={tone}
+          onClick={pressing.onOpen}
+          className={cn(
+            className,
+            pressableClass,
+            // A strip goes from edge to edge.
+            edge === NoticeBandEdge.FRAME_STRIP && focusRingInsideClass,
+          )}
+        >
+          <BandRow {...inputs} />
+        </button>
+      )}
+    </div>
   );
 }
 
@@ -142,7 +153,14 @@ function BandRow({
       <span aria-hidden="true" className="-mt-1.5 shrink-0 translate-y-1">
         {leading ?? <ToneIcon tone={tone} />}
       </span>
-      <span role={noticeBandLiveRoleOf(tone)} className="min-w-0 shrink grow basis-[10em]">
+      <span
+        role={
+          pressing?.kind === NoticeBandPressingKind.OPENS_DETAIL
+            ? undefined
+            : noticeBandLiveRoleOf(tone)
+        }
+        className="min-w-0 shrink grow basis-[10em]"
+      >
         <span className="font-medium whitespace-pre-line">{wholeCounts(text)}</span>
         {supplement && !supplementLine && (
           <span data-notice-supplement="" className="ml-2 hidden text-xs @placement:inline">
@@ -214,7 +232,7 @@ function Chip({
       )}
     >
       <ToneIcon tone={tone} />
-      <span role={noticeBandLiveRoleOf(tone)} title={text} className="min-w-0 truncate font-medium">
+      <span title={text} className="min-w-0 truncate font-medium">
         <span data-notice-full-text="" className={cn(shortenedText && '@max-[17rem]:hidden')}>
           {text}
         </span>

@@ -18,9 +18,16 @@ export function returnFocusTo(control: HTMLElement): void {
 }
 
 function focusOnceEnabled(control: HTMLElement): void {
-  const watching = new MutationObserver(() => {
+  const watching = new MutationObserver((changes) => {
+    const enabled = changes.flatMap(({ target }) =>
+      target instanceof HTMLElement && !target.matches(':disabled') ? [target] : [],
+    );
+    // One that has come to its end stays disabled, such as "down" on the last line.
+    const next = enabled.find((one) => one === control) ?? enabled[0];
+    if (!next) return;
     watching.disconnect();
-    if (document.activeElement === document.body) control.focus({ preventScroll: true });
+    if (document.activeElement === document.body) next.focus({ preventScroll: true });
   });
-  watching.observe(control, { attributeFilter: ['disabled'] });
+  const neighbours = control.parentElement ?? control;
+  watching.observe(neighbours, { subtree: true, attributeFilter: ['disabled'] });
 }

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 
@@ -24,8 +25,16 @@ export function PageNavigation({
   next,
   isCompact = false,
 }: PageNavigationInputs) {
+  const navigation = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    // At either end the focus goes on to the step that is left.
+    if (navigation.current?.querySelector(':focus:disabled')) {
+      navigation.current.querySelector<HTMLElement>('button:enabled')?.focus();
+    }
+  });
   return (
     <nav
+      ref={navigation}
       aria-label={navigationLabel}
       className={cn('flex flex-wrap items-center justify-end gap-2', !isCompact && 'py-3')}
     >

@@ -4,6 +4,7 @@ import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { returnFocusTo } from '#screens/kit/basics/disabledFocus.ts';
+import { standInFinderOf } from '#screens/kit/basics/removedFocus.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { useIsPhoneWidth, useIsTouchScreen } from '#screens/kit/conditions/widthConditions.tsx';
 import {
@@ -55,7 +56,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
   const isCenter = form === WindowForm.CENTER;
   const isClosingHeld = useIsWindowClosingHeld();
   const isTouchScreen = useIsTouchScreen();
-  const opener = useFocusBeforeOpening(isOpen);
+  const { opener, findStandIn } = useFocusBeforeOpening(isOpen);
   const panel = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLHeadingElement>(null);
   const openedAt = useRef(0);
@@ -100,7 +101,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
         }}
         onCloseAutoFocus={(event) => {
           const isFocusElsewhere = focusedElement() !== null;
-          const presentOpener = presentOpenerOf(opener);
+          const presentOpener = presentOpenerOf(opener) ?? findStandIn?.();
           if (!isFocusElsewhere && !presentOpener) return;
           event.preventDefault();
           if (!isFocusElsewhere && presentOpener) returnFocusTo(presentOpener);
@@ -230,16 +231,25 @@ function presentOpenerOf(opener: HTMLElement | null): HTMLElement | null {
   return presentOpenerOf((panel && openerOfPanel.get(panel)) ?? null);
 }
 
+type FocusBeforeOpening = {
+  readonly opener: HTMLElement | null;
+  /** For an opener that has gone, as with a line that was deleted. */
+  readonly findStandIn: ReturnType<typeof standInFinderOf> | null;
+};
+
 /** What had the focus when the window opened, also when a field in it takes the focus by itself. */
-function useFocusBeforeOpening(isOpen: boolean): HTMLElement | null {
-  const [seen, setSeen] = useState<{ isOpen: boolean; focused: HTMLElement | null }>({
+function useFocusBeforeOpening(isOpen: boolean): FocusBeforeOpening {
+  const [seen, setSeen] = useState<FocusBeforeOpening & { readonly isOpen: boolean }>({
     isOpen: false,
-    focused: null,
+    opener: null,
+    findStandIn: null,
   });
   if (seen.isOpen !== isOpen) {
-    setSeen({ isOpen, focused: isOpen ? focusedElement() : seen.focused });
+    const opener = isOpen ? focusedElement() : seen.opener;
+    const findStandIn = isOpen ? opener && standInFinderOf(opener) : seen.findStandIn;
+    setSeen({ isOpen, opener, findStandIn });
   }
-  return seen.focused;
+  return seen;
 }
 
 function focusedElement(): HTMLElement | null {

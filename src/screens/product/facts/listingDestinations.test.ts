@@ -171,6 +171,20 @@ test('a missing name counts on every marketplace, but is one thing to set', () =
   expect(listingStartViewOf(destinations, product).blockedReason).toBe('要設定が 2 件あります');
 });
 
+test('a shipping method that needs a size names it as missing', () => {
+  const namesFor = (listingFields: object) => {
+    const product = productOf([
+      settingOf({
+        listingSwitches: [SWITCH_ON],
+        listingFields: { ...ALL_FIELDS, ...listingFields },
+      }),
+    ]);
+    return needsSettingItemsOf(destinationsOf(product), product).map((item) => item.itemName);
+  };
+  expect(namesFor({ ship_method: '16' })).toEqual(['たのメル便のサイズ']);
+  expect(namesFor({ ship_method: '16', ship_class: '2' })).toEqual([]);
+});
+
 test('a start lists where nothing is missing, and tells what it leaves out', () => {
   const product = {
     ...productOf([

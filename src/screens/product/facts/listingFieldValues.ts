@@ -1,5 +1,6 @@
 import {
   type IdentifiedValueShape,
+  isListingFieldRequired,
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
   ListingFieldInputKind,
@@ -64,7 +65,9 @@ export function listMissingRequiredFields(
   fieldValues: ListingFieldValues,
 ): readonly ListingFieldInput[] {
   return inputsOf(platformCode).filter(
-    ({ isRequired, fieldName }) => isRequired && textOf(fieldValues[fieldName]).trim() === '',
+    (input) =>
+      isListingFieldRequired(input, fieldValues) &&
+      textOf(fieldValues[input.fieldName]).trim() === '',
   );
 }
 

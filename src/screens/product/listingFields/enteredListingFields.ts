@@ -1,4 +1,5 @@
 import {
+  isListingFieldRequired,
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
@@ -40,7 +41,7 @@ export function listingFieldEntriesOf({
   const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
   const savedTexts = listingFieldTextsOf(platformCode, listingFields);
   const noneChosenNames = noneChosenFieldNamesOf(platformCode, listingFields);
-  return (LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? []).map((fieldInput) => {
+  const entries = (LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? []).map((fieldInput) => {
     const { fieldName } = fieldInput;
     const place = places.listingField(fieldName);
     const value = noneChosenNames.includes(fieldName)
@@ -52,6 +53,14 @@ export function listingFieldEntriesOf({
       field: account.fieldOf<string>(place.fieldId),
       read: { value, readingNumber },
     };
+  });
+  const { enteredTexts } = enteredListingFieldsOf(entries);
+  return entries.map((entry) => {
+    const { fieldInput } = entry;
+    const isRequired = isListingFieldRequired(fieldInput, enteredTexts);
+    return isRequired === fieldInput.isRequired
+      ? entry
+      : { ...entry, fieldInput: { ...fieldInput, isRequired } };
   });
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -114,6 +114,19 @@ test('photos dropped before an image go there, up to the one that is refused', a
   await expect.element(page.getByRole('alert')).toBeVisible();
   expect(server.addProductImage).toHaveBeenCalledTimes(3);
   expect(server.reorderProductImages).toHaveBeenCalledTimes(1);
+});
+
+test('an image moves by keys as by dragging', async () => {
+  const { idsOfServer } = drawSection([1, 2, 3]);
+  await tile(1).click();
+  await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
+  await expect.poll(idsOfServer).toEqual([2, 1, 3]);
+  await expect.element(addition).toBeEnabled();
+  await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
+  await expect.poll(idsOfServer).toEqual([2, 3, 1]);
+  await expect.element(addition).toBeEnabled();
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.poll(idsOfServer).toEqual([2, 1, 3]);
 });
 
 test('a dragged image moves at once, and back when the server refuses', async () => {

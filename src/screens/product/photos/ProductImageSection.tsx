@@ -63,6 +63,10 @@ export function ProductImageSection({
   const largePhotoId = largePhotoView?.productImageId;
   const largeImage = images.find(({ productImageId }) => productImageId === largePhotoId);
 
+  const placeOf = (index: number) => {
+    const image = images[index];
+    return image ? imageDropBefore(image.productImageId) : IMAGE_DROP_AT_END;
+  };
   const tiles = images.map((image, index) => {
     const { productImageId, path } = image;
     const place = imageDropBefore(productImageId);
@@ -73,7 +77,10 @@ export function ProductImageSection({
         photoNumber={index + 1}
         isDropTarget={dragging.isTarget(place)}
         dragAttributes={{
-          ...dragging.draggedAttributesOf(productImageId),
+          ...dragging.draggedAttributesOf(productImageId, {
+            ArrowLeft: index > 0 ? placeOf(index - 1) : null,
+            ArrowRight: index < images.length - 1 ? placeOf(index + 2) : null,
+          }),
           ...dragging.placeAttributesOf(place),
         }}
         {...(isInOverview

@@ -1,7 +1,10 @@
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, type KeyboardEvent, useState } from 'react';
 import { type ImageDropTarget, ImageDropTargetKind } from './productImages.ts';
 
 const PRODUCT_IMAGE_ID_TYPE = 'application/x-selvio-product-image-id';
+
+/** Where Alt and an arrow key bring an image. */
+type TargetByKey = Readonly<Record<string, ImageDropTarget | null>>;
 
 /** Images are dragged onto each other, and files onto them from outside the window. */
 export function useImageDragging({
@@ -17,8 +20,15 @@ export function useImageDragging({
   return {
     isTarget: (place: ImageDropTarget) => target !== null && isSameTarget(target, place),
     /** For what is dragged. */
-    draggedAttributesOf: (productImageId: number) => ({
+    draggedAttributesOf: (productImageId: number, targetByKey: TargetByKey) => ({
       draggable: isPossible,
+      'aria-keyshortcuts': 'Alt+ArrowLeft Alt+ArrowRight',
+      onKeyDown: (event: KeyboardEvent) => {
+        const keyTarget = event.altKey ? targetByKey[event.key] : null;
+        if (!keyTarget || !isPossible) return;
+        event.preventDefault();
+        onImageDropped(productImageId, keyTarget);
+      },
       onDragStart: ({ dataTransfer }: DragEvent) => {
         dataTransfer.setData(PRODUCT_IMAGE_ID_TYPE, String(productImageId));
         dataTransfer.effectAllowed = 'move';

@@ -69,9 +69,17 @@ const FIELDS: readonly {
 
 export function VariationAddition(inputs: VariationAdditionInputs) {
   const { isOpen, open } = inputs.additionDraft;
-  if (isOpen) return <VariationAdditionForm {...inputs} />;
+  const [isOpenedNow, setIsOpenedNow] = useState(false);
+  if (isOpen) return <VariationAdditionForm {...inputs} isOpenedNow={isOpenedNow} />;
   return (
-    <button type="button" onClick={open} className={VARIATION_ADDITION_OPENING_CLASS}>
+    <button
+      type="button"
+      onClick={() => {
+        setIsOpenedNow(true);
+        open();
+      }}
+      className={VARIATION_ADDITION_OPENING_CLASS}
+    >
       <PlusIcon aria-hidden="true" />
       {LABEL}
     </button>
@@ -88,7 +96,11 @@ export function VariationAdditionForm({
     account,
   },
   additionDraft: { form, toggledListingSettingIds, changeForm, toggleListingSetting, clear },
-}: VariationAdditionInputs) {
+  isOpenedNow = false,
+}: VariationAdditionInputs & {
+  /** By a press, and not with what was typed before: the first field takes the focus. */
+  readonly isOpenedNow?: boolean;
+}) {
   const [initialValues, setInitialValues] = useState<
     Parameters<typeof addedVariationSwitchChoicesOf>[0]
   >([]);
@@ -148,10 +160,11 @@ export function VariationAdditionForm({
       className="mt-2 flex flex-col gap-4 rounded-lg border border-line-strong p-4"
     >
       <div className="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-3">
-        {FIELDS.map(({ textName, ...field }) => (
+        {FIELDS.map(({ textName, ...field }, position) => (
           <AdditionField
             key={textName}
             {...field}
+            autoFocus={isOpenedNow && position === 0}
             text={form[textName]}
             onChange={(text) => changeForm({ [textName]: text })}
           />
@@ -197,6 +210,7 @@ function AdditionField({
   readonly onChange: (text: string) => void;
   readonly placeholder?: string;
   readonly inputMode?: 'numeric';
+  readonly autoFocus: boolean;
 }) {
   const inputId = useId();
   return (

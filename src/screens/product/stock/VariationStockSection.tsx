@@ -122,7 +122,7 @@ function VariationLine({
   );
   return (
     <li className={lineClasses.VARIATION_LINE_CLASS}>
-      <div className={GRID_CLASSES[shape]}>
+      <fieldset aria-label={shownName} className={cn('min-w-0', GRID_CLASSES[shape])}>
         <span
           className={cn(
             lineClasses.VARIATION_LINE_NAME_CLASS,
@@ -178,7 +178,7 @@ function VariationLine({
             ]}
           />
         </div>
-      </div>
+      </fieldset>
       <div className="flex flex-col gap-1 not-empty:pt-2">
         {hasSharedName && <p className="text-xs text-ink-soft">{SHARED_VARIATION_NAME_NOTE}</p>}
         {variationLineFieldIdentitiesOf(variationId).map((field) => (

@@ -5,15 +5,19 @@ import { listBoxHeightOf } from './listBoxGeometry.ts';
 export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>>): number | null {
   const [height, setHeight] = useState<number | null>(null);
   useLayoutEffect(() => {
+    const area = listBox.current?.closest('[data-framed-screen-area]') ?? null;
     const measure = () => {
       const box = listBox.current;
       if (!box) return;
       const { top, bottom } = box.getBoundingClientRect();
       const parentBottom = box.parentElement?.getBoundingClientRect().bottom ?? bottom;
+      // Below the screen a narrow frame has its tabs.
+      const areaBottom = area?.getBoundingClientRect().bottom ?? Number.POSITIVE_INFINITY;
       setHeight(
         listBoxHeightOf({
-          viewportHeight: Math.min(window.innerHeight, screenAreaBottomOf(box)),
-          listBoxTop: top,
+          viewportHeight: Math.min(window.innerHeight, areaBottom),
+          // Where it stands while nothing is scrolled.
+          listBoxTop: top + (area?.scrollTop ?? 0),
           belowListBoxHeight: parentBottom - bottom,
         }),
       );
@@ -32,10 +36,4 @@ export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>
     };
   }, [listBox]);
   return height;
-}
-
-/** Below the screen a narrow frame has its tabs. */
-function screenAreaBottomOf(element: HTMLElement): number {
-  const area = element.closest('[data-framed-screen-area]');
-  return area?.getBoundingClientRect().bottom ?? Number.POSITIVE_INFINITY;
 }

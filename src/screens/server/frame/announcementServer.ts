@@ -24,9 +24,6 @@ import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
-/** Under the server's address: a plain file, which is there also while the server itself is not. */
-export const ANNOUNCEMENT_FALLBACK_FILE_PATH = 'static/announcements/fallback.json';
-
 /** For one reading: the address changes with the time. */
 type FallbackSource = { readonly httpSending: HttpSending; readonly fallbackUrl: string };
 

@@ -15,9 +15,9 @@ import {
   StartableBulkOperationKind,
 } from '#screens/productList/state/productListEnums.ts';
 import { FetchHttpSending, type HttpReply } from '#shared/serverClient/httpSending.ts';
+import { ANNOUNCEMENT_FALLBACK_FILE_PATH } from '#shared/serverClient/serverBaseUrl.ts';
 import { SelvioProductListServer } from '../productList/productListServer.ts';
 import {
-  ANNOUNCEMENT_FALLBACK_FILE_PATH,
   SelvioAnnouncementFallbackReading,
   SelvioAnnouncementReadMarkingServer,
   SelvioAnnouncementServer,

@@ -6,12 +6,12 @@ import {
 import type { ExecutorRequestSending } from '../executorRequests/sendExecutorRequest.ts';
 import { withOperatingDeviceSwitchFollowUp } from './operatingDeviceSwitchFollowUp.ts';
 
-test('only a PC that has become the main one begins to work, and the screen doesn’t wait', async () => {
+test('a PC begins to work where it has become the main one, or may have, and the screen doesn’t wait', async () => {
   const sendExecutorRequest = vi.fn<ExecutorRequestSending['sendExecutorRequest']>(
     () => new Promise(() => {}),
   );
   const answers: ServerAnswer<null>[] = [
-    { kind: ServerAnswerKind.NOT_REACHED },
+    { kind: ServerAnswerKind.TOO_MANY_REQUESTS },
     { kind: ServerAnswerKind.DONE, doneBody: null },
   ];
   const port = withOperatingDeviceSwitchFollowUp(
@@ -25,4 +25,6 @@ test('only a PC that has become the main one begins to work, and the screen does
   expect(sendExecutorRequest).not.toHaveBeenCalled();
   expect(await port.switchPlatformOperatingDevice()).toMatchObject({ kind: ServerAnswerKind.DONE });
   expect(sendExecutorRequest).toHaveBeenCalledWith({ requestKind: 'START_AS_OPERATING_DEVICE' });
+  await port.switchPlatformOperatingDevice();
+  expect(sendExecutorRequest).toHaveBeenCalledTimes(2);
 });

@@ -25,7 +25,10 @@ const CONSOLE_LOG: StartRequestLog = {
     ),
 };
 
-/** A PC that has become the main one starts its work at once. The screen doesn't wait for that. */
+/**
+ * A PC that has become the main one starts its work at once. The screen doesn't wait for that. After a lost
+ * answer it may be the main one too, and no other PC would work: the executor asks the server.
+ */
 export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
   port: Port,
   requestSending: ExecutorRequestSending | null,
@@ -42,7 +45,8 @@ export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
     ...port,
     switchPlatformOperatingDevice: async (...asked: unknown[]) => {
       const answer = await port.switchPlatformOperatingDevice(...asked);
-      if (answer.kind === ServerAnswerKind.DONE) void start();
+      const { DONE, NOT_REACHED } = ServerAnswerKind;
+      if (answer.kind === DONE || answer.kind === NOT_REACHED) void start();
       return answer;
     },
   };

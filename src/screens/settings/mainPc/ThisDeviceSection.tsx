@@ -135,9 +135,9 @@ function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSe
       ),
     );
     setIsSwitching(false);
-    const isDone = answer.kind === ServerAnswerKind.DONE;
-    setNotice(isDone ? null : noticeOfSettingsAnswer(answer));
-    if (isDone) onChanged();
+    setNotice(answer.kind === ServerAnswerKind.DONE ? null : noticeOfSettingsAnswer(answer));
+    // Also after a failure: perhaps only the answer got lost.
+    onChanged();
   };
 
   return { isSwitching, notice, switchToThisDevice };

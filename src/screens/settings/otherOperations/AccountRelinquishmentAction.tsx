@@ -69,6 +69,8 @@ function useAccountRelinquishment({
         return;
       case RelinquishmentStepKind.REFUSAL_NOTICED:
         setNotice(step.notice);
+        // Perhaps only the answer got lost.
+        onChanged();
         return;
       case RelinquishmentStepKind.CONFIRMATION_ASKED:
         if (await askConfirmation(relinquishmentConfirmationOf(relinquishedAccount, step))) {

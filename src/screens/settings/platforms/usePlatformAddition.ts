@@ -34,9 +34,13 @@ export function usePlatformAddition(
         ScreenOperation.ADD_SELECTED_PLATFORM_IN_SETTINGS,
       ),
     );
-    const isDone = answer.kind === ServerAnswerKind.DONE;
-    setNotice(isDone ? null : noticeOfSettingsAnswer(answer, { platformName }));
-    if (isDone) await onChanged();
+    setNotice(
+      answer.kind === ServerAnswerKind.DONE
+        ? null
+        : noticeOfSettingsAnswer(answer, { platformName }),
+    );
+    // Also after a failure: perhaps only the answer got lost.
+    await onChanged();
     setIsAdding(false);
   };
 

@@ -30,9 +30,13 @@ export function usePlatformRemoval(
     const answer = await callSettingsServer('removeSelectedPlatform', () =>
       serverPort.removeSelectedPlatform(platformCode),
     );
-    const isDone = answer.kind === ServerAnswerKind.DONE;
-    setNotice(isDone ? null : noticeOfSettingsAnswer(answer, { platformName }));
-    if (isDone) await onChanged();
+    setNotice(
+      answer.kind === ServerAnswerKind.DONE
+        ? null
+        : noticeOfSettingsAnswer(answer, { platformName }),
+    );
+    // Also after a failure: perhaps only the answer got lost.
+    await onChanged();
     setIsRemoving(false);
   };
 

@@ -73,6 +73,8 @@ export function InitialPriceAdjustmentLines({
             if (initialPriceApplicationPort) setSaved(savedAdjustment);
             onChanged();
           }}
+          // Perhaps only the answer got lost.
+          onNotSaved={onChanged}
           onClose={() => setOpenedLine(null)}
         />
       )}

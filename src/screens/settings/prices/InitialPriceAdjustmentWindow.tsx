@@ -42,6 +42,7 @@ type InitialPriceAdjustmentWindowInputs = {
   readonly currentAdjustment: InitialPriceAdjustment | null;
   readonly priceRoundingUnitYen: number;
   readonly onSaved: (saved: SavedInitialPriceAdjustment) => void;
+  readonly onNotSaved: () => unknown;
   readonly onClose: () => void;
 };
 
@@ -60,6 +61,7 @@ function AdjustmentForm({
   currentAdjustment,
   priceRoundingUnitYen,
   onSaved,
+  onNotSaved,
   onClose,
 }: InitialPriceAdjustmentWindowInputs) {
   // Read anew, the settings must not change what the seller started from.
@@ -90,8 +92,12 @@ function AdjustmentForm({
       ),
     );
     setIsSaving(false);
-    if (answer.kind === ServerAnswerKind.DONE) onSaved({ line, adjustment, previousAdjustment });
-    else setNotice(noticeOfSettingsAnswer(answer, { platformName: line.platformName }));
+    if (answer.kind === ServerAnswerKind.DONE) {
+      onSaved({ line, adjustment, previousAdjustment });
+      return;
+    }
+    setNotice(noticeOfSettingsAnswer(answer, { platformName: line.platformName }));
+    onNotSaved();
   };
 
   return (

@@ -134,7 +134,6 @@ function usePlatformPriceSwitch({
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       setTrouble(null);
-      await onChanged();
     } else {
       const pricesOutsideRange =
         answer.kind === ServerAnswerKind.REFUSED ? (answer.pricesOutsideRange ?? []) : [];
@@ -146,6 +145,8 @@ function usePlatformPriceSwitch({
         problems: priceRangeProblemsInSellerOrder(pricesOutsideRange, selectedPlatforms),
       });
     }
+    // Also after a failure: perhaps only the answer got lost.
+    await onChanged();
     setIsSending(false);
   };
 

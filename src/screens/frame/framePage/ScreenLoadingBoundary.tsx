@@ -1,0 +1,40 @@
+import { Component, type ReactNode } from 'react';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+
+type ScreenLoadingBoundaryInputs = { readonly screenPath: string; readonly children: ReactNode };
+
+/** A page in a browser may lose the line before it has the scripts of the next screen. */
+export class ScreenLoadingBoundary extends Component<
+  ScreenLoadingBoundaryInputs,
+  { failure: unknown }
+> {
+  override state = { failure: null as unknown }; // null until a screen fails
+
+  static getDerivedStateFromError(failure: unknown): { failure: unknown } {
+    return { failure };
+  }
+
+  override componentDidUpdate({ screenPath }: ScreenLoadingBoundaryInputs): void {
+    const isAnotherScreen = screenPath !== this.props.screenPath;
+    if (isAnotherScreen && this.state.failure !== null) this.setState({ failure: null });
+  }
+
+  override render(): ReactNode {
+    const { failure } = this.state;
+    if (failure === null) return this.props.children;
+    // A fault of the screen itself is not for this place.
+    if (!loadingFailures.has(Object(failure))) throw failure;
+    return (
+      <div className="p-4">
+        <ReadingFailure notice={NOTICE} onReread={() => location.reload()} />
+      </div>
+    );
+  }
+}
+
+const NOTICE = noticeOfFailedAnswer({ kind: ServerAnswerKind.NOT_REACHED });
+
+const loadingFailures = new WeakSet<object>();
+addEventListener('vite:preloadError', ({ payload }) => loadingFailures.add(payload));

@@ -1,0 +1,61 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useLocation } from 'react-router';
+import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { leavingScreenConfirmationOf } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { readBrowserHistoryIndex } from '#screens/navigation/screenBack.tsx';
+import { useStepHolding } from './BrowserSteps.tsx';
+
+/** For the next step in the page's history, which a confirmed link or button takes by itself. */
+let isLeavingConfirmed = false;
+
+export async function askBeforeLeaving(confirmation: Confirmation): Promise<boolean> {
+  isLeavingConfirmed = await askConfirmation(confirmation);
+  return isLeavingConfirmed;
+}
+
+/** The browser's own buttons pass by every link of Selvio, and would take unsaved work with them. */
+export function BrowserLeaving({
+  savingAccounts,
+}: {
+  readonly savingAccounts: Pick<SavingAccounts, 'flush' | 'hasLoginEnded' | 'isSaving'>;
+}) {
+  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const location = useLocation();
+  const shownIndex = useRef<number | null>(null);
+  const isBeingTakenBack = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with every step
+  useLayoutEffect(() => {
+    shownIndex.current = readBrowserHistoryIndex();
+    isLeavingConfirmed = false;
+  }, [location]);
+
+  useStepHolding((event) => {
+    if (isBeingTakenBack.current) {
+      isBeingTakenBack.current = false;
+      event.stopImmediatePropagation();
+      return;
+    }
+    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    const steps = (readBrowserHistoryIndex() ?? 0) - (shownIndex.current ?? 0);
+    if (!confirmation || steps === 0 || isLeavingConfirmed) return;
+    event.stopImmediatePropagation();
+    isBeingTakenBack.current = true;
+    history.go(-steps);
+    void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
+  });
+
+  useEffect(() => {
+    const holdPage = (event: BeforeUnloadEvent) => {
+      if (savingAccounts.hasLoginEnded()) return;
+      // What was typed last is sent while the browser asks.
+      void savingAccounts.flush();
+      if (unsavedWorkKinds.length > 0 || savingAccounts.isSaving()) event.preventDefault();
+    };
+    addEventListener('beforeunload', holdPage);
+    return () => removeEventListener('beforeunload', holdPage);
+  }, [savingAccounts, unsavedWorkKinds]);
+  return null;
+}
