@@ -7,7 +7,7 @@ import { takeDebuggingPort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
 import { PROJECT_FOLDER } from './electron/localPaths.ts';
-import { DEMO_ACCOUNT } from './marketplaces/demoAccount.ts';
+import { deedsAddressOf } from './marketplaces/deedsPage.ts';
 import { chromiumSwitchesOfThisMachine } from './onlyThisMachine.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { NEW_SELLER } from './selvioServer/startContent/tryOutState.ts';
@@ -59,10 +59,11 @@ const whereToLook = areWindowsShown()
   : 'This machine has no display: "npm run pictures" saves what the windows show.';
 console.log(`
 Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
-  Selvio login        ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
-  of a new seller     ${NEW_SELLER.username}      ${NEW_SELLER.password}
-  Marketplace logins  ${DEMO_ACCOUNT.mailAddress}   ${DEMO_ACCOUNT.password}
-  In any browser      ${server.address}/web/
+  Selvio login      ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
+  of a new seller   ${NEW_SELLER.username}      ${NEW_SELLER.password}
+                    Each has the same login on the marketplaces.
+  In any browser    ${server.address}/web/
+  Be a buyer at     ${deedsAddressOf(marketplaces.origins)}
 ${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 
 const [exitCode] = await once(selvio, 'exit');

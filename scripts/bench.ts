@@ -1,10 +1,12 @@
 // What Selvio costs on this machine. Every figure is a median of several runs; none is a test.
 import { benchApplicationStart } from './bench/applicationStart.ts';
 import { benchComponents } from './bench/components.ts';
+import { benchIdleShop } from './bench/idleShop.ts';
 import { benchMarketplaceAccess } from './bench/marketplaceAccess.ts';
 import type { Measurement } from './bench/measurement.ts';
 import { benchNightOfSales } from './bench/nightOfSales.ts';
 import { benchReadingOwnListings } from './bench/readingOwnListings.ts';
+import { benchSaleToWithdrawals } from './bench/saleToWithdrawals.ts';
 import { benchScreens } from './bench/screens.ts';
 import { benchSelvioServer } from './bench/selvioServer.ts';
 
@@ -15,10 +17,12 @@ const BENCHES: Readonly<Record<string, () => Promise<readonly Measurement[]>>> =
   reading: benchReadingOwnListings,
   server: benchSelvioServer,
   screens: benchScreens,
+  sale: benchSaleToWithdrawals,
+  idle: benchIdleShop,
   night: benchNightOfSales,
 };
 /** They take minutes, so they run only by their name. */
-const LONG_BENCHES: readonly string[] = ['night'];
+const LONG_BENCHES: readonly string[] = ['idle', 'night'];
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in BENCHES));

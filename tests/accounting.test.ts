@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { buyListing, completeTrade } from '#local/marketplaces/marketplaceDeeds.ts';
 import { newSettlement, settlementsOf } from '#local/selvioServer/accounting/settlements.ts';
+import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { newId, sellerOf } from '#local/selvioServer/sellerState.ts';
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
@@ -12,11 +13,12 @@ import { ShopAtWork } from './support/shopAtWork.ts';
 /** For all that the executor does meanwhile. */
 const PATIENCE = { timeout: 120_000 };
 
-test('what a marketplace settles is earned on the screen, and in the file for the tax return', async () => {
-  await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
+test('what five marketplaces settle is earned on the screen, and in the file for the tax return', async () => {
+  await using shop = await ShopAtWork.open(platformCode.options);
   await using downloads = await newUserDataFolder();
   shop.server.change((state) => {
     const seller = sellerOf(state);
+    for (const variation of seller.products[0]?.variations ?? []) variation.stock = 5;
     settlementsOf(seller).settlements.push(
       newSettlement({
         settlementId: newId(state),
@@ -44,22 +46,25 @@ test('what a marketplace settles is earned on the screen, and in the file for th
     downloadPath: downloads.path,
   });
 
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
-  const account = shop.marketplaces.state.accountOf('YAHOO_FURIMA');
-  // The window that shows the books has the time of this PC.
-  const moment = { account, now: new Date() };
-  const [listing] = shop.listings();
-  const { externalSaleId } = buyListing(moment, listing?.externalItemId ?? '');
-  completeTrade(moment, externalSaleId);
-  const [settlement] = account.records.settlements;
-  if (!settlement) throw new Error('The trade has no settlement.');
-  const profit = settlement.gross - settlement.fee - settlement.shipping;
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(5));
+  let profit = 0;
+  for (const code of platformCode.options) {
+    const account = shop.marketplaces.state.accountOf(code);
+    const [listing] = account.records.listings;
+    // The window that shows the books has the time of this PC.
+    const moment = { account, now: new Date() };
+    const { externalSaleId } = buyListing(moment, listing?.externalItemId ?? '');
+    completeTrade(moment, externalSaleId);
+    for (const { fee, gross, shipping } of account.records.settlements) {
+      profit += gross - fee - shipping;
+    }
+  }
 
   await press('会計', 'link');
   await seen(`¥${profit.toLocaleString('ja-JP')}`);
 
   await press('CSV を出力する');
-  await seen('明細 1 件を出力しました。');
+  await seen('明細 5 件を出力しました。');
   await expect
     .poll(() => readdir(downloads.path))
     .toEqual([expect.stringMatching(/^selvio_yayoi_[-\d]+_[-\d]+\.csv$/)]);

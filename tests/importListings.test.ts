@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { listByHand } from '#local/selvioServer/startContent/listByHand.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
@@ -8,25 +9,42 @@ import { ShopAtWork } from './support/shopAtWork.ts';
 const PATIENCE = { timeout: 120_000 };
 
 test('what the seller has listed by hand becomes products: new, gathered, and linked to one', async () => {
-  await using shop = await ShopAtWork.open(['RAKUMA', 'YAHOO_FURIMA'], { hasProduct: false });
+  await using shop = await ShopAtWork.open(platformCode.options, { hasProduct: false });
   shop.server.change((state) => {
     putProduct(state, { name: 'ピーコート 紺', basePrice: 6800 });
   });
   listByHand(shop.marketplaces.state, [
-    { name: 'スニーカー', basePrice: 4300, photoName: 'shoes', listedOn: ['YAHOO_FURIMA'] },
-    { name: 'マグカップ', basePrice: 1500, photoName: 'mug', listedOn: ['RAKUMA', 'YAHOO_FURIMA'] },
+    { name: 'スニーカー', basePrice: 4300, photoName: 'shoes', listedOn: ['YAHOO_AUCTION'] },
+    {
+      name: 'マグカップ',
+      basePrice: 1500,
+      photoName: 'mug',
+      listedOn: ['MERCARI', 'YAHOO_FURIMA'],
+    },
     { name: 'ピーコート 紺', basePrice: 6500, photoName: 'coat', listedOn: ['RAKUMA'] },
+    {
+      name: 'カメラ',
+      basePrice: 7800,
+      photoName: 'camera',
+      listedOn: ['MERCARI_SHOPS'],
+      variations: [
+        { name: '黒', stock: 2 },
+        { name: '白', stock: 1 },
+      ],
+    },
   ]);
-  /** Where each product is on sale. */
+  /** Price, pieces and marketplaces of each product with a photo. */
   const lineup = () =>
-    sellerOf(shop.server.state).products.map(({ listingSettings, name, photos }) => ({
-      name,
-      hasPhoto: photos.length > 0,
-      platformCodes: listingSettings
-        .filter(({ pages }) => pages.some(({ state }) => state === 'OPEN'))
-        .map(({ platformCode }) => platformCode)
-        .sort(),
-    }));
+    sellerOf(shop.server.state)
+      .products.filter(({ photos }) => photos.length > 0)
+      .map(({ basePrice, listingSettings, name, variations }) => {
+        const pieces = variations.map(({ stock }) => stock);
+        const codes = listingSettings
+          .filter(({ pages }) => pages.some(({ state }) => state === 'OPEN'))
+          .map(({ platformCode: code }) => code);
+        return [name, basePrice, pieces.join('+'), ...codes.sort()].join(' ');
+      })
+      .sort();
 
   const selvio = await shop.startSelvio();
   const page = await selvio.mainPage();
@@ -34,12 +52,12 @@ test('what the seller has listed by hand becomes products: new, gathered, and li
   const press = (text: string) => page.locator(`::-p-text(${text})`).click();
 
   await page.locator('::-p-aria(取り込み[role="link"])').click();
-  await shop.time.leapWhile(() => page.locator('::-p-aria(4 件を取り込む)').wait());
+  await shop.time.leapWhile(() => page.locator('::-p-aria(5 件を取り込む)').wait());
   await press('スニーカー');
   await page.locator('[role=dialog] button[type=submit]').click();
   await shop.time.leapWhile(() => expect.poll(lineup, PATIENCE).toHaveLength(2));
 
-  await press('3 件を取り込む');
+  await press('4 件を取り込む');
   await press('このページを全部選ぶ');
   await press('選んだ 1 組をまとめる');
   // A press right after the last one may be meant for what stood there before, and doesn't count.
@@ -53,11 +71,14 @@ test('what the seller has listed by hand becomes products: new, gathered, and li
     .not.toBeNull();
   await page.locator(confirm).click();
   await shop.time.leapWhile(() =>
-    expect.poll(lineup, PATIENCE).toEqual([
-      { name: 'ピーコート 紺', hasPhoto: true, platformCodes: ['RAKUMA'] },
-      { name: 'スニーカー', hasPhoto: true, platformCodes: ['YAHOO_FURIMA'] },
-      { name: 'マグカップ', hasPhoto: true, platformCodes: ['RAKUMA', 'YAHOO_FURIMA'] },
-    ]),
+    expect
+      .poll(lineup, PATIENCE)
+      .toEqual([
+        'カメラ 7800 2+1 MERCARI_SHOPS',
+        'スニーカー 4300 1 YAHOO_AUCTION',
+        'ピーコート 紺 6800 1 RAKUMA',
+        'マグカップ 1500 1 MERCARI YAHOO_FURIMA',
+      ]),
   );
   await page.locator('::-p-text(すべて取り込み済みです)').wait();
 }, 300_000);

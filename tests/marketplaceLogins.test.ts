@@ -53,6 +53,13 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
   const addedCodes = () =>
     platformAccountsOf(sellerOf(server.state, NEW_SELLER)).accounts.map((one) => one.platformCode);
   await expect.poll(() => addedCodes().sort()).toEqual([...platformCode.options].sort());
+
+  await page.locator('::-p-aria(次へ[role="button"])').click();
+  await page.locator('::-p-text(Selvio を開く)').click();
+  // The list below was read before there was any marketplace.
+  const text = () => page.evaluate(() => document.body.innerText);
+  await expect.poll(text).toContain('まだ商品がありません');
+  await expect.poll(text).not.toContain('出品するフリマが選ばれていません。');
 });
 
 async function logInInVisibleChrome(selvio: RunningSelvio): Promise<void> {

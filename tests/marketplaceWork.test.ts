@@ -6,12 +6,14 @@ import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import type { ListingSurroundings } from '#local/selvioServer/listings/listSwitches.ts';
 import { resumePage } from '#local/selvioServer/listings/retries.ts';
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
+import { withdraw } from '#local/selvioServer/listings/withdraw.ts';
 import type { Product } from '#local/selvioServer/products/product.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
+import { listAnotherOne } from './support/listAnotherOne.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const { OPEN, SOLD, STOPPED } = ListingState;
+const { ENDED, OPEN, SOLD, STOPPED } = ListingState;
 
 /** For all that the executor does meanwhile. */
 const PATIENCE = { timeout: 120_000 };
@@ -31,7 +33,7 @@ test('what is listed on five marketplaces and sells on one is withdrawn from the
   expect(states().filter((state) => state === SOLD)).toHaveLength(1);
 }, 300_000);
 
-test('listings end without stock, are there again with it, and go on where they were only stopped', async () => {
+test('listings end without stock, are there again with it, go on where they were only stopped, and sell on each marketplace', async () => {
   await using shop = await ShopAtWork.open(platformCode.options);
   await shop.startSelvio();
   const changeProduct = (change: (surroundings: ListingSurroundings, product: Product) => void) =>
@@ -73,6 +75,20 @@ test('listings end without stock, are there again with it, and go on where they 
     for (const page of pages) if (page.state === 'PAUSED') resumePage(page);
   });
   await untilOnSale([1300, 1300, 1300, 1300, 1300]);
+
+  setStock(5);
+  for (const code of platformCode.options) {
+    const account = shop.marketplaces.state.accountOf(code);
+    const listing = account.records.listings.find(({ state }) => state === OPEN);
+    buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
+  }
+  const salesKnown = () =>
+    sellerOf(shop.server.state).products.flatMap(({ trades }) =>
+      trades.map(({ soldPrice }) => soldPrice),
+    );
+  await shop.time.leapWhile(() =>
+    expect.poll(salesKnown, PATIENCE).toEqual([1300, 1300, 1300, 1300, 1300]),
+  );
 }, 300_000);
 
 test('killed in the middle of a listing, Selvio finds it again and lists nothing twice', async () => {
@@ -115,4 +131,36 @@ test('once another PC works for the seller, this one asks the marketplaces nothi
     expect.poll(() => shop.time.now().getTime() - asOf, PATIENCE).toBeGreaterThan(30 * 60_000),
   );
   expect(shop.marketplaces.state.receivedRequests.slice(askedBefore)).toEqual([]);
+}, 300_000);
+
+test('asked to quit, Selvio ends the listings that it was told to, and leaves the rest for its next start', async () => {
+  await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
+  const selvio = await shop.startSelvio();
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  for (const number of [1, 2]) listAnotherOne(shop, number);
+  const { promise: quitting, resolve } = Promise.withResolvers<void>();
+  // As soon as the first listing has ended.
+  vi.spyOn(shop.marketplaces.state, 'onChange').mockImplementationOnce(() =>
+    resolve(selvio.quit()),
+  );
+  shop.server.change((state) => {
+    const [repriced, ...withdrawn] = sellerOf(state).products;
+    if (repriced) repriced.basePrice = 1300;
+    for (const product of withdrawn) {
+      const switches = product.listingSettings.flatMap((setting) => setting.switches);
+      const ids = switches.map(({ listingSwitchId }) => listingSwitchId);
+      withdraw(product, ids);
+    }
+  });
+  await shop.time.leapWhile(() => quitting);
+  const shown = () => shop.listings().map(({ state, variants }) => [state, variants[0]?.price]);
+  expect(shown()).toEqual([
+    [ENDED, 1000],
+    [ENDED, 1000],
+    [OPEN, 1000],
+  ]);
+  expect(shop.pagesKnown().map(({ state }) => state)).toEqual(['OPEN', 'ENDED', 'ENDED']);
+
+  await shop.startSelvio();
+  await shop.time.leapWhile(() => expect.poll(shown, PATIENCE).toContainEqual([OPEN, 1300]));
 }, 300_000);

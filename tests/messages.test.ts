@@ -42,12 +42,11 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
     }
   }
   // With a notice that is no question. Until the logins are known, no inbox is read.
-  await expect
-    .poll(async () => {
-      await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-      return page.$('nav ::-p-text(未読のメッセージ 6 件)');
-    })
-    .not.toBeNull();
+  const findCount = async () => {
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    return page.$('nav ::-p-text(未読のメッセージ 6 件)');
+  };
+  await shop.time.leapWhile(() => expect.poll(findCount).not.toBeNull());
 
   await page.locator('nav a ::-p-text(メッセージ)').click();
   for (const [, name] of LISTED) {

@@ -72,7 +72,8 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
   await shop.time.leapWhile(() => expect.poll(states, PATIENCE).not.toContain(ListingState.OPEN));
   expect(states().filter((state) => state === ListingState.SOLD)).toHaveLength(1);
   await page.locator('::-p-aria(ラクマの設定を開く。売り切れ)').wait();
-  expect(await page.$$('[aria-label$="の設定を開く。販売中"]')).toEqual([]);
+  const linesOnSale = () => page.$$('[aria-label$="の設定を開く。販売中"]');
+  await shop.time.leapWhile(() => expect.poll(linesOnSale, PATIENCE).toHaveLength(0));
 }, 300_000);
 
 async function dropPhotos(page: Page): Promise<void> {

@@ -39,7 +39,13 @@ export type LocalDesktopCommand =
 
 export type DesktopMessage =
   | { readonly kind: 'state'; readonly state: LocalDesktopState }
-  | { readonly kind: 'done'; readonly commandId: number; readonly failureText: string | null };
+  | {
+      readonly kind: 'done';
+      readonly commandId: number;
+      readonly failureText: string | null;
+      /** Of the host process, since its start. */
+      readonly processorMilliseconds: number;
+    };
 
 export type DesktopCommandMessage = {
   readonly commandId: number;
@@ -102,7 +108,9 @@ class LocalDesktop {
     } catch (failure) {
       failureText = String(failure);
     }
-    tellController({ kind: 'done', commandId, failureText });
+    const { system, user } = process.cpuUsage();
+    const processorMilliseconds = (system + user) / 1000;
+    tellController({ kind: 'done', commandId, failureText, processorMilliseconds });
   }
 }
 

@@ -327,19 +327,20 @@ function triageOf(answer: MarketplaceAnswer | typeof UNSENT | null): PlatformTri
     const { number } = PlatformErrorNumber.NO_LONGER_TO_SEND;
     return { ...triageFor(PlatformResponseMeaning.NETWORK), errorNumber: number };
   }
-  switch (answer?.httpStatus) {
-    case undefined:
-      return triageFor(PlatformResponseMeaning.NETWORK);
+  if (answer === null) return triageFor(PlatformResponseMeaning.NETWORK);
+  const { httpStatus } = answer;
+  switch (httpStatus) {
     case 401:
       return triageFor(PlatformResponseMeaning.AUTHENTICATION);
     case 409:
       return triageFor(PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED);
     case 429:
       return triageFor(PlatformResponseMeaning.RATE_LIMITED);
-    case 500:
-      return triageFor(PlatformResponseMeaning.PLATFORM_ERROR);
     default:
-      return triageFor(PlatformResponseMeaning.UNKNOWN);
+      return {
+        ...triageFor(PlatformResponseMeaning.UNKNOWN),
+        exchangeClue: { endpoint: 'any', httpStatus },
+      };
   }
 }
 

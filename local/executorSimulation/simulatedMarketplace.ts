@@ -102,7 +102,7 @@ export class SimulatedMarketplace {
     if (this.isLoggedOut) return { httpStatus: 401, listings: [] };
     if (!this.isBreakingDown) return this.#do(request);
     if (this.#random.happens(0.5)) this.#do(request);
-    return { httpStatus: 500, listings: [] };
+    return { httpStatus: 503, listings: [] };
   }
 
   #do(request: MarketplaceRequest): MarketplaceAnswer {

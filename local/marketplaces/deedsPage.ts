@@ -1,4 +1,11 @@
-import { buyListing, cancelTrade, completeTrade, writeTradeMessage } from './marketplaceDeeds.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import {
+  askQuestion,
+  buyListing,
+  cancelTrade,
+  completeTrade,
+  writeTradeMessage,
+} from './marketplaceDeeds.ts';
 import { ListingState, TradeProgress } from './marketplaceRecords.ts';
 import {
   escaped,
@@ -10,6 +17,17 @@ import {
 import type { MarketplaceState } from './marketplaceState.ts';
 
 const PATH = '/local';
+
+/** Where each marketplace has its page. */
+export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigins, string>> = {
+  mercariWeb: 'MERCARI',
+  mercariShops: 'MERCARI_SHOPS',
+  rakumaWeb: 'RAKUMA',
+  yahooAuction: 'YAHOO_AUCTION',
+  yahooFurimaWeb: 'YAHOO_FURIMA',
+};
+
+export const deedsAddressOf = (origins: MarketplaceOrigins): string => origins.mercariWeb + PATH;
 
 /** Adds the page "/local", where a seller who tries Selvio out plays the buyer. */
 export function withDeedsPage(
@@ -34,12 +52,14 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       const running = trades.filter((trade) => trade.progress === TradeProgress.IN_PROGRESS);
       return page(
         `${platformCode} の買い手`,
-        `<h1>${platformCode}: 買い手としてためす</h1>
+        `<nav>${linksTo(state.origins)}</nav>
+        <h1>${platformCode}: 買い手としてためす</h1>
         <h2>出品中 ${open.length} 件</h2>
         ${open
           .map(
             ({ externalItemId, title, variants }) =>
-              `<p>${escaped(title)} ¥${variants[0]?.price} ${button('buy', externalItemId, '買う')}</p>`,
+              `<p>${escaped(title)} ¥${variants[0]?.price} ${button('buy', externalItemId, '買う')}
+              ${button('ask', externalItemId, '質問する')}</p>`,
           )
           .join('')}
         <h2>取引中 ${running.length} 件</h2>
@@ -60,6 +80,7 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       const moment = { account, now: state.now() };
       const deeds: Readonly<Record<string, () => unknown>> = {
         buy: () => buyListing(moment, id),
+        ask: () => askQuestion(moment, id, '値下げはできますか？'),
         write: () => writeTradeMessage(moment, id, 'はじめまして。いつごろ発送されますか？'),
         complete: () => completeTrade(moment, id),
         cancel: () => cancelTrade(moment, id),
@@ -69,6 +90,13 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
     },
   };
 }
+
+const linksTo = (origins: MarketplaceOrigins): string =>
+  Object.entries(PLATFORM_CODE_BY_DEEDS_HOST)
+    .map(
+      ([host, code]) => `<a href="${origins[host as keyof MarketplaceOrigins]}${PATH}">${code}</a>`,
+    ) // the table's own keys
+    .join(' ');
 
 const button = (deed: string, id: string, label: string): string =>
   `<form method="post" style="display:inline"><input type="hidden" name="deed" value="${deed}"><input type="hidden" name="id" value="${escaped(id)}"><button>${label}</button></form>`;

@@ -26,9 +26,15 @@ const keptState = z.object({
   /** The next run has other ports, and addresses of photos stand in the records. */
   origins: z.record(z.string(), z.string()),
   logins: z.array(z.tuple([z.string(), z.enum(['mercari', 'mercariShops', 'rakuma', 'yahoo'])])),
-  records: z.record(
+  accounts: z.record(
     z.string(),
-    z.custom<SellerRecords>((records) => recordsOutline.safeParse(records).success),
+    z.object({
+      accountId: z.string(),
+      recordsByAccountId: z.record(
+        z.string(),
+        z.custom<SellerRecords>((records) => recordsOutline.safeParse(records).success),
+      ),
+    }),
   ),
 });
 
@@ -37,9 +43,9 @@ export function restoreMarketplaces(state: MarketplaceState, folder: string): bo
   const file = join(folder, FILE_NAME);
   if (!existsSync(file)) return false;
   try {
-    const { logins, records } = readState(readFileSync(file, 'utf8'), state);
-    for (const [platformCode, ofAccount] of Object.entries(records)) {
-      state.accountOf(platformCode).records = ofAccount;
+    const { accounts, logins } = readState(readFileSync(file, 'utf8'), state);
+    for (const [platformCode, { accountId, recordsByAccountId }] of Object.entries(accounts)) {
+      state.accountOf(platformCode).restore(accountId, recordsByAccountId);
     }
     for (const [session, login] of logins) state.loginBySession.set(session, login);
   } catch (failure) {
@@ -98,8 +104,11 @@ function textOf({ accountByPlatformCode, loginBySession, origins }: MarketplaceS
   const kept = {
     origins,
     logins: [...loginBySession],
-    records: Object.fromEntries(
-      [...accountByPlatformCode].map(([code, { records }]) => [code, records]),
+    accounts: Object.fromEntries(
+      [...accountByPlatformCode].map(([code, { accountId, recordsByAccountId }]) => [
+        code,
+        { accountId, recordsByAccountId: Object.fromEntries(recordsByAccountId) },
+      ]),
     ),
   };
   return JSON.stringify(kept, function (this: Record<string, unknown>, name, value) {

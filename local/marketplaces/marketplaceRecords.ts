@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { DEMO_ACCOUNT } from './demoAccount.ts';
+import { DEMO_ACCOUNT, MARKETPLACE_OWNERS, type MarketplaceOwner } from './demoAccount.ts';
 
 export enum ListingState {
   OPEN = 'OPEN',
@@ -86,24 +86,55 @@ export type SellerRecords = {
   readonly settlements: readonly SettlementOnMarketplace[];
 };
 
-/** What one marketplace knows of the demo seller. Rules and deeds replace the records as a whole. */
+const NO_RECORDS: SellerRecords = { listings: [], trades: [], settlements: [] };
+
+/**
+ * What one marketplace knows of the seller who has logged in there last. Rules and deeds replace the
+ * records as a whole.
+ */
 export class SellerAccount {
-  readonly accountId: string = DEMO_ACCOUNT.accountId;
-  readonly displayName: string = DEMO_ACCOUNT.displayName;
   readonly #onChange: () => void;
-  #records: SellerRecords = { listings: [], trades: [], settlements: [] };
+  #owner: MarketplaceOwner = DEMO_ACCOUNT;
+  readonly #recordsByAccountId = new Map<string, SellerRecords>();
 
   constructor(onChange: () => void) {
     this.#onChange = onChange;
   }
 
+  get accountId(): string {
+    return this.#owner.accountId;
+  }
+
+  get displayName(): string {
+    return this.#owner.displayName;
+  }
+
   get records(): SellerRecords {
-    return this.#records;
+    return this.#recordsByAccountId.get(this.accountId) ?? NO_RECORDS;
   }
 
   set records(records: SellerRecords) {
-    this.#records = records;
+    this.#recordsByAccountId.set(this.accountId, records);
     this.#onChange();
+  }
+
+  /** All sellers', for the next run. */
+  get recordsByAccountId(): ReadonlyMap<string, SellerRecords> {
+    return this.#recordsByAccountId;
+  }
+
+  /** The others' records stay until they come back. */
+  turnTo(owner: MarketplaceOwner): void {
+    this.#owner = owner;
+    this.#onChange();
+  }
+
+  /** As an earlier run left it. */
+  restore(accountId: string, recordsByAccountId: Readonly<Record<string, SellerRecords>>): void {
+    for (const [id, records] of Object.entries(recordsByAccountId)) {
+      this.#recordsByAccountId.set(id, records);
+    }
+    this.turnTo(MARKETPLACE_OWNERS.find((one) => one.accountId === accountId) ?? DEMO_ACCOUNT);
   }
 
   listingOf(externalItemIdOrUrlId: string): ListingOnMarketplace | undefined {

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { DEMO_ACCOUNT } from './demoAccount.ts';
+import { MARKETPLACE_OWNERS } from './demoAccount.ts';
 import { SellerAccount } from './marketplaceRecords.ts';
 import type { MarketplaceAnswer, MarketplaceRequest } from './marketplaceRoutes.ts';
 
@@ -28,6 +28,13 @@ type MarketplaceTrouble =
   | { readonly kind: 'LIST_LAGS'; readonly milliseconds: number };
 
 const SESSION_COOKIE = 'session';
+
+const PLATFORM_CODES_OF_LOGIN: Readonly<Record<MarketplaceLogin, readonly string[]>> = {
+  mercari: ['MERCARI'],
+  mercariShops: ['MERCARI_SHOPS'],
+  rakuma: ['RAKUMA'],
+  yahoo: ['YAHOO_AUCTION', 'YAHOO_FURIMA'],
+};
 
 /** Of all hosts with the same name here a program may ask one at a time. */
 const MARKETPLACE_BY_HOST: Readonly<Record<keyof MarketplaceOrigins, string>> = {
@@ -83,12 +90,18 @@ export class MarketplaceState {
     return account;
   }
 
-  /** Gives the cookie of the new session, or null for another account. */
+  /** Gives the cookie of the new session, or null for an unknown account. */
   logIn(login: MarketplaceLogin, form: FormData): string | null {
-    const isKnown =
-      form.get('mailAddress') === DEMO_ACCOUNT.mailAddress &&
-      form.get('password') === DEMO_ACCOUNT.password;
-    if (!isKnown) return null;
+    const owner = MARKETPLACE_OWNERS.find(
+      ({ mailAddress, password }) =>
+        form.get('mailAddress') === mailAddress && form.get('password') === password,
+    );
+    if (!owner) return null;
+    const accounts = PLATFORM_CODES_OF_LOGIN[login].map((code) => this.accountOf(code));
+    if (accounts.some(({ accountId }) => accountId !== owner.accountId)) {
+      this.endSessions(login);
+      for (const account of accounts) account.turnTo(owner);
+    }
     const session = randomUUID();
     this.loginBySession.set(session, login);
     this.onChange();

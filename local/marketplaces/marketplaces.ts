@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { withDeedsPage } from './deedsPage.ts';
+import { PLATFORM_CODE_BY_DEEDS_HOST, withDeedsPage } from './deedsPage.ts';
 import { createHttp2Server } from './http2Server.ts';
 import type { MarketplaceSite } from './marketplaceRoutes.ts';
 import { serveSite } from './marketplaceServer.ts';
@@ -62,15 +62,6 @@ const NEIGHBOURHOODS: readonly {
   },
   { ipAddress: '127.0.0.15', name: 'ebay.localhost', hosts: ['ebay'] },
 ];
-
-/** Where each marketplace has the page on which a seller plays the buyer. */
-export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigins, string>> = {
-  mercariWeb: 'MERCARI',
-  mercariShops: 'MERCARI_SHOPS',
-  rakumaWeb: 'RAKUMA',
-  yahooAuction: 'YAHOO_AUCTION',
-  yahooFurimaWeb: 'YAHOO_FURIMA',
-};
 
 /**
  * The marketplaces on this machine, each with the demo account and nothing listed. The real ones speak

@@ -147,11 +147,13 @@ const ANY_ORIGIN_HEADERS = {
 
 function sendAnswer(response: ServerResponse, { body, headers, httpStatus }: RouteAnswer): void {
   const isReady = typeof body === 'string' || body instanceof Uint8Array;
+  // Before the first byte: an answer that is too long for a text still becomes a failure.
+  const content = isReady ? body : JSON.stringify(body);
   response
     .writeHead(httpStatus, {
       ...ANY_ORIGIN_HEADERS,
       'content-type': 'application/json',
       ...headers,
     })
-    .end([204, 304].includes(httpStatus) ? undefined : isReady ? body : JSON.stringify(body));
+    .end([204, 304].includes(httpStatus) ? undefined : content);
 }

@@ -1,10 +1,15 @@
 import type { Page } from 'puppeteer-core';
 
+/** Both as milliseconds of `QuickTime`. */
+export type TimeSpan = { readonly from: number; readonly until: number };
+
 /**
  * Time that leaps over what the executor only waits for, so that a night takes minutes. While it works
  * or something is under way, time goes as usual. The servers beside it take `now` as their clock.
  */
 export class QuickTime {
+  /** In which the executor only waited, as far as time leapt over them. */
+  readonly waits: TimeSpan[] = [];
   #leaptMilliseconds = 0;
   #mayLeap = false;
 
@@ -12,8 +17,11 @@ export class QuickTime {
 
   /** The executor window starts anew with it. */
   async rule(executorPage: Page): Promise<void> {
-    await executorPage.exposeFunction('leapInTime', (milliseconds: number) => {
-      if (this.#mayLeap) this.#leaptMilliseconds += milliseconds;
+    await executorPage.exposeFunction('leapInTime', (from: number, until: number) => {
+      if (this.#mayLeap) {
+        this.#leaptMilliseconds += Math.max(0, until - this.now().getTime());
+        this.waits.push({ from, until });
+      }
       return this.#leaptMilliseconds;
     });
     await executorPage.evaluateOnNewDocument(leapOverWaits, this.#leaptMilliseconds);
@@ -72,6 +80,7 @@ function leapOverWaits(leaptBefore: number): void {
   const addTimer = (repeats: boolean) =>
     ((run: (...values: unknown[]) => void, milliseconds = 0, ...values: unknown[]) => {
       const every = Math.max(1, milliseconds);
+      lastWorkAt = realPerformanceNow();
       lastTimerId += 1;
       timers.set(lastTimerId, {
         dueAt: now() + every,
@@ -137,10 +146,10 @@ function leapOverWaits(leaptBefore: number): void {
       const next = Math.min(latest, ...[...timers.values()].map(({ dueAt }) => dueAt));
       if (isQuiet && next - now() > 2) {
         const { leapInTime } = window as unknown as {
-          leapInTime: (milliseconds: number) => Promise<number>;
+          leapInTime: (from: number, until: number) => Promise<number>;
         };
         const before = leapt;
-        leapt = await leapInTime(next - now());
+        leapt = await leapInTime(now() - (realPerformanceNow() - lastWorkAt), next);
         if (leapt !== before) continue;
       }
       await new Promise((resolve) => wait(resolve, 2));

@@ -79,6 +79,8 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
 export class RunningSelvio {
   /** All that the host process has written so far. */
   log = '';
+  /** What the host process had used when it last did as it was told. */
+  processorMilliseconds = 0;
   readonly #program: ChildProcess;
   readonly #ownFolder: AsyncDisposable | null;
   readonly #exit: Promise<unknown>;
@@ -125,7 +127,9 @@ export class RunningSelvio {
     const { promise, resolve: settle } = Promise.withResolvers<string | null>();
     const receive = (message: unknown) => {
       const answer = message as DesktopMessage; // the program sends nothing else
-      if (answer.kind === 'done' && answer.commandId === commandId) settle(answer.failureText);
+      if (answer.kind !== 'done' || answer.commandId !== commandId) return;
+      this.processorMilliseconds = answer.processorMilliseconds;
+      settle(answer.failureText);
     };
     this.#program.on('message', receive);
     // A program that ends meanwhile takes no message, which its exit tells.

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
+import { CERTIFICATE_FILE, certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import type { ListingOnMarketplace } from '#local/marketplaces/marketplaceRecords.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
 import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
@@ -62,7 +63,7 @@ export class ShopAtWork implements AsyncDisposable {
   ): Promise<ShopAtWork> {
     const time = new QuickTime();
     const [marketplaces, server, userDataFolder] = await Promise.all([
-      startMarketplaces(),
+      startMarketplaces({ speakHttp2: true }),
       startSelvioServer({
         now: time.now,
         newState: (photoFiles) => {
@@ -89,18 +90,19 @@ export class ShopAtWork implements AsyncDisposable {
     return new ShopAtWork(platformCodes, time, marketplaces, server, userDataFolder);
   }
 
-  /** With the marketplaces' logins, and in time that leaps. */
-  async startSelvio(): Promise<RunningSelvio> {
+  /** With the marketplaces' logins, and in time that can leap. */
+  async startSelvio({ canLeap = true } = {}): Promise<RunningSelvio> {
     const { origins } = this.marketplaces;
     const isFirstStart = this.#selvio === null;
     const selvio = await startSelvio({
       userDataFolder: this.#userDataFolder.path,
       apiBaseUrl: this.server.address,
       marketplaceOrigins: origins,
-      environment: mercariChromeEnvironment(),
+      environment: { ...mercariChromeEnvironment(), NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE },
+      switches: [certificateSwitch()],
     });
     this.#selvio = selvio;
-    await this.time.rule(await selvio.executorPage());
+    if (canLeap) await this.time.rule(await selvio.executorPage());
     // After a kill too: Chromium had no time to write the cookies down.
     if (this.platformCodes.includes('MERCARI')) await logInToMercari(selvio, origins);
     const platformKeys = new Set(
@@ -124,10 +126,11 @@ export class ShopAtWork implements AsyncDisposable {
     );
   }
 
-  /** Of the product, as the server knows them. */
+  /** As the server knows them. */
   pagesKnown() {
-    const [product] = sellerOf(this.server.state).products;
-    return product?.listingSettings.flatMap(({ pages }) => pages) ?? [];
+    return sellerOf(this.server.state).products.flatMap(({ listingSettings }) =>
+      listingSettings.flatMap(({ pages }) => pages),
+    );
   }
 
   async [Symbol.asyncDispose](): Promise<void> {

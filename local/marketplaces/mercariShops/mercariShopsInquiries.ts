@@ -1,4 +1,3 @@
-import { DEMO_ACCOUNT } from '../demoAccount.ts';
 import { newDigits, type SellerAccount, type SellerRecords } from '../marketplaceRecords.ts';
 import { connectionOf, orderOf, type PagePosition, secondsOf } from './mercariShopsAnswers.ts';
 import { contentOf, MercariShopsRefusal } from './mercariShopsRules.ts';
@@ -42,7 +41,7 @@ function inquiriesOf(
           externalCommentId: id,
           body,
           isWrittenBySeller: true,
-          writerName: DEMO_ACCOUNT.displayName,
+          writerName: account.displayName,
           postedAt: sentAt,
         };
         account.changeListing(externalItemId, { comments: [...comments, comment] });
@@ -98,9 +97,15 @@ export function inquiryListOf(
 
 /** Of one inquiry of the shop. */
 export class InquiryThread {
+  readonly #shopName: string;
   readonly #inquiry: Inquiry;
 
-  constructor(records: SellerRecords, inquiryId: string, assetUrlOf: (assetId: string) => string) {
+  constructor(
+    { displayName, records }: SellerAccount,
+    inquiryId: string,
+    assetUrlOf: (assetId: string) => string,
+  ) {
+    this.#shopName = displayName;
     const inquiry = inquiriesOf(records, assetUrlOf).find((one) => one.inquiryId === inquiryId);
     if (!inquiry) throw new MercariShopsRefusal('NOT_FOUND: inquiry not found');
     this.#inquiry = inquiry;
@@ -134,7 +139,7 @@ export class InquiryThread {
       from: isOfSeller ? 'MESSAGE_FROM_SELLER' : 'MESSAGE_FROM_BUYER',
       sentAt: secondsOf(sentAt),
       buyerUserInfo: isOfSeller ? null : { nickname: this.#inquiry.buyerName },
-      staff: isOfSeller ? { displayName: DEMO_ACCOUNT.displayName } : null,
+      staff: isOfSeller ? { displayName: this.#shopName } : null,
     };
   }
 }

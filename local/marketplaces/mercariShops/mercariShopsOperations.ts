@@ -95,20 +95,20 @@ const REPORT_KEPT_SECONDS = 86_400;
 /** By name. */
 export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Operation>> {
   const { account, assetUrlOf, isKnownAsset, now } = shop;
-  const shopId = account.accountId;
-  const businessId = `business-${shopId}`;
+  const shopId = () => account.accountId;
+  const businessId = () => `business-${shopId()}`;
   const draftIds = new Set<string>();
   const usedAtBySeed = new Map<string, number>();
   const reports = new Map<string, { readonly period: SalesReportPeriod; isReady: boolean }>();
 
   const moment = () => ({
     now: now(),
-    shopId,
+    shopId: shopId(),
     isKnownAsset,
     isKnownDraft: (draftId: string) => draftIds.has(draftId),
   });
   const checkShop = (sent: { readonly shopId: string }) => {
-    if (sent.shopId !== shopId) throw wrongField('shopId');
+    if (sent.shopId !== shopId()) throw wrongField('shopId');
   };
   /** The same seed says that the same write comes a second time. */
   const writing =
@@ -129,14 +129,14 @@ export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Oper
     OwnShops: (variables) => {
       readInput(z.strictObject({}), variables);
       const ownShop = {
-        id: shopId,
+        id: shopId(),
         shopStatus: 'STATUS_OPENED',
         businessKind: 'BUSINESS_KIND_SOLE_PROPRIETOR',
         applicationComprehensiveStatus: 'STATUS_APPROVED',
         isSellingRestricted: false,
         permissions: ['PERMISSION_OWNER'],
         name: account.displayName,
-        business: { id: businessId },
+        business: { id: businessId() },
       };
       return { ownShops: [ownShop] };
     },
@@ -170,7 +170,7 @@ export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Oper
     EditProductPage: (variables) => {
       const sent = readInput(z.strictObject({ id }), variables);
       const listing = findListing(account.records, sent.id);
-      return { shopProduct: productOf(listing, account.records, { shopId, assetUrlOf }) };
+      return { shopProduct: productOf(listing, account.records, { shopId: shopId(), assetUrlOf }) };
     },
     CreateProductDraft: writing('CreateProductDraft', (input) => {
       checkDraft(input, moment());
@@ -203,22 +203,22 @@ export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Oper
     InquiryMessages: (variables) => {
       const schema = z.strictObject({ inquiryId: id, after: id.optional() });
       const { after = null, inquiryId } = readInput(schema, variables);
-      const thread = new InquiryThread(account.records, inquiryId, assetUrlOf);
+      const thread = new InquiryThread(account, inquiryId, assetUrlOf);
       return { inquiryMessages: thread.page({ after, first: 20 }) };
     },
     ShopInquiryPage: (variables) => {
       const { input } = readInput(inquiryVariables, variables);
-      return { inquiry: new InquiryThread(account.records, input.id, assetUrlOf).about() };
+      return { inquiry: new InquiryThread(account, input.id, assetUrlOf).about() };
     },
     CreateInquiryMessage: writing('CreateInquiryMessage', (input) => {
       const { body, inquiryId } = readInput(replyInput, input);
-      const thread = new InquiryThread(account.records, inquiryId, assetUrlOf);
+      const thread = new InquiryThread(account, inquiryId, assetUrlOf);
       return { createInquiryMessage: thread.reply(account, body, now()) };
     }),
 
     CreateBusinessSalesReport: (variables) => {
       const { fromDate, toDate, ...sent } = readInput(reportVariables, variables);
-      if (sent.businessId !== businessId) throw wrongField('businessId');
+      if (sent.businessId !== businessId()) throw wrongField('businessId');
       if (fromDate > toDate) throw wrongField('fromDate');
       const reportId = newDigits(12);
       reports.set(reportId, { period: { fromDate, toDate }, isReady: false });

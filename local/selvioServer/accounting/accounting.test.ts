@@ -91,7 +91,7 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
 test('a file for the tax return is in balance, and holds only what the program can read', async () => {
   server.change((state) => {
     putProduct(state, { listedOn: ['MERCARI'] });
-    put(state, { productName: `新品〜, "${'長'.repeat(70)}"😀`, optionFeeAmount: 200 });
+    put(state, { productName: `新品〜¥\t, "${'長'.repeat(70)}"😀`, optionFeeAmount: 200 });
     put(state, { grossAmount: 0, feeAmount: 0, sellerShippingAmount: 0 });
   });
   const send = (more: object = {}) =>
@@ -130,7 +130,7 @@ test('a file for the tax return is in balance, and holds only what the program c
     ['雑費', '200', '売掛金', '200'],
   ]);
   const description = cells[0]?.[9] ?? '';
-  expect(description).toMatch(/^メルカリ 新品～ 長+ m1$/);
+  expect(description).toMatch(/^メルカリ 新品～￥ 長+ m1$/);
   expect(description).toHaveLength(64);
 });
 

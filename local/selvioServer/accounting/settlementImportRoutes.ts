@@ -202,12 +202,13 @@ export const settlementImportRoutes: readonly Route[] = [
       },
     },
     ({ body, seller }) => {
-      const { platformAccountId } = platformAccountOf(seller, body.platform_account_id);
+      platformAccountOf(seller, body.platform_account_id);
       const { settlements } = settlementsOf(seller);
+      // Given up and added again, an account has another id than its earlier settlements.
       const settlementOf = (externalSettlementId: string) =>
         settlements.find(
           (one) =>
-            one.platformAccountId === platformAccountId &&
+            one.platformCode === body.representative_platform_code &&
             one.externalSettlementId === externalSettlementId,
         );
       const counts = { saved: 0, alreadyHeld: 0, unsaved: 0, unreadable: 0 };

@@ -174,7 +174,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       if (body.report_kind === 'WARNING_HELD') task.warningContent = body.warning_content ?? null;
       // It is surely not there, so nothing is left of a listing that nobody wants any more.
       dropTasksWithoutReason(product);
-      const notice = NOTICES[task.state];
+      const notice = noticeOf(task.state, PLATFORMS[setting.platformCode].name);
       const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
       if (notice && isLeft) {
         notify(
@@ -223,12 +223,25 @@ export function retryTimeAfter(now: Date): string {
   return new Date(now.getTime() + SECONDS_UNTIL_RETRY * 1000).toISOString();
 }
 
-const NOTICES = {
-  WAITING: null,
-  FAILED: { kind: 'LISTING_FAILED', title: '出品できませんでした' },
-  WARNING_HELD: { kind: 'LISTING_WARNING', title: '出品の前に警告がありました' },
-  UNCERTAIN: { kind: 'LISTING_UNCERTAIN', title: '出品できたか分かりません' },
-} as const satisfies Record<ListingTask['state'], { kind: string; title: string } | null>;
+/** A product is listed on several marketplaces at once, so each notice names its own. */
+function noticeOf(taskState: ListingTask['state'], platformName: string) {
+  switch (taskState) {
+    case 'WAITING':
+      return null;
+    case 'FAILED':
+      return { kind: 'LISTING_FAILED', title: `${platformName}に出品できませんでした` } as const;
+    case 'WARNING_HELD':
+      return {
+        kind: 'LISTING_WARNING',
+        title: `${platformName}への出品の前に警告がありました`,
+      } as const;
+    case 'UNCERTAIN':
+      return {
+        kind: 'LISTING_UNCERTAIN',
+        title: `${platformName}に出品できたか分かりません`,
+      } as const;
+  }
+}
 
 function longestWaitingTaskIdOf(
   seller: SellerState,

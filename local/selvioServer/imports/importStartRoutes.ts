@@ -195,8 +195,8 @@ function startItem(
       : null,
   };
   const taken = takenAlready(seller, item, similar);
-  if (taken === 'BY_THIS_VERY_ORDER') return { ...started, outcome: 'DONE' };
-  if (taken === 'BY_ANOTHER_PRODUCT') return { ...started, outcome: 'SUPERSEDED' };
+  if (taken === 'AS_ORDERED') return { ...started, outcome: 'DONE' };
+  if (taken === 'ELSEWHERE') return { ...started, outcome: 'SUPERSEDED' };
   const reason = taken ?? declineReasonOf(seller, item, snapshots, isAlone, similar);
   if (reason) {
     const errorNumber = DECLINE_ERROR_NUMBERS[reason];
@@ -247,7 +247,7 @@ function takenAlready(
   seller: SellerState,
   { import_requests }: ImportItem,
   similar: SimilarListings,
-): 'BY_THIS_VERY_ORDER' | 'BY_ANOTHER_PRODUCT' | DeclineReason | null {
+): 'AS_ORDERED' | 'ELSEWHERE' | DeclineReason | null {
   const targetId = import_requests[0]?.link_target_product_id ?? null;
   const owners = import_requests.map(
     (one) =>
@@ -258,7 +258,7 @@ function takenAlready(
   );
   const [owner = null] = owners;
   if (owner !== null && owners.every((one) => one === owner)) {
-    return targetId === null || targetId === owner ? 'BY_THIS_VERY_ORDER' : 'BY_ANOTHER_PRODUCT';
+    return targetId === null || targetId === owner ? 'AS_ORDERED' : 'ELSEWHERE';
   }
   if (owners.some((one) => one !== null)) return 'SIMILAR_CANDIDATES_NOT_CONFIRMED';
   const running = import_requests.map((one) =>
@@ -268,7 +268,7 @@ function takenAlready(
   );
   if (targetId !== null) {
     const isElsewhere = running.some((one) => one && one.linkTargetProductId !== targetId);
-    return isElsewhere ? 'BY_ANOTHER_PRODUCT' : null;
+    return isElsewhere ? 'ELSEWHERE' : null;
   }
   const bundleIds = new Set(running.map((one) => one?.bundle?.bundleId ?? null));
   const isApart = import_requests.length > 1 && (bundleIds.size > 1 || bundleIds.has(null));

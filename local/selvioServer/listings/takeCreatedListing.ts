@@ -59,7 +59,7 @@ export function takeCreatedListing(
   );
   notify(surroundings, {
     kind: 'LISTED',
-    title: '出品しました',
+    title: `${PLATFORMS[setting.platformCode].name}に出品しました`,
     productId: product.productId,
     platformCode: setting.platformCode,
     platformAccountId: setting.platformAccountId,

@@ -182,16 +182,19 @@ function productViewOf(
       origin_prefecture: defaultShippingValueOf(settings, 'originPrefecture'),
     },
     ai_generation_display_state: row.ai_generation_state,
-    relist_offers: product.listingSettings.map((setting) => {
-      const refusal = relistRefusalOf(product, setting, now);
-      return {
-        platform_code: setting.platformCode,
-        is_relistable: refusal === null,
-        refusal_reason: null,
-        declined_reason: refusal,
-        error_number: null,
-      };
-    }),
+    relist_offers: product.listingSettings
+      // A draft has nothing to list again, and nobody to be told so.
+      .filter(({ pages }) => pages.length > 0)
+      .map((setting) => {
+        const refusal = relistRefusalOf(product, setting, now);
+        return {
+          platform_code: setting.platformCode,
+          is_relistable: refusal === null,
+          refusal_reason: null,
+          declined_reason: refusal,
+          error_number: null,
+        };
+      }),
     variations: product.variations.map((variation) => ({
       variation_id: variation.variationId,
       price: variation.price,

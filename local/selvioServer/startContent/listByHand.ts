@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
+import { DEMO_ACCOUNT, NEW_SELLER_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import type { MarketplaceState } from '#local/marketplaces/marketplaceState.ts';
-import type { PlatformCode } from '../listings/listing.ts';
+import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { PhotoFiles } from '../photoFiles.ts';
 import { DEMO_SELLER, serverStateRecord } from '../sellerState.ts';
@@ -44,7 +45,7 @@ export function listByHand(marketplaces: MarketplaceState, listed: readonly List
   listMoreOnMarketplaces(marketplaces, notes, photoFiles);
 }
 
-/** What the shop to try has never told Selvio of. */
+/** What the two sellers of the try-out have never told Selvio of. */
 export function listTryOutByHand(marketplaces: MarketplaceState): void {
   listByHand(marketplaces, [
     {
@@ -84,4 +85,34 @@ export function listTryOutByHand(marketplaces: MarketplaceState): void {
       listedOn: ['YAHOO_AUCTION'],
     },
   ]);
+  const accounts = platformCode.options.map((code) => marketplaces.accountOf(code));
+  for (const account of accounts) account.turnTo(NEW_SELLER_ACCOUNT);
+  listByHand(marketplaces, [
+    {
+      name: 'トレンチコート ベージュ M',
+      basePrice: 8200,
+      photoName: 'coat',
+      listedOn: ['MERCARI', 'RAKUMA'],
+    },
+    {
+      name: 'ペアのマグカップ',
+      basePrice: 2400,
+      photoName: 'mug',
+      listedOn: ['MERCARI_SHOPS'],
+      variations: [
+        { name: '赤', stock: 3 },
+        { name: '白', stock: 2 },
+      ],
+    },
+    {
+      name: '一眼レフカメラ',
+      basePrice: 23000,
+      photoName: 'camera',
+      listedOn: ['YAHOO_AUCTION'],
+    },
+    // The same pair on two marketplaces, for two prices.
+    { name: 'スニーカー 27cm', basePrice: 3900, photoName: 'shoes', listedOn: ['YAHOO_FURIMA'] },
+    { name: 'スニーカー 27 cm', basePrice: 4200, photoName: 'shoes', listedOn: ['MERCARI'] },
+  ]);
+  for (const account of accounts) account.turnTo(DEMO_ACCOUNT);
 }

@@ -5,7 +5,7 @@ import { addPlatformAccount } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
 
-/** The shop's accounts are those of the marketplaces on this machine. A new seller can take them over. */
+/** The shop's accounts are those of the marketplaces on this machine. */
 export function putPlatformAccounts(state: ServerState): void {
   const seller = sellerOf(state);
   const { accountId: externalAccountId, displayName } = DEMO_ACCOUNT;

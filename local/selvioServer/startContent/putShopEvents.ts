@@ -1,3 +1,4 @@
+import { PLATFORMS } from '../masters/platforms.ts';
 import { announce } from '../notifications/announcements.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
@@ -30,7 +31,7 @@ export function putShopEvents(
   if (setting && task) {
     notify(at(26), {
       kind: 'LISTING_FAILED',
-      title: '出品できませんでした',
+      title: `${PLATFORMS[setting.platformCode].name}に出品できませんでした`,
       productId: failed.productId,
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,

@@ -8,6 +8,7 @@ import {
   startingOutcomeOf,
 } from '#screens/bulkOperations/preview/bulkStart.ts';
 import {
+  summaryOfPlanItems,
   type WaitingProducts,
   waitingProductsOf,
 } from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
@@ -16,10 +17,8 @@ import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
 import { failureGuideOf, type ServerFailure } from '#screens/catalogue/guides/customerGuide.ts';
 import {
   type ExclusionReasonGroup,
-  exclusionErrorNumberOf,
   type OperationResultSummary,
   reasonTextOf,
-  summarizeOperationResults,
 } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -124,19 +123,9 @@ export function outcomeOfCommentSendingStartingAnswer(
 }
 
 function resultSummaryOf({ items }: CommentSendingPlan): OperationResultSummary {
-  return summarizeOperationResults(
-    items.map(({ targetName, declinedReason, errorNumber }) => ({
-      targetName,
-      exclusion:
-        declinedReason === null
-          ? null
-          : {
-              reasonText:
-                reasonTextOf(TEXT_BY_DECLINE_REASON, declinedReason) ??
-                UNKNOWN_DECLINED_REASON_TEXT,
-              errorNumber: exclusionErrorNumberOf(errorNumber),
-            },
-    })),
+  return summaryOfPlanItems(
+    items,
+    (reason) => reasonTextOf(TEXT_BY_DECLINE_REASON, reason) ?? UNKNOWN_DECLINED_REASON_TEXT,
   );
 }
 

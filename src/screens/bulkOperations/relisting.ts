@@ -5,16 +5,15 @@ import {
   startingOutcomeOf,
 } from '#screens/bulkOperations/preview/bulkStart.ts';
 import {
+  summaryOfPlanItems,
   type WaitingProducts,
   waitingProductsOf,
 } from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
 import { UNKNOWN_DECLINED_REASON_TEXT } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
 import {
   type ExclusionReasonGroup,
-  exclusionErrorNumberOf,
   type OperationResultSummary,
   reasonTextOf,
-  summarizeOperationResults,
 } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import {
@@ -100,11 +99,12 @@ export function confirmationOfRelistingPlan(
   platforms: readonly NamedPlatform[],
 ): RelistingConfirmation {
   return {
-    resultSummary: summarizeOperationResults(
-      items.map((item) => ({
-        targetName: item.targetName,
-        exclusion: exclusionOf(item.declinedReason, item.errorNumber, conditionsOfDeclined(item)),
-      })),
+    resultSummary: summaryOfPlanItems(items, (declinedReason, { relistTargets }) =>
+      relistExclusionTextOf(
+        declinedReason,
+        relistTargets.find(({ exclusionReason }) => exclusionReason === declinedReason)
+          ?.unmetExistenceConditions ?? [],
+      ),
     ),
     excludedPageGroups: excludedPageGroupsOf(items, platforms),
     relistedPagesText: `フリマの出品 ${relistedPageCount} 件を再出品します。`,
@@ -139,40 +139,18 @@ function excludedPageGroupsOf(
   items: readonly RelistingPlanItem[],
   platforms: readonly NamedPlatform[],
 ): readonly ExclusionReasonGroup[] {
-  const excludedPages = items
+  const pages = items
     .filter(({ declinedReason }) => declinedReason === null)
     .flatMap(({ targetName, relistTargets }) =>
       relistTargets.map((target) => ({
+        ...target,
         targetName: `${targetName}（${platformNameOf(target.platformCode, platforms)}）`,
-        exclusion: exclusionOf(
-          target.exclusionReason,
-          target.errorNumber,
-          target.unmetExistenceConditions,
-        ),
+        declinedReason: target.exclusionReason,
       })),
     );
-  return summarizeOperationResults(excludedPages).exclusionReasonGroups;
-}
-
-function conditionsOfDeclined({
-  declinedReason,
-  relistTargets,
-}: RelistingPlanItem): readonly UnmetExistenceCondition[] {
-  const target = relistTargets.find(({ exclusionReason }) => exclusionReason === declinedReason);
-  return target?.unmetExistenceConditions ?? [];
-}
-
-function exclusionOf(
-  reason: RelistExclusionReason | null,
-  errorNumber: string | null,
-  conditions: readonly UnmetExistenceCondition[],
-): { readonly reasonText: string; readonly errorNumber: string } | null {
-  return reason === null
-    ? null
-    : {
-        reasonText: relistExclusionTextOf(reason, conditions),
-        errorNumber: exclusionErrorNumberOf(errorNumber),
-      };
+  return summaryOfPlanItems(pages, (declinedReason, { unmetExistenceConditions }) =>
+    relistExclusionTextOf(declinedReason, unmetExistenceConditions),
+  ).exclusionReasonGroups;
 }
 
 const TEXT_BY_EXCLUSION_REASON: Readonly<Record<RelistExclusionReason, string>> = {

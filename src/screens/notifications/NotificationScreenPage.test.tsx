@@ -69,6 +69,17 @@ test('news is marked read once, and stays while the list is read again', async (
   await expect.poll(() => markNotificationsRead.mock.calls).toEqual([[[1]], [[1]]]);
 });
 
+test('who comes back to the window finds what has happened meanwhile', async () => {
+  const readNotifications = vi
+    .fn<NotificationServerPort['readNotifications']>()
+    .mockResolvedValue(notificationsAnswerOf([]));
+  drawScreen(sampleNotificationPorts([], { server: { readNotifications } }));
+  await expect.element(page.getByText('通知はありません')).toBeVisible();
+  readNotifications.mockResolvedValue(notificationsAnswerOf([FAILED_LISTINGS]));
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(page.getByText('出品できませんでした')).toBeVisible();
+});
+
 test('a notification sends once at a time, whatever the others do', async () => {
   const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()] as const;
   const retryAccountFailures = vi.fn<NotificationServerPort['retryAccountFailures']>(

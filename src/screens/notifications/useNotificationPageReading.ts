@@ -7,7 +7,10 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
-import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  useRereadOnScreenReturn,
+  useScreenRereadTrigger,
+} from '#screens/navigation/rereads/screenRereads.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { callNotificationServer } from './callNotificationServer.ts';
 import type { ScreenNotification } from './notificationKinds.ts';
@@ -46,6 +49,8 @@ export function useNotificationPageReading({
   );
   const { record: page, notice: readingNotice } = useRecordReading(reading);
   useScreenRereadTrigger(rereadTriggers, NOTIFICATIONS, reading.reread);
+  // In a browser nothing triggers.
+  useRereadOnScreenReturn(reading.reread);
   const markingNotice = useReadMarking(page?.content.notifications, serverPort);
   return { page, readingNotice, markingNotice, reread: reading.reread, stepTo };
 }

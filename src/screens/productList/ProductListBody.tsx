@@ -30,6 +30,8 @@ export type SearchLinePlaces = {
 type ProductListBodyInputs = {
   readonly context: ProductListContext;
   readonly lastRead: ReadListPage;
+  /** Of the page that the seller has gone to, read or not. */
+  readonly offset: number;
   readonly listReadingNumber: number;
   readonly extensions: readonly ProductListExtension[];
   readonly searchLinePlaces: SearchLinePlaces;
@@ -59,6 +61,7 @@ export const ProductListBody = memo(function ProductListBody(inputs: ProductList
 function ListWithExtensions({
   context,
   lastRead,
+  offset,
   listReadingNumber,
   extensions,
   searchLinePlaces,
@@ -120,7 +123,7 @@ function ListWithExtensions({
           onListFormChange={onListFormChange}
         />
         <ProductListPageNavigation
-          offset={context.offset}
+          offset={offset}
           totalCount={lastRead.content.totalCount}
           applyChange={applyChange}
         />

@@ -190,6 +190,7 @@ function ProductList({
           <ProductListBody
             context={context}
             lastRead={lastRead}
+            offset={state.offset}
             listReadingNumber={reading.listReadingNumber}
             extensions={extensions}
             searchLinePlaces={searchLinePlaces}

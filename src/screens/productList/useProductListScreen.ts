@@ -70,7 +70,7 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
     needsAttentionCount,
     refusedSortNotice: useSortReturnedWhenRefused(reading.listAnswer, state.sort, applyChange),
     ...useSellerFacts(ports, reading),
-    ...useListContext(ports, reading, state.offset),
+    ...useListContext(ports, reading),
   };
 }
 
@@ -123,7 +123,6 @@ function useSellerFacts(
 function useListContext(
   ports: ProductListScreenPorts,
   { counts, lastRead, query, reloadProductList, settings }: ProductListReading,
-  offset: number,
 ) {
   const phoneSelection = usePhoneSelection();
   const [listForm, setListForm] = useState(CardTableForm.TABLE);
@@ -136,7 +135,7 @@ function useListContext(
             ports,
             productListQuery: query,
             pageContent: lastRead.content,
-            offset,
+            offset: lastRead.offset,
             counts,
             sellerSettings: settings,
             selectedPlatforms,
@@ -151,7 +150,6 @@ function useListContext(
       ports,
       query,
       lastRead,
-      offset,
       counts,
       settings,
       selectedPlatforms,

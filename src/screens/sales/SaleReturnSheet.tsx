@@ -3,7 +3,7 @@ import {
   AnswerSheetOperationTone,
   answerSheetStepTextOf,
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   japanDateTimeTextOf,
   SALE_RETURN_CONFIRMATION,
@@ -117,10 +117,10 @@ function useReturnRegistration(
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
   const [followUpOpening, setFollowUpOpening] = useState<StockReturnFollowUpOpening | null>(null);
   const isUnderWay = useRef(false);
-  const isEndOpen = useRef(false);
+  const isAnswerLost = useRef(false);
 
   const isRecordedAllTheSame = (): boolean =>
-    isEndOpen.current &&
+    isAnswerLost.current &&
     salesReading
       .latest()
       .record?.content.sales.some((one) => one.saleId === saleId && one.cancellation !== null) ===
@@ -135,10 +135,8 @@ function useReturnRegistration(
     );
     const answered = outcomeOfSaleCancellationRegistration(answer, RETURN);
     // The server may have recorded a return whose answer got lost. It then refuses the next one.
-    isEndOpen.current ||=
-      answer.kind === ServerAnswerKind.NOT_REACHED ||
-      answer.kind === ServerAnswerKind.SERVER_MISTAKE;
-    if (answered.shouldReread || isEndOpen.current) await salesReading.reread();
+    isAnswerLost.current ||= isEndOpen(answer);
+    if (answered.shouldReread || isAnswerLost.current) await salesReading.reread();
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {

@@ -2,7 +2,10 @@ import { useCallback, useState } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { EventGroupColumn } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
-import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  useRereadOnScreenReturn,
+  useScreenRereadTrigger,
+} from '#screens/navigation/rereads/screenRereads.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { newSalesReading } from './callSalesServer.ts';
@@ -32,6 +35,8 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
     }
   }, [intakesReading, notificationsReading, salesReading]);
   useScreenRereadTrigger(ports.rereadTriggers, ScreenRereadTriggerKind.NOTIFICATIONS, reread);
+  // In a browser nothing triggers.
+  useRereadOnScreenReturn(reread);
   // What is answered in one section changes the other one.
   const rereadAfterAnswer = () => {
     reread();

@@ -18,10 +18,12 @@ export function describeSaleIntake(
 ): SaleIntakeDescription {
   const { externalItemId, platformName, quantity, soldPrice } = intake;
   const itemIdText = `出品 ID ${externalItemId}`;
+  const itemName = intake.listingTitle ?? intake.product?.productName ?? null;
   return {
-    headline: intake.listingTitle ?? intake.product?.productName ?? itemIdText,
+    headline: itemName ?? itemIdText,
     factTexts: [
-      `${platformName}・${itemIdText}`,
+      // Not said twice.
+      itemName === null ? platformName : `${platformName}・${itemIdText}`,
       soldPrice === null ? SOLD_PRICE_PENDING_TEXTS.inCard : `${formatNumberJa(soldPrice)} 円`,
       ...(quantity >= 2 ? [`${quantity} 個`] : []),
     ],

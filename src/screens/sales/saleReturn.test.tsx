@@ -24,11 +24,15 @@ async function openReturnSheet(
   saleAfterwards: SoldSale,
 ) {
   await page.viewport(1280, 800);
-  const readSales = vi
-    .fn<SalesServerPort['readSales']>()
-    .mockResolvedValueOnce(await done({ sales: [RETURNABLE], totalCount: 1 }))
-    .mockResolvedValue(await done({ sales: [saleAfterwards], totalCount: 1 }));
-  draw(<SalesScreenPage ports={sampleSalesPorts([], [], { readSales, registerSaleReturn })} />);
+  let sale = RETURNABLE;
+  const ports = sampleSalesPorts([], [], {
+    readSales: () => done({ sales: [sale], totalCount: 1 }),
+    registerSaleReturn: (saleId) => {
+      sale = saleAfterwards;
+      return registerSaleReturn(saleId);
+    },
+  });
+  draw(<SalesScreenPage ports={ports} />);
   await button('詳しく見る').click();
   await button('返品された').click();
 }

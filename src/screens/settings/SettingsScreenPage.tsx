@@ -7,6 +7,7 @@ import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { SETTINGS_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
@@ -67,6 +68,8 @@ function Settings({ ports, listPath }: SettingsInputs) {
   const { reading, savingPlace } = useSellerSettingsRecord(ports.serverPort);
   const { record, readingNumber, notice } = useRecordReading(reading, savingPlace.account);
   useSettingsRereadOnReportedLogin(ports.loggedInAccountPort, reading);
+  // The seller may have changed them on another device meanwhile.
+  useRereadOnScreenReturn(reading.reread);
   const versionLine = appVersionLineOf(ports.installedAppVersion ?? null);
   const version = versionLine && (
     <p className="text-center text-xs text-ink-faint">{versionLine}</p>

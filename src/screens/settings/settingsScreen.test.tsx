@@ -111,6 +111,34 @@ test('a payer that the default shipping method can not take is saved without the
   ]);
 });
 
+test('a default that another device has set since survives the next choice here', async () => {
+  const withDefaults = (defaultListingFields: Readonly<Record<string, unknown>>) =>
+    doneWith(
+      sampleSellerSettings({
+        selectedPlatforms: [
+          sampleSelectedPlatform('YAHOO_AUCTION', 'ヤフオク', 1, { defaultListingFields }),
+        ],
+      }),
+    );
+  let defaultsOnServer = {};
+  const read = async () => withDefaults(defaultsOnServer);
+  const editSellerPlatformPreference = vi.fn(async (): Promise<ServerAnswer<null>> => DONE);
+  await openPage(read, { editSellerPlatformPreference }, /^ヤフオク/);
+  const returns = page.getByRole('checkbox', { name: '返品を受け付ける' });
+  await expect.element(returns).toBeVisible();
+  defaultsOnServer = { period_days: '3' };
+  await returns.click();
+  await expect
+    .poll(() => editSellerPlatformPreference)
+    .toHaveBeenCalledExactlyOnceWith(
+      {
+        platformCode: 'YAHOO_AUCTION',
+        defaultListingFields: { period_days: '3', return_policy: true },
+      },
+      expect.anything(),
+    );
+});
+
 test('a typed default stays in its window until it is saved', async () => {
   const settings = sampleSellerSettings({
     selectedPlatforms: [sampleSelectedPlatform('YAHOO_AUCTION', 'ヤフオク', 1)],

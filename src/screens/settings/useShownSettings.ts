@@ -24,6 +24,8 @@ export type ShownSettings<Settings extends object> = {
     End extends { readonly end: SaveEnd; readonly savedEdit: Partial<Settings> | null },
   >(
     save: (current: Settings, isInDoubt: boolean) => Promise<End>,
+    /** Reads the settings anew, before they are given to `save`. */
+    readFirst?: () => Promise<void>,
   ) => Promise<End>;
   /** For a change that failed when its editor had gone. */
   readonly tellUnsavedChange: SavingAccount['tellUnsavedChange'];
@@ -41,8 +43,9 @@ export function useShownSettings<Settings extends object>(
     settings: savedSettings.over(recordId, read),
     isSending: account.isSaving(),
     tellUnsavedChange: account.tellUnsavedChange,
-    saveInTurn: (save) =>
+    saveInTurn: (save, readFirst) =>
       account.enqueue('settings', async () => {
+        await readFirst?.();
         const end = await save(
           savedSettings.over(recordId, latestRead.current),
           savedSettings.isInDoubt(recordId, latestRead.current),

@@ -4,7 +4,10 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  isBreakdown,
+  PlatformResponseMeaning,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
 
 export type ClaimedBundleAccept = {
@@ -54,10 +57,10 @@ export function decideBundleAcceptReport(
   }
   const { errorNumber, meaning, platformMessage } = outcome.triage;
   const lastFailure = { errorNumber, platformMessage: platformMessage || null };
+  // A marketplace that breaks down while it answers may have taken the accept.
+  if (isBreakdown(outcome.triage)) return { kind: BundleAcceptResultKind.UNCERTAIN };
   switch (meaning) {
-    // A marketplace that breaks down while it answers may have taken the accept.
     case PlatformResponseMeaning.NETWORK:
-    case PlatformResponseMeaning.PLATFORM_ERROR:
     case PlatformResponseMeaning.RESPONSE_CHANGED:
       return { kind: BundleAcceptResultKind.UNCERTAIN };
     case PlatformResponseMeaning.AUTHENTICATION:

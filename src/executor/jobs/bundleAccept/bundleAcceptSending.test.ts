@@ -72,15 +72,22 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
 }
 
 const accepted = { isSucceeded: true, succeededValue: {} as AcceptedBundleListing } as const;
-const refusedAs = (meaning: PlatformResponseMeaning) => ({
+const refusedAs = (meaning: PlatformResponseMeaning, httpStatus = 200) => ({
   isSucceeded: false as const,
-  triage: { ...triageOfStatus(503), meaning, platformMessage: '' },
+  triage: {
+    ...triageOfStatus(httpStatus),
+    meaning,
+    platformMessage: '',
+    exchangeClue: { endpoint: 'POST bundles', httpStatus },
+  },
 });
 
 test.each([
   [accepted, 'ACCEPTED'],
   [refusedAs(PlatformResponseMeaning.NETWORK), 'UNCERTAIN'],
   [refusedAs(PlatformResponseMeaning.PLATFORM_ERROR), 'UNCERTAIN'],
+  [refusedAs(PlatformResponseMeaning.UNKNOWN, 500), 'UNCERTAIN'],
+  [refusedAs(PlatformResponseMeaning.UNKNOWN, 400), 'FAILED'],
   [refusedAs(PlatformResponseMeaning.AUTHENTICATION), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.RATE_LIMITED), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.CONTENT_REJECTED), 'FAILED'],

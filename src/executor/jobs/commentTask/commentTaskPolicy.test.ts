@@ -25,20 +25,25 @@ test.each([
     report: { releaseReason: 'TRANSIENT_FAILURE' },
   },
   { kind: SENT, meaning: UNKNOWN, report: { kind: 'FAILED' } },
-] as const)('after $kind $meaning: $report', ({ errorNumber, kind, meaning, report }) => {
-  const step = decideStepAfterCommentSending({
-    kind,
-    responseTriage: {
-      meaning,
-      errorNumber: errorNumber ?? lastFailure.errorNumber,
-      platformErrorCode: null,
-      platformMessage: '',
-    },
-  });
-  expect(step).toMatchObject(
-    report ? { kind: 'REPORT', report } : { kind: 'CONFIRM_BY_READING_PAGE_COMMENTS' },
-  );
-});
+  { kind: SENT, meaning: UNKNOWN, httpStatus: 500, report: null },
+] as const)(
+  'after $kind $meaning $httpStatus: $report',
+  ({ errorNumber, httpStatus = 400, kind, meaning, report }) => {
+    const step = decideStepAfterCommentSending({
+      kind,
+      responseTriage: {
+        meaning,
+        errorNumber: errorNumber ?? lastFailure.errorNumber,
+        platformErrorCode: null,
+        platformMessage: '',
+        exchangeClue: { endpoint: 'POST comments', httpStatus },
+      },
+    });
+    expect(step).toMatchObject(
+      report ? { kind: 'REPORT', report } : { kind: 'CONFIRM_BY_READING_PAGE_COMMENTS' },
+    );
+  },
+);
 
 test.each([
   { postedAt: '2026-04-01T00:00:05.000Z', isSeen: true },

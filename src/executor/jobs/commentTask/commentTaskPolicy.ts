@@ -7,6 +7,7 @@ import {
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
+  isBreakdown,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -104,6 +105,10 @@ export function decideStepAfterCommentSending(
     reportStep({ kind: CommentTaskReportKind.FAILED_BEFORE_SENDING, releaseReason, lastFailure });
   const failed = reportStep({ kind: CommentTaskReportKind.FAILED, lastFailure });
   const confirm: CommentTaskStep = { kind: CommentTaskStepKind.CONFIRM_BY_READING_PAGE_COMMENTS };
+  // A marketplace that breaks down while it answers may have taken the comment.
+  if (isBreakdown(responseTriage)) {
+    return isUnsent ? released(CommentTaskReleaseReason.TRANSIENT_FAILURE) : confirm;
+  }
   switch (responseTriage.meaning) {
     case PlatformResponseMeaning.AUTHENTICATION:
       return released(CommentTaskReleaseReason.LOGGED_OUT);
@@ -114,9 +119,7 @@ export function decideStepAfterCommentSending(
     case PlatformResponseMeaning.LISTING_STATE_CHANGED:
     case PlatformResponseMeaning.ALREADY_SOLD:
       return reportStep({ kind: CommentTaskReportKind.LISTING_STATE_CHANGED });
-    // A marketplace that breaks down while it answers may have taken the comment.
     case PlatformResponseMeaning.NETWORK:
-    case PlatformResponseMeaning.PLATFORM_ERROR:
       return isUnsent ? released(CommentTaskReleaseReason.TRANSIENT_FAILURE) : confirm;
     case PlatformResponseMeaning.RATE_LIMITED:
       return isUnsent ? released(CommentTaskReleaseReason.TRANSIENT_FAILURE) : failed;

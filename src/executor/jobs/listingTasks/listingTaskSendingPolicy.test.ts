@@ -61,6 +61,7 @@ const {
   DUPLICATE_SUBMISSION_REFUSED,
   NETWORK,
   RATE_LIMITED,
+  UNKNOWN,
   WARNING,
 } = PlatformResponseMeaning;
 const triageOf = (
@@ -76,6 +77,10 @@ const refused = (
   receivedWarning: flags.warning ?? null,
   isSentAcceptingWarning: flags.isAccepting ?? false,
   isResentWithSameSubmissionToken: flags.isResent ?? false,
+});
+const beforeRequest = (httpStatus: number): ListingTaskSendingOutcome => ({
+  kind: ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST,
+  responseTriage: { ...triageOf(UNKNOWN), exchangeClue: { endpoint: 'POST images', httpStatus } },
 });
 const context: ListingTaskSendingContext = {
   isWarningAccepted: false,
@@ -107,6 +112,8 @@ test.each<[string, ListingTaskSendingOutcome, Partial<ListingTaskSendingContext>
   ['no answer without a token', refused(triageOf(NETWORK)), withoutToken, 'UNCERTAIN'],
   ['held back by the pacing', refused(held), withoutToken, 'RELEASED'],
   ['held back, sent before', refused(held), open, 'WAIT_IN_HAND'],
+  ['an unknown answer to the photos', beforeRequest(500), {}, 'FAILED'],
+  ['down as the photos are sent', beforeRequest(503), {}, 'RELEASED'],
   ['logged out', refused(triageOf(AUTHENTICATION)), {}, 'RELEASED'],
   ['content refused', refused(triageOf(CONTENT_REJECTED)), {}, 'FAILED'],
   ['content refused, sent before', refused(triageOf(CONTENT_REJECTED)), open, 'WAIT_IN_HAND'],

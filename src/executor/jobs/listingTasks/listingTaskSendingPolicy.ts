@@ -1,6 +1,7 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
+  isMarketplaceDown,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
   type PlatformTriage,
@@ -259,7 +260,7 @@ const TRANSIENT_MEANINGS: ReadonlySet<PlatformResponseMeaning> = new Set([
 /** For a failure before the creation request: surely nothing was listed by it. */
 function reportOfUnsent(triage: PlatformTriage): ListingTaskReport {
   if (triage.meaning === PlatformResponseMeaning.AUTHENTICATION) return LOGGED_OUT;
-  return TRANSIENT_MEANINGS.has(triage.meaning)
+  return TRANSIENT_MEANINGS.has(triage.meaning) || isMarketplaceDown(triage)
     ? releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage))
     : failedFor(triage);
 }

@@ -185,6 +185,8 @@ class PageSyncAttempt {
         const plan = this.#planOf(reading, { isSellingSideLeftOut: true });
         return this.#sendPlan(reading, plan, step.contentIssue);
       }
+      case PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT:
+        return this.#sendWithoutSellingSide(reading, step.reportWhenNothingProtects);
       case PageSyncNextStepKind.RESEND_ACCEPTING_WARNING:
         return this.#sendPlan(reading, step.sendingPlan, null);
       default:

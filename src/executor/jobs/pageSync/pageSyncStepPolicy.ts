@@ -4,6 +4,7 @@ import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
+  isMarketplaceDown,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -34,6 +35,7 @@ export enum PageSyncNextStepKind {
   REPORT = 'REPORT',
   CHECK_WHETHER_PAGE_REMAINS = 'CHECK_WHETHER_PAGE_REMAINS',
   CONTINUE_WITH_PROTECTING_SIDE_ONLY = 'CONTINUE_WITH_PROTECTING_SIDE_ONLY',
+  LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT = 'LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT',
   RESEND_ACCEPTING_WARNING = 'RESEND_ACCEPTING_WARNING',
   SEND_ENDING_AGAIN = 'SEND_ENDING_AGAIN',
 }
@@ -47,6 +49,10 @@ type StepAfterSendingFailure =
   | {
       readonly kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY;
       readonly contentIssue: ContentIssue;
+    }
+  | {
+      readonly kind: PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT;
+      readonly reportWhenNothingProtects: PageSyncReport;
     }
   | {
       readonly kind: PageSyncNextStepKind.RESEND_ACCEPTING_WARNING;
@@ -324,6 +330,12 @@ function stepAfterRefusal(
   const { SELLING } = PageSyncSendingSide;
   // A plan that is already without the selling side would go out for ever.
   if (failedSendingSides.includes(SELLING) && sendingSides.includes(SELLING)) {
+    if (isMarketplaceDown(triage)) {
+      return {
+        kind: PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT,
+        reportWhenNothingProtects: transientReleaseOf(triage),
+      };
+    }
     return {
       kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY,
       contentIssue: contentIssueOf(

@@ -5,6 +5,7 @@ import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPoli
 import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import type { ExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
@@ -194,10 +195,14 @@ function startSending(
 }
 
 const refusedFor =
-  (meaning: PlatformResponseMeaning, side = PageSyncSendingSide.PROTECTING) =>
+  (
+    meaning: PlatformResponseMeaning,
+    side = PageSyncSendingSide.PROTECTING,
+    exchangeClue?: ExchangeClue,
+  ) =>
   (): PageSyncSendingOutcome => ({
     isSent: false,
-    triage: triageOf(meaning),
+    triage: { ...triageOf(meaning), exchangeClue },
     failedSendingSides: [side],
     receivedWarning: null,
     pageOperationSentBeforeFailure: null,
@@ -219,6 +224,27 @@ test('refused content does not hold up what protects from a second sale', async 
       sentQuantities: [{ variationId: '1', quantity: 1 }],
       contentIssue: { state: 'REJECTED_BY_PLATFORM', errorNumber: 'E-TEST-CONTENT_REJECTED' },
     },
+  ]);
+});
+
+test('a marketplace that is down has refused nothing: the content goes out later', async () => {
+  const { SELLING } = PageSyncSendingSide;
+  const exchangeClue = { endpoint: 'POST items', httpStatus: 503 };
+  const down = refusedFor(PlatformResponseMeaning.UNKNOWN, SELLING, exchangeClue);
+  const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
+  const variations = LOWERING.variations.map((one) => ({ ...one, desiredQuantity: 3 }));
+  const { reports, run, sentSides } = startSending(
+    [
+      { ...LOWERING, contentToSend },
+      { ...LOWERING, contentToSend, variations },
+    ],
+    ({ sendingSides }) => (sendingSides.includes(SELLING) ? down() : null),
+  );
+  await run();
+  expect(sentSides).toEqual(['PROTECTING+SELLING', 'PROTECTING', 'SELLING']);
+  expect(reports).toMatchObject([
+    { kind: 'FINISHED', shouldSendAgain: true, contentIssue: null },
+    { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' },
   ]);
 });
 

@@ -1,5 +1,5 @@
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { PageToReconcile } from './pageSearch/pageLookupSelection.ts';
+import { PageState, type PageToReconcile } from './pageSearch/pageLookupSelection.ts';
 import type {
   LookedUpPage,
   ReconcileAssignment,
@@ -52,6 +52,20 @@ export function reconcileObservationReportOf(
 
 export function hasNothingToReport(observed: ObservationLists): boolean {
   return Object.values(observed).every((list) => list.length === 0);
+}
+
+/** Of a page that the server took for open. */
+export function hasNewSale(
+  { pageObservations }: Pick<ReconcileObservationReport, 'pageObservations'>,
+  pagesToReconcile: readonly PageToReconcile[],
+): boolean {
+  return pageObservations.some(
+    ({ externalItemId, observationKind }) =>
+      observationKind === PageObservationKind.SOLD &&
+      pagesToReconcile.some(
+        (page) => page.externalItemId === externalItemId && page.state === PageState.OPEN,
+      ),
+  );
 }
 
 const NOTHING_KNOWN: Omit<ReconcilePageObservation, keyof PageObserved> = {

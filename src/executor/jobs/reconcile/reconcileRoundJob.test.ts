@@ -22,6 +22,7 @@ function newReconcileRoundJob(
       listLoginBeingCheckedAccountIds: () => [],
     },
     appMetricsSending: { countAppMetric: () => {} },
+    confirmationBringingForward: { requestConfirmationNow: () => {} },
     clock: { now: () => new Date(0) },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     listingAwaitingItemIdServer: {

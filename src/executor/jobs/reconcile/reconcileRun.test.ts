@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
@@ -138,6 +138,7 @@ function newReconcileRun({
   const finishedLists: ReconcileListKind[] = [];
   const failures: string[] = [];
   const loginEvidence: string[] = [];
+  const requestConfirmationNow = vi.fn();
   const run = new ReconcileRun({
     accounts: {
       platformCodeOf: () => 'YAHOO_AUCTION',
@@ -146,6 +147,7 @@ function newReconcileRun({
     },
     appMetricsSending: { countAppMetric: () => {} },
     clock: { now: () => now },
+    confirmationBringingForward: { requestConfirmationNow },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     loginEvidence: { reportLoginEvidence: (platformCode) => loginEvidence.push(platformCode) },
     platformAdapters: new Map([['YAHOO_AUCTION', adapter as PlatformAdapter]]),
@@ -170,6 +172,7 @@ function newReconcileRun({
     finishedLists,
     loginEvidence,
     reports,
+    requestConfirmationNow,
     async runRound(changes: Partial<ReconcileAssignment> = {}, listKinds = allListKinds) {
       run.startReconcileRound(
         '1',
@@ -299,6 +302,22 @@ test('a list is read on where it stopped, and is whole only if its beginning is 
   await runRound({ nextPagePosition: '2', readStartedAt: 'second' }, listKinds);
   expect(observed()).toEqual(['SELLING LIST_PAGE, new OPEN']);
 });
+
+test.each([
+  { state: PageState.OPEN, observationKind: PageObservationKind.SOLD, count: 1 },
+  { state: PageState.ENDED, observationKind: PageObservationKind.SOLD, count: 0 },
+  { state: PageState.OPEN, observationKind: PageObservationKind.STOPPED, count: 0 },
+] as const)(
+  'a page that was $state and is $observationKind brings $count confirmations forward',
+  async ({ count, observationKind, state }) => {
+    const { requestConfirmationNow, runRound } = newReconcileRun({
+      pages: { pagesToReconcile: [page('looked up', { state })] },
+      reading: { lookUpPage: async () => done({ ...openPage, pageState: { observationKind } }) },
+    });
+    await runRound({}, [ReconcileListKind.SELLING]);
+    expect(requestConfirmationNow).toHaveBeenCalledTimes(count);
+  },
+);
 
 test('a login that ran out amid the look-ups leaves nothing to report', async () => {
   const { loginEvidence, observed, runRound } = newReconcileRun({

@@ -32,6 +32,7 @@ import {
 } from './pageSearch/draftSearch.ts';
 import type { PagesOfAccount } from './pageSearch/pageLookupSelection.ts';
 import {
+  hasNewSale,
   hasNothingToReport,
   observationOfListingInDrafts,
   observationOfListingSeen,
@@ -93,7 +94,12 @@ export type ReconcileServer = {
 
 export type ReconcileRunPorts = Pick<
   JobPorts,
-  'accounts' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  | 'accounts'
+  | 'clock'
+  | 'confirmationBringingForward'
+  | 'jobFailures'
+  | 'loginEvidence'
+  | 'platformAdapters'
 > & {
   readonly reconcileServer: ReconcileServer;
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
@@ -425,12 +431,19 @@ export class ReconcileSteps {
 
   async #report(
     assignment: ReconcileAssignment,
-    { canMarkPriceSetBySeller }: PagesOfAccount,
+    { canMarkPriceSetBySeller, pagesToReconcile }: PagesOfAccount,
     observed: Omit<Parameters<typeof reconcileObservationReportOf>[1], 'canMarkPriceSetBySeller'>,
   ): Promise<(typeof OUTCOME_KIND_BY_SERVER_ANSWER)[ReconcileServerAnswerKind]> {
-    const answer = await this.#ports.reconcileServer.sendReconcileObservations(
-      reconcileObservationReportOf(assignment, { ...observed, canMarkPriceSetBySeller }),
-    );
+    const { confirmationBringingForward, reconcileServer } = this.#ports;
+    const report = reconcileObservationReportOf(assignment, {
+      ...observed,
+      canMarkPriceSetBySeller,
+    });
+    const answer = await reconcileServer.sendReconcileObservations(report);
+    if (answer === ReconcileServerAnswerKind.ANSWERED && hasNewSale(report, pagesToReconcile)) {
+      // The other marketplaces still sell it.
+      confirmationBringingForward.requestConfirmationNow();
+    }
     return OUTCOME_KIND_BY_SERVER_ANSWER[answer];
   }
 }

@@ -34,3 +34,16 @@ export function isTriageOfUnsentRequest({ errorNumber }: PlatformTriage): boolea
   const { HELD_FOR_RATE_LIMIT, NO_LONGER_TO_SEND } = PlatformErrorNumber;
   return errorNumber === HELD_FOR_RATE_LIMIT.number || errorNumber === NO_LONGER_TO_SEND.number;
 }
+
+/** The marketplace broke down over the request, and may have done what was asked all the same. */
+export function isBreakdown({ exchangeClue, meaning }: PlatformTriage): boolean {
+  const { PLATFORM_ERROR, UNKNOWN } = PlatformResponseMeaning;
+  return (
+    meaning === PLATFORM_ERROR || (meaning === UNKNOWN && (exchangeClue?.httpStatus ?? 0) >= 500)
+  );
+}
+
+/** Nobody there has judged the request: the marketplace is down, or under maintenance. */
+export function isMarketplaceDown(triage: PlatformTriage): boolean {
+  return isBreakdown(triage) && [502, 503, 504].includes(triage.exchangeClue?.httpStatus ?? 0);
+}

@@ -52,10 +52,7 @@ export function describeTaxExportDone(
   return {
     fileNames: taxExportFileNamesOf(request, body.csvFilesInBase64.length),
     summaryLines: summaryLinesOf(body),
-    overlapWarnings: body.overlappingTaxExports.map(({ periodFrom, periodTo }) => {
-      const period = `${periodFrom}〜${periodTo}`.replaceAll('-', '/');
-      return `${period} の出力と期間が重なっています。申告ソフトで同じ売上を二重に取り込まないでください。`;
-    }),
+    overlapWarnings: overlapWarningsOf(body),
     importProblems: importProblemsOf(importStatuses, platforms),
     shortenedDescriptionNote:
       body.descriptionMaxLength === null
@@ -109,6 +106,17 @@ function summaryLinesOf({
       (count) => `金額が全部 0 の明細 ${count} 件は仕訳にしていません。`,
     ),
   ].filter((line) => line !== null);
+}
+
+/** Whoever exports a month again and again is told once. */
+function overlapWarningsOf({ overlappingTaxExports }: TaxExportDoneBody): readonly string[] {
+  const periods = overlappingTaxExports.map(({ periodFrom, periodTo }) =>
+    `${periodFrom}〜${periodTo}`.replaceAll('-', '/'),
+  );
+  return [...new Set(periods)].map(
+    (period) =>
+      `${period} の出力と期間が重なっています。申告ソフトで同じ売上を二重に取り込まないでください。`,
+  );
 }
 
 function omittedDescriptionWarningOf(

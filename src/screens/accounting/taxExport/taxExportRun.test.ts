@@ -104,7 +104,8 @@ test('the files are saved under names of their period, and one that is lost is t
 });
 
 test('a login that can’t be checked holds no export for ever, and is told', async () => {
-  const { run, starter } = startedWith(done());
+  const earlier = { taxExportId: 1, periodFrom: '2026-03-01', periodTo: '2026-03-31' };
+  const { run, starter } = startedWith(done({ overlappingTaxExports: [earlier, earlier] }));
   const statusesByPlatform = new Map([['RAKUMA', SETTLEMENT_AWAITING_LOGIN_CHECK]]);
   const importPort = {
     ...starter.ports.importPort,
@@ -117,6 +118,7 @@ test('a login that can’t be checked holds no export for ever, and is told', as
   const state = run.readState();
   expect(state).toMatchObject({
     resultView: {
+      overlapWarnings: [expect.stringContaining('2026/03/01〜2026/03/31 の出力と')],
       importProblems: [
         { text: 'ラクマのログインを確かめていたため、取り込み済みの明細で出力しました' },
       ],

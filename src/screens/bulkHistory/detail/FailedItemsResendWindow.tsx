@@ -4,7 +4,7 @@ import {
 } from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
 import { NoticeWithTargetNames } from '#screens/bulkOperations/window/ConfirmationCountSummary.tsx';
 import { OperationResultList } from '#screens/kit/notices/OperationResultList.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { FailedItemsResend } from '../bulkHistoryRecords.ts';
 import { pastScheduleTextOf, resendLabelOf, resendPhrasingOf } from '../failedItemsResend.ts';
@@ -34,11 +34,13 @@ function Confirmation({ resend, itemsPlan, onConfirm, onCancel }: FailedItemsRes
   const canStart = itemsPlan.applicableItemCount > 0;
   const pastScheduleText = pastScheduleTextOf(resend, new Date());
   return (
-    <form
-      onSubmit={(event) => {
-        event.preventDefault();
+    <OperationWindowForm
+      onConfirm={() => {
         if (canStart) onConfirm();
       }}
+      confirmLabel={canStart ? `${resultSummary.includedCount} 件を送る` : '送る'}
+      isConfirmable={canStart}
+      onCancel={onCancel}
     >
       <div className="flex flex-col gap-4">
         {leftOutSwitchGroups.map(({ notice, platformLines }) => (
@@ -57,11 +59,6 @@ function Confirmation({ resend, itemsPlan, onConfirm, onCancel }: FailedItemsRes
         )}
         <OperationResultList summary={resultSummary} phrasing={resendPhrasingOf(resultSummary)} />
       </div>
-      <OperationWindowActions
-        confirmLabel={canStart ? `${resultSummary.includedCount} 件を送る` : '送る'}
-        isConfirmable={canStart}
-        onCancel={onCancel}
-      />
-    </form>
+    </OperationWindowForm>
   );
 }

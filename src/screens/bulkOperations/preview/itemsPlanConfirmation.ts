@@ -40,6 +40,13 @@ export type BulkItemsPlanItem = {
   };
 };
 
+type PlanItem = {
+  readonly targetName: string;
+  /** Null when the operation applies. */
+  readonly declinedReason: string | null;
+  readonly errorNumber: string | null;
+};
+
 type LeftOutListingSwitch = {
   readonly listingSwitchId: number;
   readonly platformCode: string;
@@ -71,21 +78,29 @@ export function confirmationOfItemsPlan(
   platforms: readonly NamedPlatform[],
 ): ItemsPlanConfirmation {
   return {
-    resultSummary: summarizeOperationResults(
-      items.map(({ targetName, declinedReason, errorNumber }) => ({
-        targetName,
-        exclusion:
-          declinedReason === null
-            ? null
-            : {
-                reasonText: declinedReasonTextOf(declinedReason),
-                errorNumber: exclusionErrorNumberOf(errorNumber),
-              },
-      })),
-    ),
+    resultSummary: summaryOfPlanItems(items, declinedReasonTextOf),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
     waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
   };
+}
+
+/** Counts what a plan includes, and groups by its reason what it leaves out. */
+export function summaryOfPlanItems<Item extends PlanItem>(
+  items: readonly Item[],
+  declinedTextOf: (declinedReason: string, item: Item) => string,
+): OperationResultSummary {
+  return summarizeOperationResults(
+    items.map((item) => ({
+      targetName: item.targetName,
+      exclusion:
+        item.declinedReason === null
+          ? null
+          : {
+              reasonText: declinedTextOf(item.declinedReason, item),
+              errorNumber: exclusionErrorNumberOf(item.errorNumber),
+            },
+    })),
+  );
 }
 
 export function waitingProductsOf(products: readonly WaitingProduct[]): WaitingProducts | null {

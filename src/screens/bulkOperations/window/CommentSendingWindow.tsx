@@ -11,7 +11,7 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { newCreatingRequestId } from '#screens/product/ports/creatingRequestId.ts';
 import { callProductListServer } from '#screens/productList/reading/callProductListServer.ts';
 import { BulkOperationChoice } from '../bulkOperationChoices.ts';
@@ -54,20 +54,7 @@ type Step =
 const FIRST_STEP: Step = { kind: 'EDIT', problem: null };
 
 /** One public comment under many listings. It can't be taken back, so the seller confirms it apart. */
-export function CommentSendingWindow(inputs: BulkWindowInputs) {
-  return (
-    <OperationWindow
-      isOpen
-      onClose={inputs.onClose}
-      title={BULK_OPERATION_WINDOW_TITLES[CHOICE]}
-      description={COMMENT_SENDING_DESCRIPTION}
-    >
-      <CommentForm {...inputs} />
-    </OperationWindow>
-  );
-}
-
-function CommentForm({
+export function CommentSendingWindow({
   context: { platformsForNaming, productListQuery },
   ports: { serverPort },
   selection,
@@ -147,44 +134,14 @@ function CommentForm({
   };
 
   return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void submit();
-      }}
+    <OperationWindow
+      isOpen
+      onClose={onClose}
+      title={BULK_OPERATION_WINDOW_TITLES[CHOICE]}
+      description={COMMENT_SENDING_DESCRIPTION}
     >
-      {step.kind === 'EDIT' ? (
-        <CommentEditing
-          commentBody={commentBody}
-          problem={step.problem}
-          isDisabled={isWorking}
-          onChange={setCommentBody}
-        />
-      ) : (
-        <div className="flex flex-col gap-4">
-          <CommentSendingConfirmationSection
-            confirmation={confirmationOfCommentSendingPlan(
-              step.plan,
-              commentBody,
-              platformsForNaming,
-            )}
-            isIrrevocabilityChecked={isIrrevocabilityChecked}
-            isWorking={isWorking}
-            onCheck={setIsIrrevocabilityChecked}
-          />
-          {step.notice && <ScreenNoticeLine notice={step.notice} />}
-          <button
-            type="button"
-            disabled={isWorking}
-            onClick={() => setStep(FIRST_STEP)}
-            className={cn(buttonLinkClass, 'self-start')}
-          >
-            本文を直す
-          </button>
-        </div>
-      )}
-      <OperationWindowActions
+      <OperationWindowForm
+        onConfirm={submit}
         confirmLabel={
           step.kind === 'EDIT'
             ? '内容を確認する'
@@ -200,8 +157,39 @@ function CommentForm({
           step.kind === 'CONFIRM' ? '取り消せないことを確かめてから送信してください。' : undefined
         }
         onCancel={onClose}
-      />
-    </form>
+      >
+        {step.kind === 'EDIT' ? (
+          <CommentEditing
+            commentBody={commentBody}
+            problem={step.problem}
+            isDisabled={isWorking}
+            onChange={setCommentBody}
+          />
+        ) : (
+          <div className="flex flex-col gap-4">
+            <CommentSendingConfirmationSection
+              confirmation={confirmationOfCommentSendingPlan(
+                step.plan,
+                commentBody,
+                platformsForNaming,
+              )}
+              isIrrevocabilityChecked={isIrrevocabilityChecked}
+              isWorking={isWorking}
+              onCheck={setIsIrrevocabilityChecked}
+            />
+            {step.notice && <ScreenNoticeLine notice={step.notice} />}
+            <button
+              type="button"
+              disabled={isWorking}
+              onClick={() => setStep(FIRST_STEP)}
+              className={cn(buttonLinkClass, 'self-start')}
+            >
+              本文を直す
+            </button>
+          </div>
+        )}
+      </OperationWindowForm>
+    </OperationWindow>
   );
 }
 

@@ -1,12 +1,9 @@
 import { useId, useState } from 'react';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { BulkOperationChoice } from '../bulkOperationChoices.ts';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { PlatformChecks } from '../forms/PlatformChecks.tsx';
-import { confirmLabelOf } from '../preview/bulkActionWords.ts';
 import { BulkOperationStartingOutcomeKind, startGuardOf } from '../preview/bulkStart.ts';
 import { setAsideGroupsOf } from '../preview/itemsPlanConfirmation.ts';
 import {
@@ -16,13 +13,9 @@ import {
   RELISTING_DESCRIPTION,
   type RelistingPlan,
 } from '../relisting.ts';
-import {
-  BULK_OPERATION_CONFIRM_LABELS,
-  BULK_OPERATION_STARTED_TEXTS,
-  BULK_OPERATION_WINDOW_TITLES,
-} from '../texts/bulkOperationTexts.ts';
+import { BULK_OPERATION_STARTED_TEXTS } from '../texts/bulkOperationTexts.ts';
 import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
-import { BulkPlanPreview } from './BulkPlanPreview.tsx';
+import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { ConfirmationCountSummary, NoticeWithTargetNames } from './ConfirmationCountSummary.tsx';
 import { sendBulkOrder } from './sendBulkOrder.ts';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
@@ -31,20 +24,7 @@ import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
 const CHOICE = BulkOperationChoice.RELIST;
 
 /** Ends the listings of the selected products, and lists them again. */
-export function RelistingWindow(inputs: BulkWindowInputs) {
-  return (
-    <OperationWindow
-      isOpen
-      onClose={inputs.onClose}
-      title={BULK_OPERATION_WINDOW_TITLES[CHOICE]}
-      description={RELISTING_DESCRIPTION}
-    >
-      <RelistingForm {...inputs} />
-    </OperationWindow>
-  );
-}
-
-function RelistingForm({
+export function RelistingWindow({
   context,
   ports: { serverPort },
   selection,
@@ -100,14 +80,10 @@ function RelistingForm({
   };
 
   return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void start();
-      }}
-    >
-      <div className="flex flex-col gap-4">
+    <BulkPlanWindow
+      choice={CHOICE}
+      description={RELISTING_DESCRIPTION}
+      fields={
         <PlatformChecks
           choice={CHOICE}
           context={context}
@@ -115,28 +91,20 @@ function RelistingForm({
           isDisabled={isSending}
           onChange={(form) => setPlatformCodes(form.platformCodes)}
         />
-        {startGuard.warningNotice && (
-          <ScreenNoticeLine notice={startGuard.warningNotice} tone="warning" />
-        )}
-        {targets && (
-          <BulkPlanPreview reading={reading}>
-            {(shownPlan) => <RelistingSummary context={context} plan={shownPlan} />}
-          </BulkPlanPreview>
-        )}
-        {startNotice && <ScreenNoticeLine notice={startNotice} />}
-      </div>
-      <OperationWindowActions
-        confirmLabel={confirmLabelOf(CHOICE, {
-          applicableCount,
-          isSending,
-          fallbackLabel: BULK_OPERATION_CONFIRM_LABELS[CHOICE],
-        })}
-        isConfirmable={canStart}
-        isSending={isSending}
-        unconfirmableReason={startGuard.quietReason ?? undefined}
-        onCancel={onClose}
-      />
-    </form>
+      }
+      starting={{
+        preview: targets && reading,
+        applicableCount,
+        canStart,
+        startGuard,
+        startNotice,
+        isSending,
+        start,
+      }}
+      onClose={onClose}
+    >
+      {(shownPlan) => <RelistingSummary context={context} plan={shownPlan} />}
+    </BulkPlanWindow>
   );
 }
 

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { BULK_OPERATION_SCREEN_OPERATIONS } from '../bulkOperationChoices.ts';
 import type { BulkOperationOrder } from '../bulkOperationOrder.ts';
@@ -15,30 +14,18 @@ import {
   BulkOperationStartingOutcomeKind,
   canStartBulkOperation,
   outcomeOfStartingAnswer,
-  type StartGuard,
   startGuardOf,
 } from '../preview/bulkStart.ts';
 import type { BulkItemsPlan } from '../preview/itemsPlanConfirmation.ts';
+import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { sendBulkOrder } from './sendBulkOrder.ts';
-import {
-  type BulkPlanPreviewReading,
-  BulkPlanReadingKind,
-  useBulkPlanPreview,
-} from './useBulkPlanPreview.ts';
+import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
 
-export type BulkOperationOrdering = {
+export type BulkOperationOrdering = BulkPlanStarting<BulkItemsPlan> & {
   readonly form: unknown;
   readonly changeForm: (form: unknown) => void;
   /** Null while the form can't be read. */
   readonly order: BulkOperationOrder | null;
-  /** Null while there is nothing to preview. */
-  readonly preview: BulkPlanPreviewReading<BulkItemsPlan> | null;
-  readonly applicableCount: number | null;
-  readonly canStart: boolean;
-  readonly startGuard: StartGuard;
-  readonly startNotice: CustomerNotice | null;
-  readonly isSending: boolean;
-  readonly start: () => Promise<void>;
 };
 
 /** From what the seller fills in to the start of the operation. */

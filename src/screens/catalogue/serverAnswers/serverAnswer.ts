@@ -89,6 +89,11 @@ export function answeredOperationOf({
   };
 }
 
+/** The server may have taken the request all the same. It then refuses its repetition. */
+export function isEndOpen({ kind }: ServerAnswer): boolean {
+  return kind === ServerAnswerKind.NOT_REACHED || kind === ServerAnswerKind.SERVER_MISTAKE;
+}
+
 export function requestedConfirmationOfAnswer(answer: ServerAnswer): RequestedConfirmation | null {
   return answer.kind === ServerAnswerKind.REFUSED ? (answer.requestedConfirmation ?? null) : null;
 }

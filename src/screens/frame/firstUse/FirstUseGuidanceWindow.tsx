@@ -27,10 +27,16 @@ type FirstUseGuidanceWindowInputs = {
   readonly ports: FirstUseGuidancePorts;
   /** Also called when the guidance turns out not to be needed. */
   readonly onShownChange?: (isShown: boolean) => void;
+  /** What the open screen has read may have changed by now. */
+  readonly onClosed?: () => void;
 };
 
 /** Leads a seller without any marketplace through the first choices, until it was closed once on this PC. */
-export function FirstUseGuidanceWindow({ ports, onShownChange }: FirstUseGuidanceWindowInputs) {
+export function FirstUseGuidanceWindow({
+  ports,
+  onShownChange,
+  onClosed,
+}: FirstUseGuidanceWindowInputs) {
   const [offer, setOffer] = useState<FirstUseGuidanceOffer | null>(null);
   const [isClosed, setIsClosed] = useState(false);
   const latestOnShownChange = useLatestValue(onShownChange);
@@ -56,6 +62,7 @@ export function FirstUseGuidanceWindow({ ports, onShownChange }: FirstUseGuidanc
   const close = () => {
     ports.closing.markClosed();
     setIsClosed(true);
+    onClosed?.();
   };
   return (
     offer && (

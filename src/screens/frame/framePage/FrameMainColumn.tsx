@@ -42,13 +42,18 @@ export function FrameMainColumn(inputs: FrameMainColumnInputs) {
 
 function NoticesAndScreen({ ports, isWorkLineHidden, ...screenInputs }: FrameMainColumnInputs) {
   const [isGuidanceShown, setIsGuidanceShown] = useState(ports.firstUseGuidance !== null);
+  const [isGuidanceClosed, setIsGuidanceClosed] = useState(false);
   const maintenance = useFrameMaintenanceShowing();
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const screenArea = <FramedScreenArea {...screenInputs} />;
   return (
     <>
       {ports.firstUseGuidance && (
-        <FirstUseGuidanceWindow ports={ports.firstUseGuidance} onShownChange={setIsGuidanceShown} />
+        <FirstUseGuidanceWindow
+          ports={ports.firstUseGuidance}
+          onShownChange={setIsGuidanceShown}
+          onClosed={() => setIsGuidanceClosed(true)}
+        />
       )}
       {ports.unaddedAccountNotice && (
         <UnaddedAccountNoticeWindow
@@ -64,7 +69,7 @@ function NoticesAndScreen({ ports, isWorkLineHidden, ...screenInputs }: FrameMai
       )}
       {maintenance.isNoticeShown && <ServerMaintenanceNotice onReread={maintenance.rereadScreen} />}
       <div
-        key={maintenance.screenGeneration}
+        key={`${maintenance.screenGeneration} ${isGuidanceClosed}`}
         // Not taken away: what the seller has typed is there again afterwards.
         hidden={maintenance.isNoticeShown}
         className="flex min-h-0 flex-1 flex-col"

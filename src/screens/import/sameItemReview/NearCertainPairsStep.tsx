@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
 import { withToggled } from '../withToggled.ts';
 import { NearCertainPairsPage } from './NearCertainPairsPage.tsx';
@@ -12,24 +11,28 @@ import {
   withPagePairsMerged,
 } from './reviewStages.ts';
 import { listingIdentityTextOf } from './sameItemReviewPlan.ts';
+import type { BegunAnswerHolding } from './useBegunAnswer.ts';
 import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
 /** One page of pairs. What is ticked counts once it is gathered. */
 export function NearCertainPairsStep({
   review,
   session,
+  begunAnswer,
   platforms,
 }: {
   readonly review: SameItemReviewFlow;
   readonly session: ReviewSession;
+  readonly begunAnswer: BegunAnswerHolding;
   readonly platforms: ImportScreenSetup['platforms'];
 }) {
   const { reviewPlan, progress } = session;
   const { answers, readinessByListing } = review;
   const { pageIndex } = progress;
-  const [selectedLeftTexts, setSelectedLeftTexts] = useState(() =>
-    selectedPairsOfPage(reviewPlan, answers, pageIndex),
-  );
+  const selectedLeftTexts =
+    begunAnswer.selectedLeftTexts ?? selectedPairsOfPage(reviewPlan, answers, pageIndex);
+  const select = (leftTexts: ReadonlySet<string>) =>
+    begunAnswer.change({ selectedLeftTexts: leftTexts });
   const pages = pairPagesOf(reviewPlan);
   const pairs = pages[pageIndex] ?? [];
 
@@ -49,9 +52,9 @@ export function NearCertainPairsStep({
       pairCount={reviewPlan.nearCertainPairs.length}
       platforms={platforms}
       selectedLeftTexts={selectedLeftTexts}
-      onToggle={(leftText) => setSelectedLeftTexts(withToggled(selectedLeftTexts, leftText))}
+      onToggle={(leftText) => select(withToggled(selectedLeftTexts, leftText))}
       onSelectPage={(isAll) =>
-        setSelectedLeftTexts(
+        select(
           new Set(isAll ? pairs.map(({ leftListing }) => listingIdentityTextOf(leftListing)) : []),
         )
       }

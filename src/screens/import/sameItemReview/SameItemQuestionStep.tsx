@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { EMPTY_RESTOCK_INPUT, type RestockInput } from '../confirmations/zeroStockQuestions.ts';
+import { EMPTY_RESTOCK_INPUT } from '../confirmations/zeroStockQuestions.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
 import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
@@ -39,6 +39,7 @@ import {
   withDifferentFromAll,
 } from './sameItemAnswers.ts';
 import { listingIdentityTextOf } from './sameItemReviewPlan.ts';
+import type { BegunAnswerHolding } from './useBegunAnswer.ts';
 import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
 export type SameItemReviewContext = {
@@ -55,6 +56,7 @@ export function SameItemQuestionStep({
   session,
   state,
   question,
+  begunAnswer,
   context: { ports, platforms, traits },
   onImportOneByOne,
 }: {
@@ -62,14 +64,15 @@ export function SameItemQuestionStep({
   readonly session: ReviewSession;
   readonly state: SameItemAnswerState;
   readonly question: SameItemQuestion;
+  readonly begunAnswer: BegunAnswerHolding;
   readonly context: SameItemReviewContext;
   readonly onImportOneByOne: (listing: ListingSnapshot) => void;
 }) {
   const { isSingleListing, progress, reviewPlan } = session;
   const { answers, readinessByListing } = review;
   const { listing } = question;
-  const [linkReading, setLinkReading] = useState<LinkReading | 'READING' | null>(null);
-  const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
+  const { linkReading, restockInputs } = begunAnswer;
+  const [isReading, setIsReading] = useState(false);
   const isShown = useIsShown();
   const sameAnswerFollowUp = followUpOfSameAnswer(question, traits, state);
 
@@ -91,7 +94,7 @@ export function SameItemQuestionStep({
     if (reading.kind === LinkReadingKind.READY) {
       return answer(SameItemAnswer.SAME_ITEM, reading.readiness);
     }
-    setLinkReading(reading);
+    begunAnswer.change({ linkReading: reading });
     return;
   };
 
@@ -102,11 +105,14 @@ export function SameItemQuestionStep({
       case FollowUpKind.NONE:
         return answer(SameItemAnswer.SAME_ITEM);
       case FollowUpKind.READ_LINK_TARGET: {
-        setLinkReading('READING');
+        setIsReading(true);
         const { productId } = sameAnswerFollowUp;
         const reading = await readLinkReading(ports, listing, productId, traits);
         // The seller may have gone on without waiting.
-        if (isShown.current) await takeLinkReading(reading);
+        if (isShown.current) {
+          setIsReading(false);
+          await takeLinkReading(reading);
+        }
       }
     }
   };
@@ -120,7 +126,7 @@ export function SameItemQuestionStep({
         onImportOneByOne: importOneByOne,
       };
     }
-    if (linkReading === 'READING') return { kind: QuestionFollowUpKind.READING };
+    if (isReading) return { kind: QuestionFollowUpKind.READING };
     switch (linkReading?.kind) {
       case undefined:
       case LinkReadingKind.READY:
@@ -139,7 +145,7 @@ export function SameItemQuestionStep({
           restockInputs,
           notice,
           onChange: (variationId, input) =>
-            setRestockInputs(new Map(restockInputs).set(variationId, input)),
+            begunAnswer.change({ restockInputs: new Map(restockInputs).set(variationId, input) }),
           onSubmit: () => {
             // Also what the seller hasn't touched is now missing.
             const inputs = new Map(

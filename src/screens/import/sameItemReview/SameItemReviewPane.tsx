@@ -22,9 +22,10 @@ import { NearCertainPairsStep } from './NearCertainPairsStep.tsx';
 import { currentQuestionOf, ReviewStage } from './reviewStages.ts';
 import { SameItemConfirmationStep } from './SameItemConfirmationStep.tsx';
 import { SameItemQuestionStep, type SameItemReviewContext } from './SameItemQuestionStep.tsx';
-import type { SameItemQuestion } from './sameItemAnswers.ts';
+import type { SameItemAnswerState, SameItemQuestion } from './sameItemAnswers.ts';
 import { counterpartIdentityTextOf, listingIdentityTextOf } from './sameItemReviewPlan.ts';
 import { SAME_ITEM_WORDS } from './sameItemWords.ts';
+import { type BegunAnswerHolding, useBegunAnswer } from './useBegunAnswer.ts';
 import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
 type PaneInputs = SameItemReviewContext & {
@@ -35,20 +36,35 @@ type PaneInputs = SameItemReviewContext & {
 /** The place of the review; shows nothing while there is none. */
 export function SameItemReviewPane(inputs: PaneInputs) {
   const { review } = inputs;
-  const { session } = review;
+  const { answerStateOfSession: state, session } = review;
+  const { pageIndex, stage } = session?.progress ?? {};
+  const question =
+    session && state && stage === ReviewStage.ONE_BY_ONE
+      ? currentQuestionOf(session.reviewPlan, state, session.progress)
+      : null;
+  const stepName = question ? questionNameOf(question) : `pairs ${pageIndex}`;
+  const begunAnswer = useBegunAnswer(stepName);
   return (
     <>
-      {session && session.progress.stage !== ReviewStage.CONFIRMATION && (
+      {session && stage !== ReviewStage.CONFIRMATION && (
         <ReviewPlace session={session} onClose={review.close}>
-          {session.progress.stage === ReviewStage.PAIR_PAGE ? (
+          {stage === ReviewStage.PAIR_PAGE && (
             <NearCertainPairsStep
-              key={session.progress.pageIndex}
+              key={stepName}
               review={review}
               session={session}
+              begunAnswer={begunAnswer}
               platforms={inputs.platforms}
             />
-          ) : (
-            <Questions {...inputs} session={session} />
+          )}
+          {state && question && (
+            <Question
+              {...inputs}
+              session={session}
+              state={state}
+              question={question}
+              begunAnswer={begunAnswer}
+            />
           )}
         </ReviewPlace>
       )}
@@ -135,37 +151,44 @@ function ReviewPanel({
   );
 }
 
-function Questions({
+function Question({
   review,
   session,
+  state,
+  question,
+  begunAnswer,
   onImportOneByOne,
   ...context
-}: PaneInputs & { readonly session: ReviewSession }) {
-  const { reviewPlan, progress } = session;
-  const state = review.answerStateOfSession;
-  const question = state && currentQuestionOf(reviewPlan, state, progress);
-  if (!question) return null;
-  const { counterpart, listing } = question;
+}: PaneInputs & {
+  readonly session: ReviewSession;
+  readonly state: SameItemAnswerState;
+  readonly question: SameItemQuestion;
+  readonly begunAnswer: BegunAnswerHolding;
+}) {
   return (
     <div className={REVIEW_QUESTION_LAYOUT_CLASS}>
       <ReviewListings
         question={question}
-        listings={reviewPlan.reviewListings}
+        listings={session.reviewPlan.reviewListings}
         platforms={context.platforms}
         answeredTexts={review.answeredTexts}
       />
       <SameItemQuestionStep
-        key={`${listingIdentityTextOf(listing)} ${counterpartIdentityTextOf(counterpart)}`}
+        key={questionNameOf(question)}
         review={review}
         session={session}
         state={state}
         question={question}
+        begunAnswer={begunAnswer}
         context={context}
         onImportOneByOne={onImportOneByOne}
       />
     </div>
   );
 }
+
+const questionNameOf = ({ counterpart, listing }: SameItemQuestion) =>
+  `${listingIdentityTextOf(listing)} ${counterpartIdentityTextOf(counterpart)}`;
 
 function ReviewListings({
   question,

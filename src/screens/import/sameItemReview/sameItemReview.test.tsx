@@ -114,6 +114,29 @@ test('from pairs over questions to an import that starts once', async () => {
   expect(memory.clearReviewDraft).toHaveBeenCalled();
 });
 
+test('what was ticked or typed stays when the screen gets as narrow as a phone', async () => {
+  const mateOf = (id: number) => ({
+    nearCertainSameItemListingSnapshotId: id,
+    similarListingSnapshots: [similarListing(id)],
+  });
+  drawReview(
+    [
+      sampleListing(1, 'MERCARI', mateOf(2)),
+      sampleListing(2, 'RAKUMA', mateOf(1)),
+      sampleListing(3, 'MERCARI', { similarExistingProducts: [similarProduct(7, 'デニム')] }),
+    ],
+    { readLinkTargetProduct: () => done(productWithStock(0)) },
+  );
+  await page.getByRole('checkbox', { name: /メルカリとラクマ$/ }).click();
+  await page.viewport(700, 800);
+  await button('選んだ 1 組をまとめる').click();
+  await question.getByRole('button', { name: '同一商品です' }).click();
+  await page.getByRole('radio', { name: '在庫を入れて出品を続ける' }).click();
+  await page.getByRole('textbox', { name: '入れる在庫' }).fill('3');
+  await page.viewport(1280, 800);
+  await expect.element(page.getByRole('textbox', { name: '入れる在庫' })).toHaveValue('3');
+});
+
 test('the review of one listing keeps what was decided about others', async () => {
   const asked = sampleListing(1, 'MERCARI', {
     similarExistingProducts: [similarProduct(7, 'デニム')],

@@ -7,7 +7,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { callImportServer } from '../callImportServer.ts';
 import { noticeOfDeclinedImportItem } from '../starting/bulkImportItems.ts';
 import type { ImportStartPorts } from './importStartPorts.ts';
@@ -80,24 +80,18 @@ export function ImportStartForm({
   };
 
   return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void start();
-      }}
+    <OperationWindowForm
+      onConfirm={start}
+      confirmLabel={confirmLabel}
+      isConfirmable={item !== null}
+      isSending={isSending}
+      onCancel={onClose}
     >
       <div className="flex flex-col gap-4">
         {children}
         {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
         {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
       </div>
-      <OperationWindowActions
-        confirmLabel={confirmLabel}
-        isConfirmable={item !== null}
-        isSending={isSending}
-        onCancel={onClose}
-      />
-    </form>
+    </OperationWindowForm>
   );
 }

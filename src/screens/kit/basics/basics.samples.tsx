@@ -1,4 +1,4 @@
-import { SearchIcon, TrashIcon, XIcon } from 'lucide-react';
+import { TrashIcon } from 'lucide-react';
 import { useState } from 'react';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
@@ -25,11 +25,6 @@ import { cn } from './cn.ts';
 import {
   accentSelectedClass,
   fieldLabelClass,
-  searchFieldBoxClass,
-  searchFieldClass,
-  searchFieldClearButtonClass,
-  searchFieldClearMarkClass,
-  searchFieldIconClass,
   surfaceClass,
   surfaceHeaderClass,
 } from './controlClasses.ts';
@@ -40,6 +35,7 @@ import {
 } from './edgeToEdgeClasses.ts';
 import { Input, Label, Textarea } from './Input.tsx';
 import { OnOffToggle } from './OnOffToggle.tsx';
+import { SearchField } from './SearchField.tsx';
 
 export const samples = declareScreenSamples('basics', '基本の部品', [
   sampleScene(StandardSampleScene.EMPTY, '未入力', () => <Fields title="" note="" />),
@@ -129,29 +125,13 @@ function Fields({ title, note }: { readonly title: string; readonly note: string
           </label>
           <Textarea id="note" defaultValue={note} placeholder="色、素材、サイズなど" />
         </div>
-        <div className={searchFieldBoxClass}>
-          <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
-          <input
-            type="search"
-            aria-label="商品を探す"
-            placeholder="商品名、SKU で探す"
-            value={searchText}
-            onChange={(event) => setSearchText(event.target.value)}
-            className={searchFieldClass}
-          />
-          {searchText && (
-            <button
-              type="button"
-              aria-label="探す文字を消す"
-              onClick={() => setSearchText('')}
-              className={searchFieldClearButtonClass}
-            >
-              <span className={searchFieldClearMarkClass}>
-                <XIcon aria-hidden="true" />
-              </span>
-            </button>
-          )}
-        </div>
+        <SearchField
+          label="商品を探す"
+          placeholder="商品名、SKU で探す"
+          text={searchText}
+          onTextChange={setSearchText}
+          clearLabel="探す文字を消す"
+        />
       </div>
     </section>
   );
@@ -165,7 +145,7 @@ function Choices() {
       <div className="flex flex-col gap-3 px-4 pb-4">
         <div className="flex flex-wrap gap-5">
           <Label>
-            <Checkbox defaultChecked />
+            <Checkbox checked />
             送料込み
           </Label>
           <Label>

@@ -1,12 +1,4 @@
-import { SearchIcon, XIcon } from 'lucide-react';
-import { useRef } from 'react';
-import {
-  searchFieldBoxClass,
-  searchFieldClass,
-  searchFieldClearButtonClass,
-  searchFieldClearMarkClass,
-  searchFieldIconClass,
-} from '#screens/kit/basics/controlClasses.ts';
+import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import type { ActiveChoice } from './useActiveChoice.ts';
 
 export const CLEAR_SEARCH_TEXT_LABEL = '探す文字を消す';
@@ -25,38 +17,17 @@ export function ChoiceSearchField({
   activeChoice,
   onSearchTextChange,
 }: ChoiceSearchFieldInputs) {
-  const input = useRef<HTMLInputElement>(null);
   return (
-    <div data-choice-search="" className={searchFieldBoxClass}>
-      <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
-      <input
-        ref={input}
-        type="search"
-        autoComplete="off"
-        aria-label={searchLabel}
-        placeholder={searchLabel}
+    <div data-choice-search="">
+      <SearchField
+        label={searchLabel}
+        text={searchText}
+        onTextChange={onSearchTextChange}
+        clearLabel={CLEAR_SEARCH_TEXT_LABEL}
         aria-controls={activeChoice.controlledListboxId}
         aria-activedescendant={activeChoice.activeOptionId}
-        value={searchText}
-        onChange={(event) => onSearchTextChange(event.target.value)}
         onKeyDown={activeChoice.onSearchFieldKeyDown}
-        className={searchFieldClass}
       />
-      {searchText !== '' && (
-        <button
-          type="button"
-          aria-label={CLEAR_SEARCH_TEXT_LABEL}
-          onClick={() => {
-            onSearchTextChange('');
-            input.current?.focus();
-          }}
-          className={searchFieldClearButtonClass}
-        >
-          <span className={searchFieldClearMarkClass}>
-            <XIcon aria-hidden="true" />
-          </span>
-        </button>
-      )}
     </div>
   );
 }

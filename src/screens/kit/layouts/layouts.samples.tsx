@@ -1,4 +1,4 @@
-import { CircleAlertIcon, PackageOpenIcon, SearchIcon, TagIcon } from 'lucide-react';
+import { CircleAlertIcon, PackageOpenIcon, TagIcon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { FilterPlacement } from '#screens/catalogue/lists/filterPlacementPolicy.ts';
 import { SummaryPlacement } from '#screens/catalogue/lists/summaryLinePolicy.ts';
@@ -8,14 +8,8 @@ import {
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import {
-  controlClass,
-  searchFieldBoxClass,
-  searchFieldClass,
-  searchFieldIconClass,
-  selectSizeClass,
-  surfaceClass,
-} from '#screens/kit/basics/controlClasses.ts';
+import { controlClass, selectSizeClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import {
   declareScreenSamples,
@@ -142,7 +136,7 @@ function ProductFilter({
   const [count, setCount] = useState(appliedConditionCount);
   return (
     <FilterContainer
-      searchField={<SearchField />}
+      searchField={<ProductSearch />}
       instantChoices={<Choice label="並び順" options={['新しい順', '価格の安い順']} />}
       filterFields={
         <>
@@ -164,16 +158,16 @@ function ProductFilter({
   );
 }
 
-function SearchField() {
+function ProductSearch() {
+  const [text, setText] = useState('');
   const isBand = useFilterPlacement() === FilterPlacement.BAND;
   return (
-    <div className={cn(searchFieldBoxClass, isBand && 'w-64')}>
-      <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
-      <input
-        type="search"
-        aria-label="商品を探す"
+    <div className={cn('min-w-0', isBand && 'w-64')}>
+      <SearchField
+        label="商品を探す"
         placeholder="商品名で探す"
-        className={searchFieldClass}
+        text={text}
+        onTextChange={setText}
       />
     </div>
   );

@@ -49,7 +49,7 @@ export function PlatformChipList({
   readonly selectedPlatforms: readonly NamedPlatform[];
 }) {
   return (
-    <ul className="flex flex-wrap gap-1.5">
+    <ul className="flex flex-wrap justify-center gap-1.5">
       {platformsInSellerOrder(selectedPlatforms).map((platform) => (
         <li key={platform.platformCode} className="flex min-w-0">
           <PlatformChip platform={platform} />

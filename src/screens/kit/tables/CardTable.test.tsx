@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { createPortal } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -130,6 +131,13 @@ test.each([
   expect(press.mock.calls).toEqual([[products[1]], [products[1]]]);
 });
 
+function ProductCheck({ name }: Pick<Product, 'name'>) {
+  const [isChecked, setIsChecked] = useState(false);
+  return (
+    <Checkbox aria-label={`${name}を選ぶ`} checked={isChecked} onCheckedChange={setIsChecked} />
+  );
+}
+
 test('what stands in a row, or opens from it, does not press the row', async () => {
   const press = vi.fn();
   const controls: CardTableColumn<Product> = {
@@ -138,7 +146,7 @@ test('what stands in a row, or opens from it, does not press the row', async () 
     place: CardTablePlace.BODY,
     valueOf: ({ name }) => (
       <>
-        <Checkbox aria-label={`${name}を選ぶ`} />
+        <ProductCheck name={name} />
         {createPortal(<p>{name}の窓</p>, document.body)}
       </>
     ),
@@ -159,7 +167,7 @@ test('a compact table ticks the check box wherever its cell is pressed', async (
       density={CardTableDensity.COMPACT}
       selection={{
         headCell: '',
-        rowCellOf: ({ name }) => <Checkbox aria-label={`${name}を選ぶ`} />,
+        rowCellOf: ({ name }) => <ProductCheck name={name} />,
       }}
     />,
   );

@@ -235,7 +235,7 @@ function ListingsWithRemarks() {
         platform={RAKUMA}
         caption="ラクマ"
         remarkTexts={[]}
-        leading={<Checkbox aria-label="フィルムカメラを選ぶ" defaultChecked />}
+        leading={<Checkbox aria-label="フィルムカメラを選ぶ" checked />}
         isCurrent
       />
     </ListingList>

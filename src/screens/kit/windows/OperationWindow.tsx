@@ -67,6 +67,29 @@ export type OperationWindowActionsInputs = {
   readonly onCancel: () => void;
 };
 
+/** The window's fields, over the actions. Enter in a field confirms as the button does. */
+export function OperationWindowForm({
+  onConfirm,
+  children,
+  ...actions
+}: OperationWindowActionsInputs & {
+  readonly onConfirm: () => void;
+  readonly children: ReactNode;
+}) {
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onConfirm();
+      }}
+    >
+      {children}
+      <OperationWindowActions {...actions} />
+    </form>
+  );
+}
+
 /** Dismiss and confirm. The confirming button submits the form around the window's fields. */
 export function OperationWindowActions({
   confirmLabel,

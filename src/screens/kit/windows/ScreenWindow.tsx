@@ -4,7 +4,6 @@ import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { returnFocusTo } from '#screens/kit/basics/disabledFocus.ts';
-import { standInFinderOf } from '#screens/kit/basics/removedFocus.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { useIsPhoneWidth, useIsTouchScreen } from '#screens/kit/conditions/widthConditions.tsx';
 import {
@@ -56,7 +55,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
   const isCenter = form === WindowForm.CENTER;
   const isClosingHeld = useIsWindowClosingHeld();
   const isTouchScreen = useIsTouchScreen();
-  const { opener, findStandIn } = useFocusBeforeOpening(isOpen);
+  const opener = useFocusBeforeOpening(isOpen);
   const panel = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLHeadingElement>(null);
   const openedAt = useRef(0);
@@ -64,6 +63,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
     if (isOpen) openedAt.current = performance.now();
   }, [isOpen]);
   const isOfOpening = (press: Event) => press.timeStamp - openedAt.current < DOUBLE_CLICK_MS;
+  const pressedInsideAt = useRef(Number.NEGATIVE_INFINITY);
   useEffect(() => (isOpen ? dropRestOfDoubleClick : undefined), [isOpen]);
   const descriptionId = useId();
   const initialFocus =
@@ -101,7 +101,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
         }}
         onCloseAutoFocus={(event) => {
           const isFocusElsewhere = focusedElement() !== null;
-          const presentOpener = presentOpenerOf(opener) ?? findStandIn?.();
+          const presentOpener = presentOpenerOf(opener);
           if (!isFocusElsewhere && !presentOpener) return;
           event.preventDefault();
           if (!isFocusElsewhere && presentOpener) returnFocusTo(presentOpener);
@@ -111,12 +111,18 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           event.preventDefault();
           event.stopPropagation();
         }}
+        onPointerDownCapture={({ timeStamp }) => {
+          pressedInsideAt.current = timeStamp;
+        }}
         onPointerDownOutside={(event) => {
+          const { originalEvent: press } = event.detail;
+          // The first press may have made the window smaller.
+          const isSecondPress = press.timeStamp - pressedInsideAt.current < DOUBLE_CLICK_MS;
           // Who closes a toast, or a menu that the window opened, does not mean the window.
           const isOnToast =
             event.target instanceof Element && event.target.closest('[data-sonner-toaster]');
           const isUnderMenu = panel.current?.matches(':has(~ [data-radix-popper-content-wrapper])');
-          if (isOnToast || isUnderMenu || isOfOpening(event.detail.originalEvent)) {
+          if (isOnToast || isUnderMenu || isSecondPress || isOfOpening(press)) {
             event.preventDefault();
           }
         }}
@@ -231,25 +237,16 @@ function presentOpenerOf(opener: HTMLElement | null): HTMLElement | null {
   return presentOpenerOf((panel && openerOfPanel.get(panel)) ?? null);
 }
 
-type FocusBeforeOpening = {
-  readonly opener: HTMLElement | null;
-  /** For an opener that has gone, as with a line that was deleted. */
-  readonly findStandIn: ReturnType<typeof standInFinderOf> | null;
-};
-
 /** What had the focus when the window opened, also when a field in it takes the focus by itself. */
-function useFocusBeforeOpening(isOpen: boolean): FocusBeforeOpening {
-  const [seen, setSeen] = useState<FocusBeforeOpening & { readonly isOpen: boolean }>({
+function useFocusBeforeOpening(isOpen: boolean): HTMLElement | null {
+  const [seen, setSeen] = useState<{ isOpen: boolean; focused: HTMLElement | null }>({
     isOpen: false,
-    opener: null,
-    findStandIn: null,
+    focused: null,
   });
   if (seen.isOpen !== isOpen) {
-    const opener = isOpen ? focusedElement() : seen.opener;
-    const findStandIn = isOpen ? opener && standInFinderOf(opener) : seen.findStandIn;
-    setSeen({ isOpen, opener, findStandIn });
+    setSeen({ isOpen, focused: isOpen ? focusedElement() : seen.focused });
   }
-  return seen;
+  return seen.focused;
 }
 
 function focusedElement(): HTMLElement | null {

@@ -11,8 +11,8 @@ import {
 import { MobileLoginQrWindow } from './MobileLoginQrWindow.tsx';
 import {
   OperationWindow,
-  OperationWindowActions,
   OperationWindowCloseActions,
+  OperationWindowForm,
 } from './OperationWindow.tsx';
 import { ScreenWindow } from './ScreenWindow.tsx';
 import { WindowActionRow } from './WindowActionRow.tsx';
@@ -92,11 +92,12 @@ function PriceWindow() {
           '選んだ商品の価格を、出品しているすべてのフリマで変えます。\n取引中の商品は変わりません。'
         }
       >
-        <form
-          onSubmit={(event) => {
-            event.preventDefault();
-            setIsOpen(false);
-          }}
+        <OperationWindowForm
+          onConfirm={() => setIsOpen(false)}
+          confirmLabel="価格を変える"
+          isConfirmable={price !== ''}
+          unconfirmableReason="価格を入れてください。"
+          onCancel={() => setIsOpen(false)}
         >
           <TextField
             label="新しい価格（円）"
@@ -104,13 +105,7 @@ function PriceWindow() {
             onChange={setPrice}
             inputMode="numeric"
           />
-          <OperationWindowActions
-            confirmLabel="価格を変える"
-            isConfirmable={price !== ''}
-            unconfirmableReason="価格を入れてください。"
-            onCancel={() => setIsOpen(false)}
-          />
-        </form>
+        </OperationWindowForm>
       </OperationWindow>
     </>
   );

@@ -54,6 +54,21 @@ function Steps() {
   );
 }
 
+function Shrinking({ onClose }: { readonly onClose: () => void }) {
+  const [isChosen, setIsChosen] = useState(false);
+  return (
+    <OperationWindow isOpen onClose={onClose} title="売れたか確かめられない売却">
+      {isChosen ? (
+        <p>元に戻せません。</p>
+      ) : (
+        <button type="button" className="h-96 w-full" onClick={() => setIsChosen(true)}>
+          対象外にする
+        </button>
+      )}
+    </OperationWindow>
+  );
+}
+
 const DELETION = {
   title: '削除しますか？',
   description: '',
@@ -110,9 +125,11 @@ function OverOtherButton({
   );
 }
 
+const LONG_AGO = -1e9;
+
 /** However slow the machine is, the window has then only just opened. */
-async function openBy(press: () => Promise<void>): Promise<void> {
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(1e9);
+async function openBy(press: () => unknown, openedAt = 1e9): Promise<void> {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(openedAt);
   await press();
   await expect.element(dialog).toBeVisible();
   clock.mockRestore();
@@ -132,6 +149,14 @@ test('the second press of a double click, beside the question that the first ask
   await page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
   await page.getByRole('button', { name: '削除する' }).click();
   await expect.poll(() => answer.mock.calls).toEqual([[true]]);
+});
+
+test('a double click that makes the window smaller leaves it open', async () => {
+  const onClose = vi.fn();
+  await openBy(() => draw(<Shrinking onClose={onClose} />), LONG_AGO);
+  await page.getByRole('button', { name: '対象外にする' }).dblClick({ position: { x: 5, y: 5 } });
+  await expect.element(page.getByText('元に戻せません。')).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test.each(['disappears', 'is removed at once'])(

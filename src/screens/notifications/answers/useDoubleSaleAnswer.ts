@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -117,8 +118,4 @@ export function useDoubleSaleAnswer(
     chooseCancelledTrade,
     acknowledge,
   };
-}
-
-function isEndOpen({ kind }: ServerAnswer): boolean {
-  return kind === ServerAnswerKind.NOT_REACHED || kind === ServerAnswerKind.SERVER_MISTAKE;
 }

@@ -97,7 +97,11 @@ function QuestionBody({
       await callServer(callName, call),
     );
     setIsSending(false);
-    onTried({ outcome, resultTexts: resultText === null ? [] : [resultText] });
+    onTried({
+      sentAnswer: choice,
+      outcome,
+      resultTexts: resultText === null ? [] : [resultText],
+    });
   };
   const accept = () =>
     send(BundleRequestAnswerChoice.ACCEPT, 'acceptBundleRequest', () =>

@@ -82,14 +82,13 @@ export function StockReturnAnswerQuestion({
       input,
       declaredPlatforms,
     );
+    const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
     const answer = await callServer('answerStockReturn', () =>
-      serverPort.answerStockReturn(
-        saleCancellationId,
-        stockReturnAnswerOf(cancellationQuestion, input),
-      ),
+      serverPort.answerStockReturn(saleCancellationId, sentAnswer),
     );
     setIsSending(false);
     onSent({
+      sentAnswer: JSON.stringify(sentAnswer),
       outcome: answerOutcomeOf(answer),
       resultTexts:
         answer.kind === ServerAnswerKind.DONE

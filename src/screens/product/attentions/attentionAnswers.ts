@@ -11,6 +11,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -28,6 +29,8 @@ export type AnswerOutcome = {
   readonly isAnswered: boolean;
   readonly shouldReread: boolean;
   readonly notice: CustomerNotice | null;
+  /** The answer may have been taken although nothing came back. */
+  readonly isEndOpen?: boolean;
 };
 
 /** The listing on the marketplace that an uncertain listing became. */
@@ -97,7 +100,12 @@ export function answerOutcomeOf(answer: ServerAnswer): AnswerOutcome {
     return { isAnswered: true, shouldReread: true, notice: null };
   }
   if (answer.kind !== ServerAnswerKind.REFUSED) {
-    return { isAnswered: false, shouldReread: false, notice: noticeOfFailedAnswer(answer) };
+    return {
+      isAnswered: false,
+      shouldReread: false,
+      notice: noticeOfFailedAnswer(answer),
+      isEndOpen: isEndOpen(answer),
+    };
   }
   const isAnswered = REASONS_OF_SETTLED_QUESTIONS.has(answer.refusalReason);
   return {

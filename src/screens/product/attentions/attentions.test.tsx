@@ -323,6 +323,37 @@ test('requests that others have settled are not told as answered', async () => {
   await expect.element(page.getByText('選んだ内容を送りました。')).not.toBeInTheDocument();
 });
 
+test.each([
+  ['承諾しない', null],
+  ['Selvio で承諾する', /すでに「承諾しない」を選んでいます/],
+])(
+  'after a refusal to bundle whose answer got lost, 「%s」 is told as it stands',
+  async (label, refusal) => {
+    await page.viewport(1280, 800);
+    const settled = refused('BUNDLE_REQUEST_ALREADY_DECLINED');
+    drawBundleWindow([openingOf(1)], {
+      declineBundleRequest: vi
+        .fn<BundleRequestAnswerServerPort['declineBundleRequest']>()
+        .mockResolvedValueOnce(NOT_REACHED)
+        .mockResolvedValue(settled),
+      acceptBundleRequest: async () => settled,
+    });
+    await button('承諾しない').click();
+    await button('承諾しない（確かめた）').click();
+    await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+    await button('戻る').click();
+    await button(label).click();
+    if (refusal) {
+      await expect.element(page.getByRole('alert')).toMatchTextContent(refusal);
+      await expect.element(page.getByText('選んだ内容を送りました。')).not.toBeInTheDocument();
+    } else {
+      await button('承諾しない（確かめた）').click();
+      await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+      await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+    }
+  },
+);
+
 test('a bundle is confirmed only with a listing that was read', async () => {
   await page.viewport(1280, 800);
   drawBundleWindow([openingOf(1, BundleRequestQuestionKind.PAGE_CONFIRMATION_AWAITED)], {});

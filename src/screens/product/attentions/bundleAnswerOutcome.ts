@@ -1,5 +1,6 @@
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -20,7 +21,13 @@ export function bundleAnswerOutcomeOf(
   }
   const generalNotice = noticeOfFailedAnswer(answer);
   if (answer.kind !== ServerAnswerKind.REFUSED) {
-    return { isAnswered: false, shouldReread: false, notice: generalNotice, resultText: null };
+    return {
+      isAnswered: false,
+      shouldReread: false,
+      notice: generalNotice,
+      isEndOpen: isEndOpen(answer),
+      resultText: null,
+    };
   }
   const isSettledElsewhere = REASONS_OF_SETTLED_REQUESTS.has(answer.refusalReason);
   return {

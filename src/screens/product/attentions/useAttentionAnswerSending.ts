@@ -120,7 +120,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
           )
         : await answerWarning(choiceName as WarningAnswerChoice); // nor do these
     setIsSending(false);
-    onTried({ outcome, resultTexts: [] });
+    onTried({ sentAnswer: `${choiceName} ${linkedItemId}`, outcome, resultTexts: [] });
   };
 
   return {

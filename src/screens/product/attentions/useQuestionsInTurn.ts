@@ -6,12 +6,16 @@ import type { AnswerOutcome } from './attentionAnswers.ts';
 
 /** What a question hands back when the seller's answer was tried. */
 export type TriedAnswer = {
+  /** The same text for the same answer. */
+  readonly sentAnswer: string;
   readonly outcome: AnswerOutcome;
   readonly resultTexts: readonly string[];
 };
 
 const NOTHING_ANSWERED = {
   answeredQuestionIds: new Set<string>() as ReadonlySet<string>,
+  /** Those whose end is open. */
+  lostAnswers: new Set<string>() as ReadonlySet<string>,
   notice: null as CustomerNotice | null,
   /** Empty while the server has taken no answer. */
   doneTexts: [] as readonly string[],
@@ -31,19 +35,27 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
 
   const takeAnswer = (
     { questionIdentity }: Question,
-    { outcome: { isAnswered, notice: nextNotice, shouldReread }, resultTexts }: TriedAnswer,
+    { outcome, resultTexts, sentAnswer }: TriedAnswer,
   ) => {
-    setAnswered((earlier) => ({
-      answeredQuestionIds: isAnswered
-        ? new Set(earlier.answeredQuestionIds).add(questionIdentity)
-        : earlier.answeredQuestionIds,
-      notice: nextNotice,
-      // With a notice, somebody else settled the question.
-      doneTexts:
-        isAnswered && nextNotice === null
+    const { isAnswered, isEndOpen, notice: nextNotice, shouldReread } = outcome;
+    const answerIdentity = `${questionIdentity} ${sentAnswer}`;
+    setAnswered((earlier) => {
+      // With a notice, somebody else settled the question, unless this answer got lost before.
+      const isOwnAnswer =
+        isAnswered && (nextNotice === null || earlier.lostAnswers.has(answerIdentity));
+      return {
+        answeredQuestionIds: isAnswered
+          ? new Set(earlier.answeredQuestionIds).add(questionIdentity)
+          : earlier.answeredQuestionIds,
+        lostAnswers: isEndOpen
+          ? new Set(earlier.lostAnswers).add(answerIdentity)
+          : earlier.lostAnswers,
+        notice: isOwnAnswer ? null : nextNotice,
+        doneTexts: isOwnAnswer
           ? [ATTENTION_ANSWER_SENT_TEXT, ...earlier.doneTexts.slice(1), ...resultTexts]
           : earlier.doneTexts,
-    }));
+      };
+    });
     if (shouldReread) onAnswered();
   };
 

@@ -1,14 +1,10 @@
 import type { PlatformDisplayName } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
-import {
-  ConfirmedSendingEnd,
-  sendWithConfirmation,
-} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { callServer } from '../ports/callServer.ts';
 import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
+import { sendAskingSeller } from '../ports/requestedConfirmationSending.ts';
 import { type ContentSavingResult, contentSavingResultOf } from './contentSavingAnswers.ts';
 
 export type ContentSendingParts = {
@@ -22,8 +18,8 @@ export async function sendProductContentEdit(
   { serverPort, productId, platformNames }: ContentSendingParts,
   edit: ProductContentEdit,
 ): Promise<ContentSavingResult> {
-  const { end, answer } = await sendWithConfirmation({
-    send: (isConfirmed) =>
+  const { end, answer } = await sendAskingSeller(
+    (isConfirmed) =>
       callServer('editProductContent', () =>
         serverPort.editProductContent(
           productId,
@@ -32,9 +28,7 @@ export async function sendProductContentEdit(
           ScreenOperation.SAVE_PRODUCT_CONTENT,
         ),
       ),
-    requestedConfirmationOf: requestedConfirmationOfAnswer,
-    askUser: askConfirmation,
     platformNames,
-  });
+  );
   return contentSavingResultOf(answer, end === ConfirmedSendingEnd.DECLINED);
 }

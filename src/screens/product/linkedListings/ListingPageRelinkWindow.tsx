@@ -1,22 +1,14 @@
-import { type ReactNode, useId, useRef, useState } from 'react';
-import { platformNamesWithDeclaredOf } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
-import {
-  ConfirmedSendingEnd,
-  sendWithConfirmation,
-} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { type ReactNode, useId, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ChoiceRadio, RestockQuestion } from '#screens/import/confirmations/RestockQuestion.tsx';
 import {
   EMPTY_RESTOCK_INPUT,
   type RestockInput,
 } from '#screens/import/confirmations/zeroStockQuestions.ts';
 import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
-import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
-import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { callServer } from '../ports/callServer.ts';
 import type { ListingPageRelinkingServerPort } from '../ports/listingPageServerPorts.ts';
 import { LinkTargetSearch } from './LinkTargetSearch.tsx';
@@ -40,6 +32,7 @@ import {
   zeroStockChoicesOf,
 } from './listingPageRelinking.ts';
 import { ShownInView } from './ShownInView.tsx';
+import { useListingMoveSending } from './useListingMoveSending.ts';
 
 type RelinkWindowInputs = {
   readonly port: ListingPageRelinkingServerPort;
@@ -65,7 +58,6 @@ export function ListingPageRelinkWindow({
   onEnded,
 }: RelinkWindowInputs) {
   const { listingPageId, platformName, linkedProductName, listedVariations } = relinkedListing;
-  const declaredPlatforms = useScreenDeclaredPlatforms();
   const [targetProduct, setTargetProduct] = useState(fixedTargetProduct);
   const [choices, setChoices] = useState<RelinkChoices>(() =>
     initialRelinkChoicesOf(listedVariations, fixedTargetProduct?.variations ?? []),
@@ -74,8 +66,7 @@ export function ListingPageRelinkWindow({
   const [zeroStockVariationIds, setZeroStockVariationIds] = useState<readonly number[]>([]);
   const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const [isSending, setIsSending] = useState(false);
-  const isUnderWay = useRef(false);
+  const { isSending, sendMove } = useListingMoveSending();
 
   const chooseTarget = (product: LinkTargetProduct | null) => {
     setTargetProduct(product);
@@ -85,7 +76,7 @@ export function ListingPageRelinkWindow({
   };
 
   const relink = async () => {
-    if (!targetProduct || isUnderWay.current) return;
+    if (!targetProduct) return;
     const zeroStock = zeroStockChoicesOf(zeroStockVariationIds, restockInputs);
     const choiceNotice = relinkChoiceNoticeOf(listedVariations, choices, sourceListingChoice);
     if (choiceNotice || !zeroStock.isSettled) {
@@ -93,31 +84,23 @@ export function ListingPageRelinkWindow({
       return;
     }
     setNotice(null);
-    isUnderWay.current = true;
-    setIsSending(true);
-    const { end, answer } = await sendWithConfirmation({
-      send: (isPageEndingConfirmed) =>
-        callServer('relinkListingPage', () =>
-          port.relinkListingPage(listingPageId, {
-            linkTargetProductId: targetProduct.productId,
-            linkTargets: relinkTargetsOf(listedVariations, choices),
-            zeroStockChoices: zeroStock.zeroStockChoices,
-            isPageEndingConfirmed,
-            shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
-              listedVariations,
-              sourceListingChoice,
-            ),
-            shouldTrashEmptiedSourceProduct: true,
-            deviceId,
-          }),
-        ),
-      requestedConfirmationOf: requestedConfirmationOfAnswer,
-      askUser: askConfirmation,
-      platformNames: platformNamesWithDeclaredOf([], declaredPlatforms),
-    });
-    isUnderWay.current = false;
-    setIsSending(false);
-    if (end === ConfirmedSendingEnd.DECLINED) return;
+    const answer = await sendMove((isPageEndingConfirmed) =>
+      callServer('relinkListingPage', () =>
+        port.relinkListingPage(listingPageId, {
+          linkTargetProductId: targetProduct.productId,
+          linkTargets: relinkTargetsOf(listedVariations, choices),
+          zeroStockChoices: zeroStock.zeroStockChoices,
+          isPageEndingConfirmed,
+          shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
+            listedVariations,
+            sourceListingChoice,
+          ),
+          shouldTrashEmptiedSourceProduct: true,
+          deviceId,
+        }),
+      ),
+    );
+    if (!answer) return;
     const outcome = relinkingAnswerOutcomeOf(answer);
     switch (outcome.kind) {
       case RelinkingAnswerOutcomeKind.DONE:
@@ -147,12 +130,12 @@ export function ListingPageRelinkWindow({
         description: relinkDescriptionOf(platformName, linkedProductName, targetProduct.name),
       })}
     >
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          void relink();
-        }}
+      <OperationWindowForm
+        onConfirm={relink}
+        confirmLabel={isSending ? '送信中…' : RELINK_TEXTS.confirmLabel}
+        isConfirmable={targetProduct !== null}
+        isSending={isSending}
+        onCancel={onClose}
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
           <p className="text-sm leading-6 text-ink-soft">
@@ -206,13 +189,7 @@ export function ListingPageRelinkWindow({
             </ShownInView>
           )}
         </fieldset>
-        <OperationWindowActions
-          confirmLabel={isSending ? '送信中…' : RELINK_TEXTS.confirmLabel}
-          isConfirmable={targetProduct !== null}
-          isSending={isSending}
-          onCancel={onClose}
-        />
-      </form>
+      </OperationWindowForm>
     </OperationWindow>
   );
 }

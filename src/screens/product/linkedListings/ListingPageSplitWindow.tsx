@@ -1,22 +1,14 @@
-import { useId, useRef, useState } from 'react';
-import { platformNamesWithDeclaredOf } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
-import {
-  ConfirmedSendingEnd,
-  sendWithConfirmation,
-} from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { useId, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { requestedConfirmationOfAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
-import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
 import { SnapshotListingLine } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
-import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { callServer } from '../ports/callServer.ts';
 import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
 import type { ListingPageSplittingServerPort } from '../ports/listingPageServerPorts.ts';
@@ -36,6 +28,7 @@ import {
   splittingOutcomeOf,
 } from './listingPageSplitting.ts';
 import { ShownInView } from './ShownInView.tsx';
+import { useListingMoveSending } from './useListingMoveSending.ts';
 
 /** The listing that becomes a product of its own. */
 export type SplitListing = {
@@ -66,7 +59,6 @@ export function ListingPageSplitWindow({
   onEnded,
 }: SplitWindowInputs) {
   const { platform, externalItemId } = splitListing;
-  const declaredPlatforms = useScreenDeclaredPlatforms();
   const [confirmation] = useState(() => splitConfirmationOf(confirmationFacts));
   const { newProductStockFields, sourceProductStockFields } = confirmation;
   const [newProductStockTexts, setNewProductStockTexts] = useState(() =>
@@ -76,36 +68,26 @@ export function ListingPageSplitWindow({
     initialStockTextsOf(sourceProductStockFields),
   );
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const [isSending, setIsSending] = useState(false);
-  const isUnderWay = useRef(false);
+  const { isSending, sendMove } = useListingMoveSending();
   const [creatingRequestId, setCreatingRequestId] = useState(newCreatingRequestId);
 
   const split = async () => {
-    if (isUnderWay.current) return;
     const stocks = splitStocksOf(confirmation, { newProductStockTexts, sourceProductStockTexts });
     setNotice(stocks.isSettled ? null : stocks.notice);
     if (!stocks.isSettled) return;
     const { newProductStocks, sourceProductStocks } = stocks;
-    isUnderWay.current = true;
-    setIsSending(true);
-    const { end, answer } = await sendWithConfirmation({
-      send: (isSourceStockPageEndingConfirmed) =>
-        callServer('splitListingPage', () =>
-          port.splitListingPage(splitListing.listingPageId, {
-            seenProductId: splitListing.seenProductId,
-            creatingRequestId,
-            newProductStocks,
-            sourceProductStocks,
-            isSourceStockPageEndingConfirmed,
-          }),
-        ),
-      requestedConfirmationOf: requestedConfirmationOfAnswer,
-      askUser: askConfirmation,
-      platformNames: platformNamesWithDeclaredOf([], declaredPlatforms),
-    });
-    isUnderWay.current = false;
-    setIsSending(false);
-    if (end === ConfirmedSendingEnd.DECLINED) return;
+    const answer = await sendMove((isSourceStockPageEndingConfirmed) =>
+      callServer('splitListingPage', () =>
+        port.splitListingPage(splitListing.listingPageId, {
+          seenProductId: splitListing.seenProductId,
+          creatingRequestId,
+          newProductStocks,
+          sourceProductStocks,
+          isSourceStockPageEndingConfirmed,
+        }),
+      ),
+    );
+    if (!answer) return;
     if (!shouldReuseSplittingRequestId(answer)) setCreatingRequestId(newCreatingRequestId());
     const outcome = splittingOutcomeOf(answer);
     if (outcome.kind === SplittingOutcomeKind.FAILED) setNotice(outcome.notice);
@@ -120,12 +102,14 @@ export function ListingPageSplitWindow({
       // The first control is a hint, which would open over the lines to be read.
       initialFocus={WindowInitialFocus.TITLE}
     >
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          void split();
-        }}
+      <OperationWindowForm
+        onConfirm={split}
+        confirmLabel={
+          isSending ? SPLIT_CONFIRMATION_TEXTS.sendingLabel : SPLIT_CONFIRMATION_TEXTS.confirmLabel
+        }
+        isConfirmable
+        isSending={isSending}
+        onCancel={onClose}
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
           <ul className="flex list-disc flex-col gap-1.5 pl-5 text-sm leading-6 marker:text-mark">
@@ -166,17 +150,7 @@ export function ListingPageSplitWindow({
             </ShownInView>
           )}
         </fieldset>
-        <OperationWindowActions
-          confirmLabel={
-            isSending
-              ? SPLIT_CONFIRMATION_TEXTS.sendingLabel
-              : SPLIT_CONFIRMATION_TEXTS.confirmLabel
-          }
-          isConfirmable
-          isSending={isSending}
-          onCancel={onClose}
-        />
-      </form>
+      </OperationWindowForm>
     </OperationWindow>
   );
 }

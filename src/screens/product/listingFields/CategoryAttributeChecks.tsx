@@ -1,4 +1,3 @@
-import { SearchIcon } from 'lucide-react';
 import { useState } from 'react';
 import {
   isSearchFieldShown,
@@ -8,12 +7,8 @@ import {
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
-import {
-  searchFieldBoxClass,
-  searchFieldClass,
-  searchFieldIconClass,
-} from '#screens/kit/basics/controlClasses.ts';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import {
   CHOICE_LINE_CLASS,
   CHOICE_LINE_GROUND_CLASS,
@@ -59,17 +54,12 @@ export function CategoryAttributeChecks({
   return (
     <div className="flex flex-col gap-2">
       {isSearchFieldShown(choices.length) && (
-        <div data-choice-search="" className={searchFieldBoxClass}>
-          <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
-          <input
-            type="search"
-            autoComplete="off"
-            aria-label={`${attributeName}を探す`}
-            placeholder={`${attributeName}を探す`}
-            value={searchText}
-            onChange={(event) => setSearchText(event.target.value)}
+        <div data-choice-search="">
+          <SearchField
+            label={`${attributeName}を探す`}
+            text={searchText}
+            onTextChange={setSearchText}
             onKeyDown={(event) => keepEnterInsideField(event)}
-            className={searchFieldClass}
           />
         </div>
       )}

@@ -1,17 +1,11 @@
 import { useState } from 'react';
 import { LISTING_FIELDS_SAVED_TEXT } from '#screens/catalogue/listingFieldChoices/listingFieldEditingWay.ts';
-import {
-  ListingFieldOptionsField,
-  listingFieldOptionsDisplayOf,
-} from '#screens/catalogue/listingFieldChoices/listingFieldOptionsDisplay.ts';
-import {
-  type ListingFieldOptionsPort,
-  useListingFieldOptionsAnswer,
-} from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
+import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import { ListingFieldReflectionLines } from './ListingFieldReflectionLines.tsx';
 import { ListingFieldsForm, type ListingFieldsInputs } from './ListingFieldsForm.tsx';
 import { ListingFieldsSaveTiming } from './listingFieldsSaveTiming.ts';
 import type { ListingFieldOptionsDisplays } from './useListingFieldCandidates.ts';
+import { useListingFieldOptionsDisplays } from './useListingFieldOptionsDisplays.ts';
 import { useListingFieldReflection } from './useListingFieldReflection.ts';
 
 /** What one marketplace needs to know of a product. Its key is the id of the listing setting. */
@@ -29,26 +23,8 @@ function SectionWithOptions({
   ...inputs
 }: ListingFieldsInputs & { readonly optionsPort: ListingFieldOptionsPort }) {
   const { platformCode, displayName } = inputs;
-  const categoryAnswer = useListingFieldOptionsAnswer(platformCode, (code) =>
-    optionsPort.readCategoryOptions(code),
-  );
-  const shippingMethodAnswer = useListingFieldOptionsAnswer(platformCode, (code) =>
-    optionsPort.readShippingMethodOptions(code),
-  );
-  const { CATEGORY, SHIPPING_METHOD } = ListingFieldOptionsField;
-  return (
-    <FormWithOutcomes
-      {...inputs}
-      optionsDisplays={{
-        category: listingFieldOptionsDisplayOf(CATEGORY, categoryAnswer, displayName),
-        shippingMethod: listingFieldOptionsDisplayOf(
-          SHIPPING_METHOD,
-          shippingMethodAnswer,
-          displayName,
-        ),
-      }}
-    />
-  );
+  const optionsDisplays = useListingFieldOptionsDisplays(optionsPort, platformCode, displayName);
+  return <FormWithOutcomes {...inputs} optionsDisplays={optionsDisplays} />;
 }
 
 /** The form, and under it what became of the last saving until the seller edits anew. */

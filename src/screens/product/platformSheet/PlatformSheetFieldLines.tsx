@@ -7,19 +7,12 @@ import {
 } from '#screens/catalogue/categories/categorySuggestion.ts';
 import { SettingValueTextPartTone } from '#screens/catalogue/choices/settingValueText.ts';
 import { ListingFieldCandidateKind } from '#screens/catalogue/listingFieldChoices/listingFieldCandidates.ts';
-import {
-  ListingFieldOptionsField,
-  listingFieldOptionsDisplayOf,
-} from '#screens/catalogue/listingFieldChoices/listingFieldOptionsDisplay.ts';
 import { sellerDefaultListingFieldsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { TruncatingSettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
-import {
-  type ListingFieldOptionsPort,
-  useListingFieldOptionsAnswer,
-} from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
+import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
@@ -42,6 +35,7 @@ import {
   type ListingFieldOptionsDisplays,
   useListingFieldCandidates,
 } from '../listingFields/useListingFieldCandidates.ts';
+import { useListingFieldOptionsDisplays } from '../listingFields/useListingFieldOptionsDisplays.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PlatformLinePriceWindow } from '../prices/PlatformLinePriceWindow.tsx';
 import { PlatformPriceSettingLink } from '../prices/PlatformPriceSettingLink.tsx';
@@ -90,26 +84,8 @@ export function SheetFieldOptionsReading({
   readonly optionsPort: ListingFieldOptionsPort;
 }) {
   const { platformCode, displayName } = inputs;
-  const categoryAnswer = useListingFieldOptionsAnswer(platformCode, (code) =>
-    optionsPort.readCategoryOptions(code),
-  );
-  const shippingMethodAnswer = useListingFieldOptionsAnswer(platformCode, (code) =>
-    optionsPort.readShippingMethodOptions(code),
-  );
-  const { CATEGORY, SHIPPING_METHOD } = ListingFieldOptionsField;
-  return (
-    <PlatformSheetFieldLines
-      {...inputs}
-      optionsDisplays={{
-        category: listingFieldOptionsDisplayOf(CATEGORY, categoryAnswer, displayName),
-        shippingMethod: listingFieldOptionsDisplayOf(
-          SHIPPING_METHOD,
-          shippingMethodAnswer,
-          displayName,
-        ),
-      }}
-    />
-  );
+  const optionsDisplays = useListingFieldOptionsDisplays(optionsPort, platformCode, displayName);
+  return <PlatformSheetFieldLines {...inputs} optionsDisplays={optionsDisplays} />;
 }
 
 /** What every listing on the marketplace needs, and the price. */

@@ -2,7 +2,6 @@ import { CircleAlertIcon } from 'lucide-react';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { choosePageToShow, findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
-import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { isRelinkOffered } from '../linkedListings/listingPageRelinking.ts';
@@ -11,14 +10,13 @@ import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx
 import { relistOfferOf } from '../linkedListings/relisting.ts';
 import { CategoryAttributeFieldsSection } from '../listingFields/CategoryAttributeFieldsSection.tsx';
 import { ListingFieldsSection } from '../listingFields/ListingFieldsSection.tsx';
-import { listingSwitchOffersForBundleProduct } from '../platforms/bundleProductRules.ts';
 import { ListingFailureRetryLine } from '../platforms/ListingFailureRetryLine.tsx';
 import { ListingSettingEditPanel } from '../platforms/ListingSettingEditPanel.tsx';
-import { ListingSwitchRow } from '../platforms/ListingSwitchRow.tsx';
+import { ListingSwitchRows } from '../platforms/ListingSwitchRow.tsx';
 import { ListingTaskFailureNotice, ListingTaskLine } from '../platforms/ListingTaskLine.tsx';
 import { ListingTaskScheduleActions } from '../platforms/ListingTaskScheduleActions.tsx';
-import { listingSwitchOffersOf } from '../platforms/listingSwitchOffers.ts';
 import { NotReflectedNotice, PageMismatchSection } from '../platforms/PageMismatchSection.tsx';
+import type { PlatformListingCardBodyInputs } from '../platforms/PlatformListingCardBody.tsx';
 import { PlatformWithdrawalAction } from '../platforms/PlatformWithdrawalAction.tsx';
 import {
   detailedSettingNamesOf,
@@ -26,34 +24,21 @@ import {
   otherOperationNamesOf,
   platformOnlyContentsOf,
 } from '../platforms/platformSettingSheetContents.ts';
-import type { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts';
 import { WarningConsentLine } from '../platforms/WarningConsentLine.tsx';
-import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PlatformShippingSection } from '../shipping/PlatformShippingSection.tsx';
 import { PlatformSheetFieldLines, SheetFieldOptionsReading } from './PlatformSheetFieldLines.tsx';
 import { detailedFieldNamesOf } from './platformSettingSheetFields.ts';
 import { SheetCallout, SheetCalloutTone } from './SheetCallout.tsx';
 
-type PlatformSheetSettingsInputs = Pick<
-  ProductSectionProps,
-  'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged' | 'onProductReread'
-> & {
-  readonly platformCode: string;
-  /** Of the marketplace. */
-  readonly displayName: string;
-  readonly listingSetting: ListingSetting;
-  readonly switchActions: ReturnType<typeof useListingSwitchActions>;
+type PlatformSheetSettingsInputs = PlatformListingCardBodyInputs & {
   /** Where the price isn't changed here. */
   readonly onPricePressed: () => void;
 };
 
 /** Everything that the seller sets and does for the product on one marketplace. */
 export function PlatformSheetSettings(inputs: PlatformSheetSettingsInputs) {
-  const { ports, product, platformCode, displayName, listingSetting } = inputs;
+  const { ports, product, displayName, listingSetting } = inputs;
   const { listingFieldOptionsPort } = ports;
-  const canRelist =
-    ports.productDetailServerPort !== undefined &&
-    relistOfferOf(product.relistOffers, platformCode)?.isRelistable === true;
   return (
     <>
       <SheetListingTaskLine listingSetting={listingSetting} platformName={displayName} />
@@ -64,7 +49,7 @@ export function PlatformSheetSettings(inputs: PlatformSheetSettingsInputs) {
         clock={ports.clock}
       />
       <PageMismatchSection {...inputs} />
-      <NotReflectedNotice listingSetting={listingSetting} isRelistable={canRelist} />
+      <NotReflectedNotice {...inputs} />
       <WarningConsentLine {...inputs} serverPort={ports.warningConsentServerPort} />
       {listingFieldOptionsPort ? (
         <SheetFieldOptionsReading {...inputs} optionsPort={listingFieldOptionsPort} />
@@ -161,25 +146,9 @@ function OtherOperationsFold(inputs: PlatformSheetSettingsInputs) {
 
 /** The seller's ways to take single variations, or all of them, off the marketplace. */
 function SheetWithdrawalZone(inputs: PlatformSheetSettingsInputs) {
-  const { ports, product, listingSetting, switchActions } = inputs;
-  const { variations, bundlePage } = product;
-  const offers = listingSwitchOffersOf(listingSetting, {
-    variations,
-    canWithdraw: ports.productDetailServerPort !== undefined,
-  });
   return (
     <div className="flex flex-col items-end gap-2 border-t border-line pt-4">
-      {listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
-        <ListingSwitchRow
-          key={offer.listingSwitchId}
-          offer={offer}
-          listingSetting={listingSetting}
-          variations={variations}
-          isSending={switchActions.isSending}
-          onTurnOn={switchActions.turnOnListing}
-          onTurnOff={switchActions.turnOffListing}
-        />
-      ))}
+      <ListingSwitchRows {...inputs} />
       <PlatformWithdrawalAction {...inputs} />
     </div>
   );

@@ -10,15 +10,19 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { NOT_LISTED_YET_BADGE } from '../facts/destinationStatusWords.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
 import {
   type ListingSwitchOffer,
   ListingSwitchTurnOffWording,
+  listingSwitchOffersOf,
   listingSwitchTurnOffLabelOf,
   listingSwitchTurnOffWordingOf,
   type StoppedVariation,
   stoppedVariationOf,
 } from './listingSwitchOffers.ts';
 import { isListingSwitchLineShownOf } from './openedLine.ts';
+import type { useListingSwitchActions } from './useListingSwitchActions.ts';
 
 type ListingSwitchRowInputs = {
   readonly offer: ListingSwitchOffer;
@@ -29,6 +33,33 @@ type ListingSwitchRowInputs = {
   readonly onTurnOn: (listingSwitchId: number) => void;
   readonly onTurnOff: (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => void;
 };
+
+/** The variations of a product on one marketplace. */
+export function ListingSwitchRows({
+  ports: { productDetailServerPort },
+  product: { variations, bundlePage },
+  listingSetting,
+  switchActions: { isSending, turnOnListing, turnOffListing },
+}: Pick<ProductSectionProps<'productDetailServerPort'>, 'ports' | 'product'> & {
+  readonly listingSetting: ListingSetting;
+  readonly switchActions: ReturnType<typeof useListingSwitchActions>;
+}) {
+  const offers = listingSwitchOffersOf(listingSetting, {
+    variations,
+    canWithdraw: productDetailServerPort !== undefined,
+  });
+  return listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
+    <ListingSwitchRow
+      key={offer.listingSwitchId}
+      offer={offer}
+      listingSetting={listingSetting}
+      variations={variations}
+      isSending={isSending}
+      onTurnOn={turnOnListing}
+      onTurnOff={turnOffListing}
+    />
+  ));
+}
 
 /** One variation on one marketplace. */
 export function ListingSwitchRow({

@@ -11,6 +11,7 @@ import {
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { MismatchSectionPanel } from '../linkedListings/MismatchSectionPanel.tsx';
+import { relistOfferOf } from '../linkedListings/relisting.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 
 type PageMismatchInputs = Pick<
@@ -69,14 +70,19 @@ export function PageMismatchSection({
 
 /** What the marketplace refuses to change on an open listing. */
 export function NotReflectedNotice({
+  ports: { productDetailServerPort },
+  product: { relistOffers },
+  platformCode,
   listingSetting,
-  isRelistable,
-}: {
+}: Pick<ProductSectionProps<'productDetailServerPort'>, 'ports' | 'product'> & {
+  readonly platformCode: string;
   readonly listingSetting: Pick<ListingSetting, 'listingPages'>;
-  readonly isRelistable: boolean;
 }) {
   const names = itemNamesNotReflectedOf(listingSetting).join('・');
   if (names === '') return null;
+  const isRelistable =
+    productDetailServerPort !== undefined &&
+    relistOfferOf(relistOffers, platformCode)?.isRelistable === true;
   return (
     <p className="text-xs text-warning">
       未反映: {names}

@@ -8,7 +8,6 @@ import {
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { PlatformRelinkAction } from '../linkedListings/PlatformRelinkAction.tsx';
 import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx';
-import { relistOfferOf } from '../linkedListings/relisting.ts';
 import { CategoryAttributeFieldsSection } from '../listingFields/CategoryAttributeFieldsSection.tsx';
 import { ListingFieldsSection } from '../listingFields/ListingFieldsSection.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -17,10 +16,8 @@ import {
   PlatformShippingSection,
 } from '../shipping/PlatformShippingSection.tsx';
 import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
-import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
-import { ListingSwitchRow } from './ListingSwitchRow.tsx';
+import { ListingSwitchRows } from './ListingSwitchRow.tsx';
 import { ListingTaskScheduleActions } from './ListingTaskScheduleActions.tsx';
-import { listingSwitchOffersOf } from './listingSwitchOffers.ts';
 import { OpenedLineDetailedSettingsFold, OpenedLineFootLine } from './OpenedLineFootLine.tsx';
 import { OpenedLinePriceLine } from './OpenedLinePriceLine.tsx';
 import { NotReflectedNotice, PageMismatchSection } from './PageMismatchSection.tsx';
@@ -28,7 +25,7 @@ import { PlatformWithdrawalAction } from './PlatformWithdrawalAction.tsx';
 import type { useListingSwitchActions } from './useListingSwitchActions.ts';
 import { WarningConsentLine } from './WarningConsentLine.tsx';
 
-type PlatformListingCardBodyInputs = Pick<
+export type PlatformListingCardBodyInputs = Pick<
   ProductSectionProps,
   'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged' | 'onProductReread'
 > & {
@@ -41,15 +38,8 @@ type PlatformListingCardBodyInputs = Pick<
 
 /** Everything that the seller sets and does for the product on one marketplace. */
 export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
-  const { ports, product, platformCode, displayName, listingSetting, switchActions } = inputs;
+  const { ports, product, platformCode, displayName, listingSetting } = inputs;
   const { listingSettingId } = listingSetting;
-  const { variations } = product;
-  const canWithdraw = ports.productDetailServerPort !== undefined;
-  const relistOffer = relistOfferOf(product.relistOffers, platformCode);
-  const switchOffers = listingSwitchOffersForBundleProduct(
-    listingSwitchOffersOf(listingSetting, { variations, canWithdraw }),
-    product.bundlePage,
-  );
   const anchorIdOf = (kind: PlatformFocusKind) => productScreenAnchorIdOf({ kind, platformCode });
   return (
     <>
@@ -85,35 +75,24 @@ export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
         clock={ports.clock}
       />
       <PageMismatchSection {...inputs} />
-      <NotReflectedNotice
-        listingSetting={listingSetting}
-        isRelistable={canWithdraw && relistOffer?.isRelistable === true}
-      />
+      <NotReflectedNotice {...inputs} />
       <WarningConsentLine {...inputs} serverPort={ports.warningConsentServerPort} />
       <OpenedLineFootLine
         detailedSettingsFold={<OpenedLineDetailedSettingsFold {...inputs} />}
         listingOperations={
           <>
-            {switchOffers.map((offer) => (
-              <ListingSwitchRow
-                key={offer.listingSwitchId}
-                offer={offer}
-                listingSetting={listingSetting}
-                variations={variations}
-                isSending={switchActions.isSending}
-                onTurnOn={switchActions.turnOnListing}
-                onTurnOff={switchActions.turnOffListing}
-              />
-            ))}
+            <ListingSwitchRows {...inputs} />
             <PlatformWithdrawalAction {...inputs} />
           </>
         }
       />
-      <PlatformRelistAction
-        {...inputs}
-        itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}
-      />
-      <PlatformRelinkAction {...inputs} />
+      <div className="flex flex-wrap items-start gap-2 empty:hidden">
+        <PlatformRelistAction
+          {...inputs}
+          itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}
+        />
+        <PlatformRelinkAction {...inputs} />
+      </div>
     </>
   );
 }

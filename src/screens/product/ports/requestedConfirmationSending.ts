@@ -38,14 +38,20 @@ export async function sendWithRequestedConfirmation<DoneBody>(
   send: (isConfirmed: boolean) => Promise<ServerAnswer<DoneBody>>,
   platformNames: readonly PlatformDisplayName[],
 ): Promise<ConfirmedSendingOutcome<DoneBody>> {
-  return outcomeOfSending(
-    await sendWithConfirmation({
-      send,
-      requestedConfirmationOf: requestedConfirmationOfAnswer,
-      askUser: askConfirmation,
-      platformNames,
-    }),
-  );
+  return outcomeOfSending(await sendAskingSeller(send, platformNames));
+}
+
+/** For answers that tell more than whether it was done. */
+export function sendAskingSeller<Answer extends ServerAnswer>(
+  send: (isConfirmed: boolean) => Promise<Answer>,
+  platformNames: readonly PlatformDisplayName[],
+): Promise<SendingOutcome<Answer>> {
+  return sendWithConfirmation({
+    send,
+    requestedConfirmationOf: requestedConfirmationOfAnswer,
+    askUser: askConfirmation,
+    platformNames,
+  });
 }
 
 export async function sendWithRequestedCountConfirmation<DoneBody>(

@@ -5,7 +5,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -111,12 +111,12 @@ function LinePriceForm({
 
   const shownAnswer = hasAnswer ? lastAnswer : null;
   return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void decide();
-      }}
+    <OperationWindowForm
+      onConfirm={decide}
+      confirmLabel={PLATFORM_LINE_PRICE_DECIDING_LABEL}
+      isConfirmable
+      isSending={isSaving}
+      onCancel={onClose}
     >
       <div className="flex flex-col gap-4">
         {openedFields.map((field) => {
@@ -144,12 +144,6 @@ function LinePriceForm({
         })}
         {shownAnswer?.notice && <ScreenNoticeLine notice={shownAnswer.notice} />}
       </div>
-      <OperationWindowActions
-        confirmLabel={PLATFORM_LINE_PRICE_DECIDING_LABEL}
-        isConfirmable
-        isSending={isSaving}
-        onCancel={onClose}
-      />
-    </form>
+    </OperationWindowForm>
   );
 }

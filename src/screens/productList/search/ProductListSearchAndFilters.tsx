@@ -1,12 +1,5 @@
-import { SearchIcon, XIcon } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
-import {
-  searchFieldBoxClass,
-  searchFieldClass,
-  searchFieldClearButtonClass,
-  searchFieldClearMarkClass,
-  searchFieldIconClass,
-} from '#screens/kit/basics/controlClasses.ts';
+import type { ReactNode } from 'react';
+import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { FilterContainer } from '#screens/kit/layouts/FilterContainer.tsx';
 import { appliedFilterConditionsOf } from '../state/appliedFilterConditions.ts';
@@ -37,7 +30,7 @@ export function ProductListSearchAndFilters({
       opensFieldsInWindowOnWideScreen
       searchField={
         <div className="flex flex-wrap items-center gap-2">
-          <SearchField state={state} applyChange={applyChange} />
+          <ProductSearch state={state} applyChange={applyChange} />
           {!isPhoneWidth && (
             <>
               <ListedPlatformPicker {...fields} />
@@ -61,10 +54,7 @@ export function ProductListSearchAndFilters({
 }
 
 /** Searches on Enter. Emptied, it ends the search at once. */
-function SearchField({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
-  const input = useRef<HTMLInputElement>(null);
-  const enter = (searchInput: string) =>
-    applyChange({ kind: ProductListScreenChangeKind.SEARCH_INPUT, searchInput });
+function ProductSearch({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
   return (
     <search className="min-w-0 flex-1 basis-48">
       <form
@@ -72,35 +62,16 @@ function SearchField({ state, applyChange }: Pick<FilterFields, 'state' | 'apply
           event.preventDefault();
           applyChange({ kind: ProductListScreenChangeKind.SEARCH_COMMIT });
         }}
-        className={searchFieldBoxClass}
       >
-        <SearchIcon aria-hidden="true" className={searchFieldIconClass} />
-        <input
-          ref={input}
-          type="search"
+        <SearchField
+          label={WORDS.searchField}
           enterKeyHint="search"
-          autoComplete="off"
-          aria-label={WORDS.searchField}
-          placeholder={WORDS.searchField}
-          value={state.searchInput}
-          onChange={(event) => enter(event.target.value)}
-          className={searchFieldClass}
+          text={state.searchInput}
+          onTextChange={(searchInput) =>
+            applyChange({ kind: ProductListScreenChangeKind.SEARCH_INPUT, searchInput })
+          }
+          clearLabel={WORDS.clearSearchText}
         />
-        {state.searchInput !== '' && (
-          <button
-            type="button"
-            aria-label={WORDS.clearSearchText}
-            onClick={() => {
-              enter('');
-              input.current?.focus();
-            }}
-            className={searchFieldClearButtonClass}
-          >
-            <span className={searchFieldClearMarkClass}>
-              <XIcon aria-hidden="true" />
-            </span>
-          </button>
-        )}
       </form>
     </search>
   );

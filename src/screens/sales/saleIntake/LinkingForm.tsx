@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import type { SaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
 
 export type LinkingInputs = {
@@ -28,24 +28,18 @@ export function LinkingForm({
 }) {
   return (
     <OperationWindow isOpen onClose={onClose} title={title} description={description}>
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          onConfirm?.();
-        }}
+      <OperationWindowForm
+        onConfirm={() => onConfirm?.()}
+        confirmLabel={isSending ? '送っています…' : confirmLabel}
+        isConfirmable={onConfirm !== null}
+        isSending={isSending}
+        onCancel={onClose}
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
           {children}
           {notice && <ScreenNoticeLine notice={notice} />}
         </fieldset>
-        <OperationWindowActions
-          confirmLabel={isSending ? '送っています…' : confirmLabel}
-          isConfirmable={onConfirm !== null}
-          isSending={isSending}
-          onCancel={onClose}
-        />
-      </form>
+      </OperationWindowForm>
     </OperationWindow>
   );
 }

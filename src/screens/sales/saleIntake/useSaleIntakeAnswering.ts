@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type FailedServerAnswer,
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -42,14 +43,12 @@ export function useSaleIntakeAnswering({
     null,
   );
   const isUnderWay = useRef(false);
-  const isEndOpen = useRef(false);
+  const isAnswerLost = useRef(false);
 
   /** The server may have taken an answer whose end got lost. It then refuses the next one. */
-  const isSettledAllTheSame = async ({ kind }: FailedServerAnswer): Promise<boolean> => {
-    if (kind === ServerAnswerKind.NOT_REACHED || kind === ServerAnswerKind.SERVER_MISTAKE) {
-      isEndOpen.current = true;
-    }
-    if (!isEndOpen.current) return false;
+  const isSettledAllTheSame = async (answer: FailedServerAnswer): Promise<boolean> => {
+    isAnswerLost.current ||= isEndOpen(answer);
+    if (!isAnswerLost.current) return false;
     await intakesReading.reread();
     const { record, notice: readingNotice } = intakesReading.latest();
     return (

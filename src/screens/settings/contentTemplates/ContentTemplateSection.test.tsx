@@ -69,14 +69,20 @@ test('a template is created once: until it stands in the list nothing can be pre
   );
 });
 
-test('what was typed stays when the template has gone meanwhile, and the list tells it', async () => {
-  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
-  drawSection({ readContentTemplates, editContentTemplate: async () => REFUSED });
-  await button('直す').click();
-  await nameField.fill('ゲーム機用');
-  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [] });
-  await button('保存').click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SELLER-714/);
-  await expect.element(nameField).toHaveValue('ゲーム機用');
-  await expect.element(button('直す')).not.toBeInTheDocument();
-});
+test.each([
+  [REFUSED, /E-SELLER-714/],
+  [{ kind: ServerAnswerKind.NOT_REACHED } as const, /E-SCREEN-101/],
+])(
+  'what was typed stays after a failure, and the list tells what has become of the template, case %#',
+  async (answer, notice) => {
+    const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
+    drawSection({ readContentTemplates, editContentTemplate: async () => answer });
+    await button('直す').click();
+    await nameField.fill('ゲーム機用');
+    readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [] });
+    await button('保存').click();
+    await expect.element(page.getByRole('alert')).toMatchTextContent(notice);
+    await expect.element(nameField).toHaveValue('ゲーム機用');
+    await expect.element(button('直す')).not.toBeInTheDocument();
+  },
+);

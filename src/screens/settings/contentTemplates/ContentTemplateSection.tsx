@@ -214,8 +214,9 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
         ? null
         : noticeOfContentTemplateAnswer(answer, template ? { templateName: template.name } : {}),
     );
-    // No second press creates the template again before the seller sees it in the list.
-    if (isDone || answer.kind === ServerAnswerKind.REFUSED) await reading.reread();
+    // No second press creates the template again before the seller sees it in the list. Perhaps only the
+    // answer got lost.
+    await reading.reread();
     setIsSending(false);
     return isDone;
   };

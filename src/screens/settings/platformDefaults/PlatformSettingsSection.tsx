@@ -123,6 +123,7 @@ function PlatformDefaults({
   read,
   savingPlace,
   platform,
+  onChanged,
 }: PlatformSettingsSectionInputs & { readonly platform: SelectedPlatformInSettings }) {
   const { platformCode, platformName } = platform;
   const { selectedPlatforms, sellerCommonSettings } = read.value;
@@ -130,7 +131,12 @@ function PlatformDefaults({
     value: platform.sellerPlatformPreference,
     readingNumber: read.readingNumber,
   });
-  const editing = useSellerPlatformPreferenceEdit(ports.serverPort, platform, shownPreference);
+  const editing = useSellerPlatformPreferenceEdit(
+    ports.serverPort,
+    platform,
+    shownPreference,
+    onChanged,
+  );
   const conflictLines = platformDefaultShippingConflictNoticeOf(platform);
   return (
     <>

@@ -38,6 +38,7 @@ export function useSellerPlatformPreferenceEdit(
   serverPort: PlatformPreferencePort,
   { platformCode, platformName }: SelectedPlatformInSettings,
   shownPreference: ShownSettings<SellerPlatformPreference>,
+  rereadSettings: () => Promise<void>,
 ): PlatformPreferenceEditing {
   const { notice, savedEditCount, requestEdit } = useSettingsEdit(shownPreference, {
     callName: 'editSellerPlatformPreference',
@@ -46,6 +47,7 @@ export function useSellerPlatformPreferenceEdit(
         { platformCode, ...edit },
         ScreenOperation.SAVE_PLATFORM_DEFAULTS,
       ),
+    readFirst: rereadSettings,
     textValues: { platformName },
   });
   return {

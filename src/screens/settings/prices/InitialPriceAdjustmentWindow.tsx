@@ -13,7 +13,7 @@ import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { callSettingsServer } from '../callSettingsServer.ts';
 import type { InitialPriceAdjustment } from '../sellerSettings.ts';
 import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
@@ -101,12 +101,12 @@ function AdjustmentForm({
   };
 
   return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void save();
-      }}
+    <OperationWindowForm
+      onConfirm={save}
+      confirmLabel="保存"
+      isConfirmable
+      isSending={isSaving}
+      onCancel={onClose}
     >
       <div className="flex flex-col gap-4">
         <ChoiceLineList
@@ -138,13 +138,7 @@ function AdjustmentForm({
         {exampleText && <p className="text-sm tabular-nums">{exampleText}</p>}
         {notice && <ScreenNoticeLine notice={notice} />}
       </div>
-      <OperationWindowActions
-        confirmLabel="保存"
-        isConfirmable
-        isSending={isSaving}
-        onCancel={onClose}
-      />
-    </form>
+    </OperationWindowForm>
   );
 }
 
