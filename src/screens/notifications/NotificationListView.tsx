@@ -61,8 +61,14 @@ export function NotificationListView({
     canLogInToPlatformsHere: useCanLogInToPlatformsHere(),
     declaredPlatforms: useScreenDeclaredPlatforms(),
   };
+  // What was carried out although its answer got lost has left the list.
+  const isDoneAllTheSame =
+    outcome?.outcome.isDone === false &&
+    outcome.outcome.isEndOpen &&
+    !notifications.some(({ notificationId }) => notificationId === outcome.notificationId);
   const outcomeLineAt = (place: NotificationOutcomePlace) =>
-    outcome?.place === place && (
+    outcome?.place === place &&
+    !isDoneAllTheSame && (
       <EventColumnInset>
         <OutcomeLine outcome={outcome.outcome} />
       </EventColumnInset>

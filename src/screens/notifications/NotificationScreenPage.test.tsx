@@ -124,6 +124,26 @@ test('a stopped bulk operation is only aborted once the seller has confirmed it'
   expect(answerResumeQuestion).toHaveBeenCalledOnce();
 });
 
+test('an operation whose answer got lost has failed only while its notification stands there', async () => {
+  let notifications = [FAILED_LISTINGS];
+  const retryAccountFailures = vi.fn(async () => NOT_REACHED);
+  drawScreen(
+    sampleNotificationPorts([], {
+      server: {
+        readNotifications: async () => notificationsAnswerOf(notifications),
+        retryAccountFailures,
+      },
+    }),
+  );
+  await button('まとめて再試行').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  notifications = [];
+  await button('まとめて再試行').click();
+  await expect.element(page.getByText('通知はありません')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(retryAccountFailures).toHaveBeenCalledTimes(2);
+});
+
 test('failures are tried again one by one', async () => {
   const failures = ['コート', 'カメラ'].map((productName, index) => ({
     retryTargetId: index + 1,

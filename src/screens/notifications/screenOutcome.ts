@@ -4,6 +4,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type FailedServerAnswer,
+  isEndOpen,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
@@ -13,7 +14,12 @@ export type ScreenOutcome = {
   readonly shouldReread: boolean;
 } & (
   | { readonly isDone: true; readonly text: string }
-  | { readonly isDone: false; readonly notice: CustomerNotice }
+  | {
+      readonly isDone: false;
+      readonly notice: CustomerNotice;
+      /** It may have been carried out although nothing came back. */
+      readonly isEndOpen?: boolean;
+    }
 );
 
 /** Of an operation with refusal texts of its own. */
@@ -33,13 +39,12 @@ export function outcomeOfFailedAnswer(
           errorNumber: answer.errorNumber,
         }
       : noticeOfFailedAnswer(answer);
-  return { isDone: false, notice, shouldReread: KINDS_AFTER_A_CHANGE.has(answer.kind) };
+  const isSettledElsewhere =
+    answer.kind === ServerAnswerKind.REFUSED || answer.kind === ServerAnswerKind.ABSENT;
+  return {
+    isDone: false,
+    notice,
+    isEndOpen: isEndOpen(answer),
+    shouldReread: isSettledElsewhere || isEndOpen(answer),
+  };
 }
-
-/** Somebody else was faster, or the answer got lost after the server had taken the request. */
-const KINDS_AFTER_A_CHANGE: ReadonlySet<ServerAnswerKind> = new Set([
-  ServerAnswerKind.REFUSED,
-  ServerAnswerKind.ABSENT,
-  ServerAnswerKind.NOT_REACHED,
-  ServerAnswerKind.SERVER_MISTAKE,
-]);

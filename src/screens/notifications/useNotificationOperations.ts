@@ -39,6 +39,7 @@ export type NotificationOperations = {
   readonly sendingIds: ReadonlySet<number>;
   readonly outcome: {
     readonly place: NotificationOutcomePlace;
+    readonly notificationId: number;
     readonly outcome: ScreenOutcome;
   } | null;
   readonly openedWindow: WindowIntent | null;
@@ -63,7 +64,11 @@ export function useNotificationOperations(
   const underWayIds = useRef(new Set<number>());
   const [sendingIds, setSendingIds] = useState<ReadonlySet<number>>(new Set());
 
-  const carryOut = async (place: NotificationOutcomePlace, intent: SendingIntent) => {
+  const carryOut = async (
+    place: NotificationOutcomePlace,
+    notificationId: number,
+    intent: SendingIntent,
+  ) => {
     setOutcome(null);
     const answered = await send(ports, intent);
     if (!isShown.current) return;
@@ -71,8 +76,9 @@ export function useNotificationOperations(
       void openScreen(productScreenPathOf(answered.productIdToOpen));
       return;
     }
-    setOutcome({ place, outcome: answered.outcome });
-    if (answered.outcome.shouldReread) await reread();
+    const { outcome: answeredOutcome } = answered;
+    if (answeredOutcome.shouldReread) await reread();
+    setOutcome({ place, notificationId, outcome: answeredOutcome });
   };
 
   const press: NotificationOperations['press'] = async (place, notificationId, intent) => {
@@ -85,7 +91,7 @@ export function useNotificationOperations(
     underWayIds.current.add(notificationId);
     if (await isConfirmed(intent)) {
       setSendingIds(new Set(underWayIds.current));
-      await carryOut(place, intent);
+      await carryOut(place, notificationId, intent);
     }
     underWayIds.current.delete(notificationId);
     setSendingIds(new Set(underWayIds.current));

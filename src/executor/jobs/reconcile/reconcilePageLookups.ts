@@ -150,7 +150,7 @@ export async function lookUpPagesOfRound(
         urlId,
       })),
       ...decideAbsenceOfUrlIdUnknownPages({
-        pagesToReconcile,
+        pagesToReconcile: ports.isUrlNumberKeptApartFromItemId ? pagesToReconcile : [],
         externalItemIdsInList: step.listReadingForLookups.externalItemIdsInList,
         areAllDraftsIdentified: areAllDraftsIdentified(round),
       }).map((observed) => observationOfPage(observed)),
@@ -213,7 +213,8 @@ function planPageLookups(
     lookupsLeft,
   });
   const pages = selectPageLookups(
-    pagesWithKnownUrlIdOf(pagesToReconcile),
+    // Elsewhere the item id leads to the page.
+    isUrlNumberKeptApartFromItemId ? pagesWithKnownUrlIdOf(pagesToReconcile) : pagesToReconcile,
     listReadingForLookups,
     {
       maxLookupsPerReconcile: lookupsLeft - reserved,

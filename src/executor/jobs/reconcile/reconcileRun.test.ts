@@ -123,16 +123,20 @@ const reconcileReading: ReconcileReadingPort = {
 
 function newReconcileRun({
   answer = () => ReconcileServerAnswerKind.ANSWERED,
+  isUrlNumberKeptApart = false,
   pages = {},
   reading = {},
 }: {
   readonly pages?: Partial<PagesOfAccount>;
   readonly reading?: Partial<ReconcileReadingPort>;
   readonly answer?: (report: ReconcileObservationReport) => ReconcileServerAnswerKind;
+  readonly isUrlNumberKeptApart?: boolean;
 }) {
   const adapter: Partial<PlatformAdapter> = {
     reconcileReading: { ...reconcileReading, ...reading },
-    listingIdentifierPageReading: null,
+    listingIdentifierPageReading: isUrlNumberKeptApart
+      ? { pageLimit: 1, readSellingListPage: async () => failed(PlatformResponseMeaning.NETWORK) }
+      : null,
   };
   const reports: ReconcileObservationReport[] = [];
   const finishedLists: ReconcileListKind[] = [];
@@ -201,60 +205,73 @@ function newReconcileRun({
 
 const allListKinds = Object.values(ReconcileListKind);
 
-test('a round tells where every page is, and deletes what ended', async () => {
-  const deleted: string[] = [];
-  const { failures, finishedLists, observed, reports, runRound } = newReconcileRun({
-    pages: {
-      pagesToReconcile: ['listed', 'drafted', 'gone']
-        .map((itemId) => page(itemId))
-        .concat(page('without address', { urlId: null })),
-      endedListingCleanupCandidates: [{ externalItemId: 'ended', endedAt: now }],
-      uncertainListingTasks: [
-        { listingTaskId: '7', claimedAt: hoursAgo(2), sentTitle: 'A cup' },
-        { listingTaskId: '8', claimedAt: hoursAgo(2), sentTitle: ' ' },
-      ],
-    },
-    reading: {
-      closedListCleanup: {
-        readClosedUnsoldListPage: async () =>
-          done({
-            closedListingsSeen: ['kept', 'ended'].map((externalItemId) => ({
-              externalItemId,
-              endedAt: now,
-            })),
-            nextPagePosition: null,
-          }),
-        deleteFromClosedList: async (itemId) => {
-          deleted.push(itemId);
+test.each([
+  { isUrlNumberKeptApart: true, expectedLookups: ['gone'] },
+  { isUrlNumberKeptApart: false, expectedLookups: ['gone', 'without url id'] },
+])(
+  'a round tells where every page is, and deletes what ended: $expectedLookups',
+  async (wanted) => {
+    const deleted: string[] = [];
+    const lookedUp: string[] = [];
+    const { failures, finishedLists, observed, reports, runRound } = newReconcileRun({
+      isUrlNumberKeptApart: wanted.isUrlNumberKeptApart,
+      pages: {
+        pagesToReconcile: ['listed', 'drafted', 'gone']
+          .map((itemId) => page(itemId))
+          .concat(page('without url id', { urlId: null })),
+        endedListingCleanupCandidates: [{ externalItemId: 'ended', endedAt: now }],
+        uncertainListingTasks: [
+          { listingTaskId: '7', claimedAt: hoursAgo(2), sentTitle: 'A cup' },
+          { listingTaskId: '8', claimedAt: hoursAgo(2), sentTitle: ' ' },
+        ],
+      },
+      reading: {
+        closedListCleanup: {
+          readClosedUnsoldListPage: async () =>
+            done({
+              closedListingsSeen: ['kept', 'ended'].map((externalItemId) => ({
+                externalItemId,
+                endedAt: now,
+              })),
+              nextPagePosition: null,
+            }),
+          deleteFromClosedList: async (itemId) => {
+            deleted.push(itemId);
+          },
+        },
+        lookUpPage: async ({ externalItemId }) => {
+          lookedUp.push(externalItemId);
+          return failed(PlatformResponseMeaning.ALREADY_GONE);
         },
       },
-    },
-  });
-  expect(await runRound()).toBe('ROUND_FINISHED');
-  expect(observed()).toEqual([
-    'SELLING LIST_PAGE, listed OPEN',
-    'SELLING LIST_PAGE, new OPEN',
-    'DRAFTS LIST_PAGE, drafted IN_DRAFTS',
-    'SELLING PAGE_LOOKUP, gone ABSENT, without address ABSENT',
-  ]);
-  expect(reports.map(({ nextPagePosition }) => nextPagePosition)).toEqual([
-    '2',
-    undefined,
-    undefined,
-    undefined,
-  ]);
-  expect(reports.at(-1)?.uncertainListingSearchReports).toEqual([
-    {
-      listingTaskId: '7',
-      candidateCount: 'ONE',
-      candidateExternalItemIds: ['new'],
-      shouldLeaveCandidatesToSeller: false,
-    },
-  ]);
-  expect(failures).toEqual([expect.stringContaining('E-RECONCILE-514')]);
-  expect(deleted).toEqual(['ended']);
-  expect(finishedLists).toEqual(allListKinds);
-});
+    });
+    expect(await runRound()).toBe('ROUND_FINISHED');
+    expect(lookedUp).toEqual(wanted.expectedLookups);
+    expect(observed()).toEqual([
+      'SELLING LIST_PAGE, listed OPEN',
+      'SELLING LIST_PAGE, new OPEN',
+      'DRAFTS LIST_PAGE, drafted IN_DRAFTS',
+      'SELLING PAGE_LOOKUP, gone ABSENT, without url id ABSENT',
+    ]);
+    expect(reports.map(({ nextPagePosition }) => nextPagePosition)).toEqual([
+      '2',
+      undefined,
+      undefined,
+      undefined,
+    ]);
+    expect(reports.at(-1)?.uncertainListingSearchReports).toEqual([
+      {
+        listingTaskId: '7',
+        candidateCount: 'ONE',
+        candidateExternalItemIds: ['new'],
+        shouldLeaveCandidatesToSeller: false,
+      },
+    ]);
+    expect(failures).toEqual([expect.stringContaining('E-RECONCILE-514')]);
+    expect(deleted).toEqual(['ended']);
+    expect(finishedLists).toEqual(allListKinds);
+  },
+);
 
 test.each([
   {

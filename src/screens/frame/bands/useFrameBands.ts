@@ -4,6 +4,7 @@ import {
   type BulkOperationResumeAnswer,
   type ResumeAnswerProgress,
   ResumeAnswerStep,
+  ResumeQuestionViewKind,
   resumeAnswerProgressOfAnswer,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
@@ -53,6 +54,8 @@ export type BulkOperationRequests = {
 };
 
 const REREADING_MILLISECONDS = 30_000;
+/** Else the line would still count while the history says that all is done. */
+const REREADING_MILLISECONDS_DURING_WORK = 5_000;
 
 /** The main PC and the bulk operations under way; null until they were read once. */
 export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
@@ -67,7 +70,6 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   );
   const { record: bandsReading, reread: readBands } = useFrameReading(reading);
   useEffect(() => void readBands(), [readBands]);
-  useRepeatedReread(readBands, REREADING_MILLISECONDS);
 
   const [abortProgresses, setAbortProgress] = useProgresses<BulkOperationAbortProgress>();
   const [resumeAnswerProgresses, setResumeAnswerProgress] = useProgresses<ResumeAnswerProgress>();
@@ -76,6 +78,13 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
       bandsReading &&
       frameBandsViewOf({ ...bandsReading, abortProgresses, resumeAnswerProgresses }),
     [bandsReading, abortProgresses, resumeAnswerProgresses],
+  );
+  const isAnythingUnderWay = view?.bulkOperationBands.some(
+    ({ resume }) => resume.kind === ResumeQuestionViewKind.NONE,
+  );
+  useRepeatedReread(
+    readBands,
+    isAnythingUnderWay ? REREADING_MILLISECONDS_DURING_WORK : REREADING_MILLISECONDS,
   );
 
   return {

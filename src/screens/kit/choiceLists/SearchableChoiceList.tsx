@@ -122,7 +122,12 @@ function SearchAndOptions({
   readonly onSearchTextChange: ((searchText: string) => void) | null;
   readonly note: ReactNode;
 }) {
-  const activeChoice = useActiveChoice(options.shownChoices, options.isDisabled, options.onChoose);
+  const activeChoice = useActiveChoice(
+    options.shownChoices,
+    options.isDisabled,
+    options.onChoose,
+    searchText === '' ? options.chosenValue : null,
+  );
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // The list may stand further down, at the chosen line.

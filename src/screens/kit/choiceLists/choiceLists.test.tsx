@@ -19,7 +19,7 @@ const choicesState = {
   })),
 } as const;
 
-function drawBrands(isDisabled = false) {
+function drawBrands(isDisabled = false, chosenValue: string | null = null) {
   const choose = vi.fn();
   const submit = vi.fn((event: React.FormEvent) => event.preventDefault());
   draw(
@@ -28,7 +28,7 @@ function drawBrands(isDisabled = false) {
         accessibleName="ブランドの候補"
         fieldLabel="ブランド"
         choicesState={choicesState}
-        chosenValue={null}
+        chosenValue={chosenValue}
         isDisabled={isDisabled}
         onChoose={choose}
       />
@@ -58,6 +58,13 @@ test('Enter chooses only what the seller aimed at in the list as it stands', asy
   await userEvent.keyboard('{Enter}');
   expect(choose.mock.calls).toEqual([['三日月製靴']]);
   expect(submit).not.toHaveBeenCalled();
+});
+
+test('the keys begin at the present choice', async () => {
+  const { choose } = drawBrands(false, '三日月製靴');
+  await searchField.click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(choose.mock.calls).toEqual([['山吹ニット']]);
 });
 
 test.each([

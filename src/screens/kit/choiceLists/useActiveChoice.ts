@@ -27,6 +27,8 @@ export function useActiveChoice(
   shownChoices: readonly SearchableChoice[],
   isDisabled: boolean,
   onChoose: (choiceValue: string) => void,
+  /** Where the keys begin; without it at the first one. */
+  presentValue: string | null = null,
 ): ActiveChoice {
   const listboxId = useId();
   const [aim, setAim] = useState({ index: NO_ACTIVE_CHOICE_INDEX, shownChoices });
@@ -35,8 +37,12 @@ export function useActiveChoice(
 
   const moveWith = (event: KeyboardEvent) => {
     event.preventDefault();
+    const startIndex =
+      activeIndex === NO_ACTIVE_CHOICE_INDEX
+        ? shownChoices.findIndex(({ choiceValue }) => choiceValue === presentValue)
+        : activeIndex;
     setAim({
-      index: movedActiveIndexOf(activeIndex, event.key, shownChoices.length),
+      index: movedActiveIndexOf(startIndex, event.key, shownChoices.length),
       shownChoices,
     });
   };

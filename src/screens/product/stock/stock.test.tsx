@@ -186,6 +186,13 @@ test('a refused stock goes back, and the line opens to say why', async () => {
   await expect.element(textbox('在庫数').first()).toHaveValue('1');
 });
 
+test('a window that is made narrow doesn’t open the variations over the page', async () => {
+  draw(<Page opened={openedPage()} />);
+  await expect.element(textbox('赤の価格')).toBeVisible();
+  await page.viewport(375, 700);
+  await expect.element(textbox('赤の価格')).not.toBeInTheDocument();
+});
+
 test('what the seller arranges outlives readings and the closed fold', async () => {
   const saveDetailedAllocation = vi.fn<ProductDetailServerPort['saveDetailedAllocation']>(
     async (variationId, priorityOrder) => {

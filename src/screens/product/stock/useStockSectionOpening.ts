@@ -19,9 +19,10 @@ export function useStockSectionOpening(
   account: Pick<SavingAccount, 'tellUnsavedChange'>,
 ) {
   const isPhoneWidth = useIsPhoneWidth();
-  const [isLineOpen, setIsLineOpen] = useState(() =>
-    isStockLineOpenAtFirstOf(variationCount, isPhoneWidth),
-  );
+  const [variationCountAtFirst] = useState(variationCount);
+  /** Null until something has opened or closed the line: a window made narrow must not open its sheet. */
+  const [isLineSetOpen, setIsLineOpen] = useState<boolean | null>(null);
+  const isLineOpen = isLineSetOpen ?? isStockLineOpenAtFirstOf(variationCountAtFirst, isPhoneWidth);
   const [openFolds, setOpenFolds] = useState<readonly StockAndVariationsFoldKind[]>([]);
   // A new one for every press, so that a second press scrolls again.
   const [request, setRequest] = useState<FoldRequest | null>(null);
