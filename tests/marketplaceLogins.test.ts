@@ -57,7 +57,7 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
   await page.locator('::-p-aria(次へ[role="button"])').click();
   await page.locator('::-p-text(Selvio を開く)').click();
   // The list below was read before there was any marketplace.
-  const text = () => page.evaluate(() => document.body.innerText);
+  const text = () => page.evaluate(() => document.body.textContent);
   await expect.poll(text).toContain('まだ商品がありません');
   await expect.poll(text).not.toContain('出品するフリマが選ばれていません。');
 });

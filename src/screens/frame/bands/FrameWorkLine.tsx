@@ -43,7 +43,9 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
   return (
     <>
       {view && (
-        <div className={isBelowScreen ? 'shrink-0 border-t border-line' : 'shrink-0 px-4 pt-3 pb-2'}>
+        <div
+          className={isBelowScreen ? 'shrink-0 border-t border-line' : 'shrink-0 px-4 pt-3 pb-2'}
+        >
           <WorkLine
             {...view}
             lineLabel="一括の進み具合"
