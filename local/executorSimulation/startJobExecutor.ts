@@ -340,7 +340,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
         }
         return {
           kind: TaskClaimAnswerKind.CLAIMED,
-          claimedPageSyncs: claim.claimed.map((claimed) => ({
+          claimedTasks: claim.claimed.map((claimed) => ({
             claimedTask: claimedTaskOf(TaskKind.PAGE_SYNC_TASK, platformAccountId, claimed, sentAt),
             pageSyncToSend: isProtecting ? ENDING : priceChangeOf(claimed),
             listingPage: {

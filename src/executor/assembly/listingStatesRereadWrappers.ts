@@ -1,3 +1,4 @@
+import type { TaskReportAnswer } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
   decideReportResponseHandling,
   ReportResponseHandling,
@@ -11,10 +12,7 @@ import type { ListingStatesRereadTrigger } from './screenRereadTriggers.ts';
 
 // What changes a listing on the server has the screens read the listings' states again.
 
-type ReportAnswer =
-  { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean };
-
-const isTaken = (answer: ReportAnswer): boolean => answer.isDelivered && !answer.isSkipped;
+const isTaken = (answer: TaskReportAnswer): boolean => answer.isDelivered && !answer.isSkipped;
 
 export function listingTaskServerTriggeringListingStatesReread(
   server: ListingTaskServer,

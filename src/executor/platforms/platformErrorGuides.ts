@@ -4,6 +4,7 @@ import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/
 import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
 import { MERCARI_RESPONSE_TRIAGE_TABLE } from './mercari/requests/mercariResponseTriageTable.ts';
 import { MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE } from './mercariShops/requests/mercariShopsResponseTriageTable.ts';
+import { RakumaTradeMessageErrorNumber } from './rakuma/errors/rakumaReadingErrorNumber.ts';
 import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahooFurimaResponseTriageTable.ts';
@@ -21,6 +22,7 @@ const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [
   MercariTanomeruShippingErrorNumber.TANOMERU_PRICE_BELOW_SHIPPING_FEE,
   MercariTanomeruShippingErrorNumber.TANOMERU_SHIPPING_CLASS_NOT_IN_MASTER,
   MercariTanomeruShippingErrorNumber.LISTED_TANOMERU_SHIPPING_CLASS_NOT_IN_MASTER,
+  RakumaTradeMessageErrorNumber.MESSAGE_BODY_TOO_LONG,
   YahooFurimaAdapterErrorNumber.LISTING_EDITED_ONLY_IN_PLATFORM_APP,
   YahooAuctionAdapterErrorNumber.AUCTION_FORM_PRICE_NOT_SENT,
   JobErrorNumber.KEPT_LISTING_FIELD_NOT_OBSERVED,

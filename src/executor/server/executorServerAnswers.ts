@@ -1,4 +1,8 @@
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import {
+  TaskClaimAnswerKind,
+  type TaskReportAnswer,
+  type UnclaimedTaskClaimAnswer,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type ServerAnswer,
@@ -13,13 +17,6 @@ type UndeliveredTaskServerAnswer = {
   readonly isDelivered: false;
   readonly refusedErrorNumber?: string;
 };
-
-export type TaskReportAnswer =
-  { readonly isDelivered: true; readonly isSkipped: boolean } | UndeliveredTaskServerAnswer;
-
-export type UnclaimedTaskClaimAnswer =
-  | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-  | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED };
 
 /** For an answer that no later sending can change: a program of ours is wrong. */
 export function notAcceptedErrorOf(operationId: string, answer: ServerAnswer): CallerMistakeError {

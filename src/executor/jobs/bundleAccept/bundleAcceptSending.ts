@@ -6,8 +6,10 @@ import {
 import {
   type ClaimedTask,
   ClaimedTaskAction,
-  TaskClaimAnswerKind,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
@@ -34,20 +36,13 @@ import {
 
 export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
   /** At most one. */
-  readonly claimBundleAcceptTask: (platformAccountId: string) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedTasks: readonly ClaimedBundleAccept[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  readonly claimBundleAcceptTask: (
+    platformAccountId: string,
+  ) => Promise<TaskClaimAnswer<ClaimedBundleAccept>>;
   readonly reportBundleAcceptResult: (
     claimedTask: ClaimedTask,
     report: BundleAcceptReport,
-  ) => Promise<
-    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
-  >;
+  ) => Promise<TaskReportAnswer>;
 };
 
 type BundleAcceptSendingPorts = Pick<
@@ -56,10 +51,7 @@ type BundleAcceptSendingPorts = Pick<
 > & {
   readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
   readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
-  readonly perhapsDoneTasks: Pick<
-    PerhapsDoneTasks,
-    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
-  >;
+  readonly perhapsDoneTasks: PerhapsDoneTasks;
 };
 
 /** Accepts a buyer's request to buy several listings as one. */
@@ -73,13 +65,13 @@ export class BundleAcceptSending {
   async sendBundleAcceptOf({
     platformAccountId,
   }: Pick<QueuedJob, 'platformAccountId'>): Promise<void> {
-    const { bundleAcceptTaskServer, claimRefusals, jobFailures } = this.#ports;
-    const claim = await bundleAcceptTaskServer.claimBundleAcceptTask(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      const { BUNDLE_ACCEPT } = JobKind;
-      claimRefusals.reportTaskClaimRefused(platformAccountId, BUNDLE_ACCEPT, claim.errorNumber);
-    }
-    const claimed = claim.kind === TaskClaimAnswerKind.CLAIMED ? claim.claimedTasks[0] : undefined;
+    const { bundleAcceptTaskServer, jobFailures } = this.#ports;
+    const claim = takeClaim(
+      this.#ports,
+      { platformAccountId, jobKind: JobKind.BUNDLE_ACCEPT },
+      await bundleAcceptTaskServer.claimBundleAcceptTask(platformAccountId),
+    );
+    const claimed = claim?.claimedTasks[0];
     if (!claimed) return;
     try {
       await this.#carryOut(claimed);

@@ -22,6 +22,17 @@ export enum TaskClaimAnswerKind {
   NOT_DELIVERED = 'NOT_DELIVERED',
 }
 
+export type UnclaimedTaskClaimAnswer =
+  | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
+  | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED };
+
+export type TaskClaimAnswer<Claimed> =
+  | { readonly kind: TaskClaimAnswerKind.CLAIMED; readonly claimedTasks: readonly Claimed[] }
+  | UnclaimedTaskClaimAnswer;
+
+export type TaskReportAnswer =
+  { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean };
+
 /** What a runner does next with a claimed task. */
 export enum ClaimedTaskAction {
   KEEP = 'KEEP',

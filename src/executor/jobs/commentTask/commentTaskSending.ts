@@ -8,8 +8,10 @@ import {
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import {
   ClaimedTaskAction,
-  TaskClaimAnswerKind,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type {
   PerhapsDoneTask,
   PerhapsDoneTasks,
@@ -21,7 +23,7 @@ import {
   reportAuthenticationEvidence,
   reportWritingSucceededEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import type { JobKind, QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { CommentTaskJobErrorNumber } from './commentTaskErrorNumber.ts';
@@ -43,20 +45,13 @@ import {
 
 export type CommentTaskServer = LeaseKeepingPorts['taskServer'] & {
   /** At most one. */
-  readonly claimCommentTask: (platformAccountId: string) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedTasks: readonly ClaimedCommentTask[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  readonly claimCommentTask: (
+    platformAccountId: string,
+  ) => Promise<TaskClaimAnswer<ClaimedCommentTask>>;
   readonly reportCommentTaskResult: (
     claimed: ClaimedCommentTask,
     report: CommentTaskReport,
-  ) => Promise<
-    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
-  >;
+  ) => Promise<TaskReportAnswer>;
 };
 
 type CommentTaskPorts = Pick<
@@ -74,10 +69,7 @@ type CommentTaskPorts = Pick<
     readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
     readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
   };
-  readonly perhapsDoneTasks: Pick<
-    PerhapsDoneTasks,
-    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
-  >;
+  readonly perhapsDoneTasks: PerhapsDoneTasks;
 };
 
 /** A task whose lease is kept and whose marketplace may be called. */
@@ -97,7 +89,7 @@ export class CommentTaskSending {
   }
 
   async sendCommentTaskOf(job: QueuedJob): Promise<void> {
-    const { claimRefusals, clock, commentTaskServer, jobFailures } = this.#ports;
+    const { clock, commentTaskServer, jobFailures } = this.#ports;
     const { platformAccountId } = job;
     const lastEndedAt = this.#lastEndedAtByAccountId.get(platformAccountId);
     const wait = waitBeforeNextCommentTask(clock.now(), lastEndedAt);
@@ -105,12 +97,12 @@ export class CommentTaskSending {
       this.#queueAgainAfter(wait, job);
       return;
     }
-    const claim = await commentTaskServer.claimCommentTask(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      const jobKind = job.jobKind as JobKind; // only its own kind comes here
-      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
-    }
-    const claimed = claim.kind === TaskClaimAnswerKind.CLAIMED ? claim.claimedTasks[0] : undefined;
+    const claim = takeClaim(
+      this.#ports,
+      { platformAccountId, jobKind: JobKind.COMMENT_TASKS },
+      await commentTaskServer.claimCommentTask(platformAccountId),
+    );
+    const claimed = claim?.claimedTasks[0];
     if (!claimed) return;
     try {
       await this.#carryOut(claimed);

@@ -11,9 +11,15 @@ import {
   ClaimedTaskAction,
   ClaimedTaskEnding,
   claimLimitedRunEndingOf,
-  TaskClaimAnswerKind,
-  TaskSendingRunEnding,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
+  type TaskSendingRunEnding,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import {
+  type ClaimingJob,
+  carryOutEach,
+  takeClaim,
+} from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
@@ -21,7 +27,6 @@ import {
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { ImageBytesReader } from '#executor/jobs/productImages/productImageFetching.ts';
-import type { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import {
@@ -38,20 +43,13 @@ import {
 import { ImportJobErrorNumber } from './importJobErrorNumber.ts';
 
 export type ImportRequestServer = LeaseKeepingPorts['taskServer'] & {
-  readonly claimImportRequests: (platformAccountId: string) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedTasks: readonly ClaimedImportRequest[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  readonly claimImportRequests: (
+    platformAccountId: string,
+  ) => Promise<TaskClaimAnswer<ClaimedImportRequest>>;
   readonly reportImportDetails: (
     claimedTask: ClaimedTask,
     report: ImportDetailsReport,
-  ) => Promise<
-    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
-  >;
+  ) => Promise<TaskReportAnswer>;
 };
 
 type ImportDetailsFetchPorts = Pick<
@@ -77,32 +75,15 @@ export class ImportDetailsFetchRun {
     this.#ports = ports;
   }
 
-  async fetchImportDetailsOf({
-    jobKind,
-    platformAccountId,
-  }: {
-    readonly platformAccountId: string;
-    readonly jobKind: JobKind;
-  }): Promise<TaskSendingRunEnding> {
-    const { claimRefusals, importRequestServer, jobFailures } = this.#ports;
+  async fetchImportDetailsOf(job: ClaimingJob): Promise<TaskSendingRunEnding> {
+    const { importRequestServer } = this.#ports;
     // Before the claim: no request is held that can't be read.
-    const detailReading = this.#detailReadingOf(platformAccountId);
-    const claim = await importRequestServer.claimImportRequests(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
-    }
-    if (claim.kind !== TaskClaimAnswerKind.CLAIMED) {
-      return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
-    }
-    const endings: ClaimedTaskEnding[] = [];
-    for (const importRequest of claim.claimedTasks) {
-      try {
-        endings.push(await this.#fetch(importRequest, detailReading));
-      } catch (failure) {
-        jobFailures.reportUnexpectedJobFailure(failure);
-        endings.push(ClaimedTaskEnding.NOT_DONE);
-      }
-    }
+    const detailReading = this.#detailReadingOf(job.platformAccountId);
+    const answer = await importRequestServer.claimImportRequests(job.platformAccountId);
+    const importRequests = takeClaim(this.#ports, job, answer)?.claimedTasks ?? [];
+    const endings = await carryOutEach(this.#ports, importRequests, (importRequest) =>
+      this.#fetch(importRequest, detailReading),
+    );
     return claimLimitedRunEndingOf(endings, CLAIM_LIMIT);
   }
 

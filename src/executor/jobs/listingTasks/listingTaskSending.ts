@@ -6,10 +6,12 @@ import { keepClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskKeeping.
 import {
   ClaimedTaskAction,
   ClaimedTaskEnding,
-  TaskClaimAnswerKind,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
   TaskSendingRunEnding,
   taskSendingRunEndingOf,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { carryOutEach, takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
   CrossListingCheck,
@@ -31,7 +33,7 @@ import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import type { JobKind, QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ACCOUNT_LISTING_LIMIT_STATE_AT_START,
@@ -65,20 +67,13 @@ import {
 import { crossListingCheckOfMarkReading, listingSuccessReportOf } from './listingToCreate.ts';
 
 export type ListingTaskServer = {
-  readonly claimListingTask: (platformAccountId: string) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedTasks: readonly ClaimedListingTask[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  readonly claimListingTask: (
+    platformAccountId: string,
+  ) => Promise<TaskClaimAnswer<ClaimedListingTask>>;
   readonly reportListingTaskOutcome: (
     claimed: ClaimedListingTask,
     report: Exclude<ListingTaskReport, { readonly kind: ListingTaskReportKind.LISTED }>,
-  ) => Promise<
-    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
-  >;
+  ) => Promise<TaskReportAnswer>;
 };
 
 export type ListingTaskSendingPorts = DelayedListingSearchPorts & {
@@ -108,22 +103,14 @@ export class ListingTaskSending {
     const { platformAccountId } = job;
     if (this.#isSendingHeld(platformAccountId)) return WAIT_FOR_NEXT_CONFIRMATION;
 
-    const { claimRefusals, jobFailures, listingTaskServer } = this.#ports;
-    const claim = await listingTaskServer.claimListingTask(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      const jobKind = job.jobKind as JobKind; // only its own kind comes here
-      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
-    }
-    if (claim.kind !== TaskClaimAnswerKind.CLAIMED) return WAIT_FOR_NEXT_CONFIRMATION;
-    const endings: ClaimedTaskEnding[] = [];
-    for (const claimed of claim.claimedTasks) {
-      try {
-        endings.push(await this.#sendClaimed(claimed));
-      } catch (failure) {
-        jobFailures.reportUnexpectedJobFailure(failure);
-        endings.push(ClaimedTaskEnding.NOT_DONE);
-      }
-    }
+    const claim = takeClaim(
+      this.#ports,
+      { platformAccountId, jobKind: JobKind.LISTING_TASKS },
+      await this.#ports.listingTaskServer.claimListingTask(platformAccountId),
+    );
+    const endings = await carryOutEach(this.#ports, claim?.claimedTasks ?? [], (claimed) =>
+      this.#sendClaimed(claimed),
+    );
     return taskSendingRunEndingOf(endings);
   }
 

@@ -132,7 +132,7 @@ function startSending(
   const taskServer = {
     claimPageSyncTasks: async () => ({
       kind: TaskClaimAnswerKind.CLAIMED as const,
-      claimedPageSyncs: claimed,
+      claimedTasks: claimed,
     }),
     renewLease: vi.fn(async () => ({
       isDelivered: true as const,

@@ -11,9 +11,11 @@ import {
   ClaimedTaskAction,
   ClaimedTaskEnding,
   claimLimitedRunEndingOf,
-  TaskClaimAnswerKind,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
   TaskSendingRunEnding,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
@@ -23,28 +25,20 @@ import type { ClaimedPageSync } from './pageSyncRecords.ts';
 import { type PageSyncReport, PageSyncReportKind } from './pageSyncReport.ts';
 import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
 
-type PageSyncJobKind = JobKind.PAGE_SYNC_TASKS_PROTECT | JobKind.PAGE_SYNC_TASKS_SELL;
+type PageSyncJob = {
+  readonly platformAccountId: string;
+  readonly jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT | JobKind.PAGE_SYNC_TASKS_SELL;
+};
 
 export type PageSyncTaskServer = LeaseKeepingPorts['taskServer'] & {
-  readonly claimPageSyncTasks: (claim: {
-    readonly platformAccountId: string;
-    readonly jobKind: PageSyncJobKind;
-    readonly loggedInAccountIds: readonly string[];
-  }) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        readonly claimedPageSyncs: readonly ClaimedPageSync[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  readonly claimPageSyncTasks: (
+    claim: PageSyncJob & { readonly loggedInAccountIds: readonly string[] },
+  ) => Promise<TaskClaimAnswer<ClaimedPageSync>>;
   readonly giveBackAsLoggedOut: (claimedTask: ClaimedTask) => Promise<unknown>;
   readonly reportPageSyncResult: (
     claimedTask: ClaimedTask,
     report: PageSyncReport,
-  ) => Promise<
-    { readonly isDelivered: false } | { readonly isDelivered: true; readonly isSkipped: boolean }
-  >;
+  ) => Promise<TaskReportAnswer>;
 };
 
 type PageSyncTaskSendingPorts = PageSyncAttemptPorts &
@@ -60,31 +54,18 @@ export class PageSyncTaskSending {
     this.#ports = ports;
   }
 
-  async sendPageSyncTasksOf({
-    jobKind,
-    platformAccountId,
-  }: {
-    readonly platformAccountId: string;
-    readonly jobKind: PageSyncJobKind;
-  }): Promise<TaskSendingRunEnding> {
-    const { accounts, claimRefusals, taskServer } = this.#ports;
-    if (this.#isHeld(platformAccountId, jobKind)) {
-      return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
-    }
-    const claim = await taskServer.claimPageSyncTasks({
-      platformAccountId,
-      jobKind,
+  async sendPageSyncTasksOf(job: PageSyncJob): Promise<TaskSendingRunEnding> {
+    const { accounts, taskServer } = this.#ports;
+    if (this.#isHeld(job)) return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+    const answer = await taskServer.claimPageSyncTasks({
+      ...job,
       loggedInAccountIds: accounts.listLoggedInAccountIds(),
     });
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
-    }
-    return claim.kind === TaskClaimAnswerKind.CLAIMED
-      ? claimLimitedRunEndingOf(await this.#sendAll(claim.claimedPageSyncs), CLAIM_LIMIT)
-      : TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+    const pageSyncs = takeClaim(this.#ports, job, answer)?.claimedTasks ?? [];
+    return claimLimitedRunEndingOf(await this.#sendAll(pageSyncs), CLAIM_LIMIT);
   }
 
-  #isHeld(platformAccountId: string, jobKind: PageSyncJobKind): boolean {
+  #isHeld({ jobKind, platformAccountId }: PageSyncJob): boolean {
     const { accounts, platformSendingHolds } = this.#ports;
     const platformCode = accounts.platformCodeOf(platformAccountId);
     if (platformCode === undefined) return false;

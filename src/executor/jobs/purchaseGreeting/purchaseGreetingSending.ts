@@ -4,10 +4,11 @@ import {
   PlatformOperationUnitKind,
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
-import {
-  type ClaimedTask,
-  TaskClaimAnswerKind,
+import type {
+  ClaimedTask,
+  TaskClaimAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
@@ -35,15 +36,10 @@ export type ClaimedPurchaseGreeting = {
 };
 
 export type PurchaseGreetingTaskServer = {
-  readonly claimPurchaseGreetingTask: (platformAccountId: string) => Promise<
-    | {
-        readonly kind: TaskClaimAnswerKind.CLAIMED;
-        /** At most one. */
-        readonly claimedTasks: readonly ClaimedPurchaseGreeting[];
-      }
-    | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-    | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
-  >;
+  /** At most one. */
+  readonly claimPurchaseGreetingTask: (
+    platformAccountId: string,
+  ) => Promise<TaskClaimAnswer<ClaimedPurchaseGreeting>>;
   readonly reportPurchaseGreetingResult: (
     claimed: ClaimedPurchaseGreeting,
     outcome: PurchaseGreetingSendingOutcome,
@@ -61,10 +57,7 @@ export type PurchaseGreetingSendingPorts = Pick<
   | 'platformOperationUnits'
 > & {
   readonly purchaseGreetingTaskServer: PurchaseGreetingTaskServer;
-  readonly perhapsDoneTasks: Pick<
-    PerhapsDoneTasks,
-    'readPerhapsDoneTask' | 'keepPerhapsDoneTask' | 'removePerhapsDoneTask'
-  >;
+  readonly perhapsDoneTasks: PerhapsDoneTasks;
   readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
   readonly sessionAccounts: {
     readonly sellerExternalAccountIdOf: (platformCode: string) => string | null;
@@ -88,17 +81,13 @@ export class PurchaseGreetingSending {
   async sendPurchaseGreetingOf({
     platformAccountId,
   }: Pick<QueuedJob, 'platformAccountId'>): Promise<void> {
-    const { claimRefusals, perhapsDoneTasks, purchaseGreetingTaskServer } = this.#ports;
-    const claim = await purchaseGreetingTaskServer.claimPurchaseGreetingTask(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      claimRefusals.reportTaskClaimRefused(
-        platformAccountId,
-        JobKind.PURCHASE_GREETING,
-        claim.errorNumber,
-      );
-    }
-    if (claim.kind !== TaskClaimAnswerKind.CLAIMED) return;
-    const [claimed] = claim.claimedTasks;
+    const { perhapsDoneTasks, purchaseGreetingTaskServer } = this.#ports;
+    const claim = takeClaim(
+      this.#ports,
+      { platformAccountId, jobKind: JobKind.PURCHASE_GREETING },
+      await purchaseGreetingTaskServer.claimPurchaseGreetingTask(platformAccountId),
+    );
+    const claimed = claim?.claimedTasks[0];
     if (!claimed) return;
     const report = await purchaseGreetingTaskServer.reportPurchaseGreetingResult(
       claimed,

@@ -1,9 +1,15 @@
 import {
   ClaimedTaskEnding,
   claimLimitedRunEndingOf,
-  TaskClaimAnswerKind,
-  TaskSendingRunEnding,
+  type TaskClaimAnswerKind,
+  type TaskSendingRunEnding,
+  type UnclaimedTaskClaimAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import {
+  type ClaimingJob,
+  carryOutEach,
+  takeClaim,
+} from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
@@ -11,7 +17,6 @@ import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import type { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type ClaimedSaleIntake,
@@ -28,8 +33,7 @@ export type SaleIntakeServer = {
           readonly kind: TaskClaimAnswerKind.CLAIMED;
           readonly claimed: readonly ClaimedSaleIntake[];
         }
-      | { readonly kind: TaskClaimAnswerKind.REFUSED; readonly errorNumber: string }
-      | { readonly kind: TaskClaimAnswerKind.NOT_DELIVERED }
+      | UnclaimedTaskClaimAnswer
     >;
   };
   readonly confirmationReports: {
@@ -62,30 +66,10 @@ export class SaleIntakeConfirmationRun {
     this.#ports = ports;
   }
 
-  async confirmSaleIntakesOf({
-    jobKind,
-    platformAccountId,
-  }: {
-    readonly platformAccountId: string;
-    readonly jobKind: JobKind;
-  }): Promise<TaskSendingRunEnding> {
-    const { claimRefusals, jobFailures, saleIntakeClaim } = this.#ports;
-    const claim = await saleIntakeClaim.claimSaleIntakes(platformAccountId);
-    if (claim.kind === TaskClaimAnswerKind.REFUSED) {
-      claimRefusals.reportTaskClaimRefused(platformAccountId, jobKind, claim.errorNumber);
-    }
-    if (claim.kind !== TaskClaimAnswerKind.CLAIMED) {
-      return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
-    }
-    const endings: ClaimedTaskEnding[] = [];
-    for (const intake of claim.claimed) {
-      try {
-        endings.push(await this.#confirm(intake));
-      } catch (failure) {
-        jobFailures.reportUnexpectedJobFailure(failure);
-        endings.push(ClaimedTaskEnding.NOT_DONE);
-      }
-    }
+  async confirmSaleIntakesOf(job: ClaimingJob): Promise<TaskSendingRunEnding> {
+    const answer = await this.#ports.saleIntakeClaim.claimSaleIntakes(job.platformAccountId);
+    const intakes = takeClaim(this.#ports, job, answer)?.claimed ?? [];
+    const endings = await carryOutEach(this.#ports, intakes, (intake) => this.#confirm(intake));
     return claimLimitedRunEndingOf(endings, CLAIM_LIMIT);
   }
 

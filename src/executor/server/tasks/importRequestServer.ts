@@ -2,7 +2,10 @@ import {
   type ImportedListingDetails,
   ImportedListingState,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type {
+  ClaimedTask,
+  TaskReportAnswer,
+} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { ImportRequestServer } from '#executor/jobs/importDetails/importDetailsFetchRun.ts';
 import {
@@ -17,7 +20,7 @@ import { readServerAnswer } from '#shared/serverClient/serverAnswer.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { type TaskReportAnswer, taskReportAnswerOf } from '../executorServerAnswers.ts';
+import { taskReportAnswerOf } from '../executorServerAnswers.ts';
 import { claimedTaskOf } from './claimedTaskReading.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';
 import { failureFieldsOf } from './taskServerPort.ts';

@@ -1,7 +1,4 @@
-import {
-  type ClaimedTask,
-  TaskClaimAnswerKind,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import {
   type ClaimedPageSync,
@@ -33,8 +30,8 @@ const CLAIM_OPERATION_ID = 'claim_page_sync_tasks';
 const REPORT_OPERATION_ID = 'register_page_sync_result';
 
 export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements PageSyncTaskServer {
-  async claimPageSyncTasks({ jobKind, loggedInAccountIds, platformAccountId }: PageSyncClaim) {
-    const answer = await this.claim({
+  claimPageSyncTasks({ jobKind, loggedInAccountIds, platformAccountId }: PageSyncClaim) {
+    return this.claim({
       operationId: CLAIM_OPERATION_ID,
       post: 'api/page-sync-tasks/claim/',
       platformAccountId,
@@ -49,9 +46,6 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
           claimedPageSyncOf(task, claim),
         ),
     });
-    return answer.kind === TaskClaimAnswerKind.CLAIMED
-      ? { kind: answer.kind, claimedPageSyncs: answer.claimedTasks }
-      : answer;
   }
 
   giveBackAsLoggedOut(claimedTask: ClaimedTask) {

@@ -1,18 +1,15 @@
 import {
   type ClaimedTask,
+  type TaskClaimAnswer,
   TaskClaimAnswerKind,
+  type TaskReportAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { type BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
-import {
-  type TaskReportAnswer,
-  taskReportAnswerOf,
-  type UnclaimedTaskClaimAnswer,
-  unclaimedTaskClaimAnswerOf,
-} from '../executorServerAnswers.ts';
+import { taskReportAnswerOf, unclaimedTaskClaimAnswerOf } from '../executorServerAnswers.ts';
 import { ExecutorServerPort } from '../executorServerPort.ts';
 import type { ClaimReading } from './claimedTaskReading.ts';
 
@@ -29,10 +26,6 @@ type TaskClaim<Claimed> = {
   readonly furtherFields?: object;
   readonly readClaimed: (body: BodyObject, claim: ClaimReading) => readonly Claimed[];
 };
-
-type TaskClaimAnswer<Claimed> =
-  | { readonly kind: TaskClaimAnswerKind.CLAIMED; readonly claimedTasks: readonly Claimed[] }
-  | UnclaimedTaskClaimAnswer;
 
 type TaskReport = {
   readonly operationId: string;

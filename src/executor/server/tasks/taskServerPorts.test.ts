@@ -239,7 +239,7 @@ test('a page sync knows which variations are on the page', async () => {
   answerWith(200, pageSyncAnswerOf({}));
   expect(await claimPageSyncs()).toMatchObject({
     kind: 'CLAIMED',
-    claimedPageSyncs: [
+    claimedTasks: [
       {
         claimedTask: taskOf(TaskKind.PAGE_SYNC_TASK),
         pageSyncToSend: {

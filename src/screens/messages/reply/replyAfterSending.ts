@@ -6,6 +6,7 @@ import {
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
+import { platformFailureGuideOf } from '#screens/catalogue/guides/platformFailureGuide.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   EDITING_REPLY,
@@ -149,7 +150,8 @@ function replyAfterState(
         sending,
         noticeWithInquiryLine(
           state.platformMessage === null
-            ? '送信できませんでした。時間をおいてから、再度送信してください。'
+            ? (platformFailureGuideOf(state.errorNumber, platformName) ??
+                '送信できませんでした。時間をおいてから、再度送信してください。')
             : '送信できませんでした。内容をご確認のうえ、再度送信してください。',
           state,
         ),

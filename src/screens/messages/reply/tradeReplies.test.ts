@@ -28,6 +28,7 @@ test.each<[string, TradeMessageSendingOutcome, boolean, string, RegExp]>([
   ['logged out', refused(LOGIN_REQUIRED), true, 'NOT_SENT', /^ラクマにログイン/],
   ['still queued', ended({ kind: WAITING }), false, 'UNCERTAIN', /^送信している途中/],
   ['the executor forgot', ended(unsent(UNKNOWN_SENDING)), false, 'UNCERTAIN_UNGUARDED', /2 回届き/],
+  ['too long', ended(unsent(NOT_SENT, null, 'E-ADAPTER-353')), false, 'NOT_SENT', /250 文字まで/],
   ['the marketplace said why', ended(unsent(NOT_SENT, 'NG')), false, 'NOT_SENT', /内容.*\n.*E-1/],
 ])('%s', (_, outcome, isResendOfUncertainSending, kind, text) => {
   const sending = {
@@ -181,8 +182,9 @@ function ended(sendingState: TradeMessageSendingState): TradeMessageSendingOutco
 function unsent(
   kind: typeof NOT_SENT | typeof UNCERTAIN | typeof UNKNOWN_SENDING,
   platformMessage: string | null = null,
+  errorNumber = 'E-1',
 ): TradeMessageSendingState {
-  return { kind, errorNumber: 'E-1', platformMessage };
+  return { kind, errorNumber, platformMessage };
 }
 
 async function settle(): Promise<void> {
