@@ -2,7 +2,11 @@ import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { DEMO_ACCOUNT } from './marketplaces/demoAccount.ts';
+import {
+  DEMO_ACCOUNT,
+  type MarketplaceOwner,
+  NEW_SELLER_ACCOUNT,
+} from './marketplaces/demoAccount.ts';
 import { askQuestion, buyListing } from './marketplaces/marketplaceDeeds.ts';
 import { contentOf as mercariContentOf } from './marketplaces/mercari/mercariRules.ts';
 import { contentOf as mercariShopsContentOf } from './marketplaces/mercariShops/mercariShopsRules.ts';
@@ -23,22 +27,12 @@ const CONTENT_OF = {
 type TryOut = Awaited<ReturnType<typeof startTryOut>>;
 
 test('a try-out goes on after a kill, and the server and the marketplaces tell the same', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'selvio-try-out-'));
-  // Nothing is written at the end, so a run that goes on unseen is as good as killed.
-  const start = async () => {
-    const tryOut = await startTryOut(folder);
-    onTestFinished(async () => {
-      await Promise.all([tryOut.marketplaces.close(), tryOut.server.close()]);
-    });
-    return tryOut;
-  };
+  const folder = await newFolder();
+  const start = () => startIn(folder);
   const first = await start();
   expectAgreement(first);
 
-  const { mailAddress, password } = DEMO_ACCOUNT;
-  const login = new FormData();
-  login.set('mailAddress', mailAddress);
-  login.set('password', password);
+  const login = loginOf(DEMO_ACCOUNT);
   const cookie = first.marketplaces.state.logIn('yahoo', login)?.split(';')[0] ?? '';
   const moment = { account: first.marketplaces.state.accountOf('YAHOO_FURIMA'), now: new Date() };
   const coat = moment.account.records.listings.find(({ title }) => title.includes('コート'));
@@ -65,6 +59,41 @@ test('a try-out goes on after a kill, and the server and the marketplaces tell t
     expect(sellerOf(anew.server.state).products[0]?.memo).toBe('');
   }
 });
+
+test('each of the two sellers finds the own listings on a marketplace', async () => {
+  const folder = await newFolder();
+  const titlesOf = ({ marketplaces }: TryOut) =>
+    marketplaces.state.accountOf('MERCARI').records.listings.map(({ title }) => title);
+  const first = await startIn(folder);
+  const titles = titlesOf(first);
+  first.marketplaces.state.logIn('mercari', loginOf(NEW_SELLER_ACCOUNT));
+  const titlesOfNewSeller = titlesOf(first);
+  expect(titlesOfNewSeller).not.toHaveLength(0);
+  expect(titles).not.toEqual(expect.arrayContaining(titlesOfNewSeller));
+
+  const second = await startIn(folder);
+  expect(titlesOf(second)).toEqual(titlesOfNewSeller);
+  second.marketplaces.state.logIn('mercari', loginOf(DEMO_ACCOUNT));
+  expect(titlesOf(second)).toEqual(titles);
+});
+
+const newFolder = () => mkdtemp(join(tmpdir(), 'selvio-try-out-'));
+
+/** Nothing is written at the end, so a run that goes on unseen is as good as killed. */
+async function startIn(folder: string): Promise<TryOut> {
+  const tryOut = await startTryOut(folder);
+  onTestFinished(async () => {
+    await Promise.all([tryOut.marketplaces.close(), tryOut.server.close()]);
+  });
+  return tryOut;
+}
+
+function loginOf({ mailAddress, password }: MarketplaceOwner): FormData {
+  const login = new FormData();
+  login.set('mailAddress', mailAddress);
+  login.set('password', password);
+  return login;
+}
 
 /** Each page that the server knows stands on its marketplace in the same state, with content that it takes. */
 function expectAgreement({ marketplaces, server }: TryOut): void {

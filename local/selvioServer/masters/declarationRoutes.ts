@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { type Route, route } from '../route.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import { PLATFORMS } from './platforms.ts';
 
 const salesListKind = z.enum(['ACTIVE', 'HISTORY']);
@@ -100,8 +102,8 @@ export const declarationRoutes: readonly Route[] = [
         ),
       },
     },
-    () => ({
-      platforms: platformCode.options.map((code) => ({
+    ({ seller }) => ({
+      platforms: platformsInOrderOf(seller).map((code) => ({
         platform_code: code,
         platform_name: PLATFORMS[code].name,
         requires_login_for_category_inference:
@@ -152,3 +154,8 @@ export const declarationRoutes: readonly Route[] = [
     }),
   ),
 ];
+
+/** The ones that the seller uses come first. */
+function platformsInOrderOf(seller: SellerState): readonly PlatformCode[] {
+  return [...new Set([...sellerSettingsOf(seller).selectedPlatforms, ...platformCode.options])];
+}

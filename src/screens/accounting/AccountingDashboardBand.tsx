@@ -11,8 +11,8 @@ export function AccountingDashboardBand({
 }) {
   return (
     <PageHead title="会計">
-      {periodChoice}
-      <div className="ml-auto empty:hidden">{children}</div>
+      <div className="grow">{periodChoice}</div>
+      <div className="-mx-2 empty:hidden">{children}</div>
     </PageHead>
   );
 }

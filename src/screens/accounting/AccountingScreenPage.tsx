@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
@@ -103,7 +105,19 @@ function Dashboard({
   const view = figures && describeAccountingSettlements(figures.body, platformsForNaming);
   return (
     <>
-      {view ? <PeriodTotalCardsSection settlementsView={view} /> : <Loading>読み込み中…</Loading>}
+      {view ? (
+        <PeriodTotalCardsSection settlementsView={view} />
+      ) : (
+        // As tall as the totals, so that the chart below stays where it is.
+        <div
+          className={cn(
+            surfaceClass,
+            'flex h-52.5 items-center justify-center @min-[44rem]/screen:h-34.5',
+          )}
+        >
+          <Loading>読み込み中…</Loading>
+        </div>
+      )}
       <SalesTrendSection salesTrend={salesTrend} platformsForNaming={platformsForNaming} />
       <TaxExportArea
         ports={ports}
@@ -125,7 +139,7 @@ function Dashboard({
 
 function Loading({ children }: { readonly children: ReactNode }) {
   return (
-    <p role="status" className="py-6 text-center text-sm text-ink-faint">
+    <p role="status" className="text-sm text-ink-faint">
       {children}
     </p>
   );

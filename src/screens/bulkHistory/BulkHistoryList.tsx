@@ -74,7 +74,7 @@ function Operation({
         <LinkConfirmingLeaving
           to={bulkOperationDetailScreenPathOf(line.bulkOperationId)}
           aria-describedby={startId}
-          className={cn(buttonLinkClass, '-mr-2')}
+          className={cn(buttonLinkClass, '-my-1 -mr-2 pointer-coarse:-my-3')}
         >
           明細を見る
         </LinkConfirmingLeaving>

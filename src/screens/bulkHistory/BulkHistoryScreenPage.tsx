@@ -2,6 +2,7 @@ import { HistoryIcon } from 'lucide-react';
 import { useState } from 'react';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
@@ -26,7 +27,7 @@ import { useResumeAnswers } from './useResumeAnswers.ts';
 /** What the seller has changed on many products at once, and how far it got. */
 export function BulkHistoryScreenPage({ ports }: { readonly ports?: BulkHistoryScreenPorts }) {
   return (
-    <div className="mx-auto flex w-full max-w-[800px] flex-col gap-4 p-4">
+    <div className="mx-auto flex w-full max-w-[800px] flex-col gap-4 px-4 py-3">
       <PageHead title={BULK_HISTORY_SCREEN_TITLE} />
       <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex flex-col gap-4">
         <ScreenWithPorts ports={ports} createPorts={createBulkHistoryScreenPorts}>
@@ -55,7 +56,7 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
     return notice ? (
       <ReadingFailure notice={notice} onReread={reading.reread} />
     ) : (
-      <p role="status" className="text-sm text-ink-soft">
+      <p role="status" className="text-sm text-ink-faint">
         履歴を読み込み中…
       </p>
     );
@@ -65,7 +66,11 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
     <>
       {notice && <ReadingFailure notice={notice} onReread={reading.reread} />}
       {totalCount === 0 ? (
-        <EmptyState icon={<HistoryIcon />} title="まだ一括操作はありません" />
+        <EmptyState
+          icon={<HistoryIcon />}
+          title="まだ一括操作はありません"
+          className={surfaceClass}
+        />
       ) : (
         <>
           <BulkHistoryList

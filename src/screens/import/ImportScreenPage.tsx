@@ -1,8 +1,7 @@
 import { useCallback } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import {
   IMPORT_SCREEN_TITLE,
@@ -53,16 +52,13 @@ function ImportScreen({
     );
   }
   return (
-    <div className="flex flex-col items-start gap-3 px-4 pt-3 pb-2">
+    <div className="flex flex-col gap-3 px-4 pt-3 pb-2">
       <PageHead title={IMPORT_SCREEN_TITLE} />
       {setup.notice ? (
-        <>
-          <ScreenNoticeLine notice={setup.notice} textSize="reading" />
-          <RereadButton
-            form={RereadButtonForm.WORD_AND_MARK}
-            onReread={() => Promise.all([setup.reread(), traits.reread()])}
-          />
-        </>
+        <ReadingFailure
+          notice={setup.notice}
+          onReread={() => Promise.all([setup.reread(), traits.reread()])}
+        />
       ) : (
         <p role="status" className="text-sm text-ink-faint">
           読み込み中…

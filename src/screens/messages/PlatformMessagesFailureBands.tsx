@@ -28,7 +28,14 @@ export function PlatformMessagesFailureBands({
 }
 
 function FailureBand({
-  notice: { errorNumber, loginPlatformCode, settingsScreenPath, supplement, text },
+  notice: {
+    checkedPlatformName,
+    errorNumber,
+    loginPlatformCode,
+    settingsScreenPath,
+    supplement,
+    text,
+  },
   loginPort,
 }: BandInputs & { readonly notice: InboxFailureNotice }) {
   const openScreen = useConfirmedScreenOpening();
@@ -55,7 +62,7 @@ function FailureBand({
   return (
     <div className="flex flex-col gap-1">
       <NoticeBand
-        tone={NoticeBandTone.ATTENTION}
+        tone={checkedPlatformName === null ? NoticeBandTone.ATTENTION : NoticeBandTone.PLAIN}
         text={text}
         supplement={supplement}
         isSupplementForWidePlacementOnly={false}

@@ -91,8 +91,8 @@ function MessagesHead({
   const { notAnsweredNotice } = inboxReading.nextPagesOutcome;
   return (
     <div className="@container/placement flex flex-col gap-3 px-4 pt-1 pb-3 @pane/screen:px-0">
-      <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1">
-        <div className="min-w-0 grow">
+      <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 border-line @min-[36rem]:border-b">
+        <div className="min-w-0 grow @min-[36rem]:-mb-px">
           <ScrollingTabs
             tablistLabel="メッセージの種類"
             tabs={tabs}

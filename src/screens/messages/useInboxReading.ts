@@ -1,8 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import { isAnyInboxAwaitingLogin } from '#screens/catalogue/trades/messageLines.ts';
-import { useRereadOnReportedLoginChange } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { PlatformInboxPageReading } from './executorPort/executorAnswerReadings.ts';
 import {
   inboxesWithNextPagesOf,
@@ -37,11 +35,7 @@ export type InboxReadingState = {
 export function useInboxReading({
   inboxReading,
   messagesPort,
-  loggedInAccountPort,
-}: Pick<
-  PlatformMessagesScreenPorts,
-  'inboxReading' | 'messagesPort' | 'loggedInAccountPort'
->): InboxReadingState {
+}: Pick<PlatformMessagesScreenPorts, 'inboxReading' | 'messagesPort'>): InboxReadingState {
   const askedReadingNumber = useRef(0);
   const [shown, setShown] = useState(() =>
     shownInboxesAfterReading(NO_SHOWN_INBOXES, inboxReading.latest(), 0),
@@ -64,11 +58,6 @@ export function useInboxReading({
     setNextPagesOutcome(NO_NEXT_PAGES_OUTCOME);
     await inboxReading.reread();
   }, [inboxReading]);
-
-  const rereadForLogin = useCallback(() => {
-    if (isAnyInboxAwaitingLogin(inboxReading.latest().record ?? [])) void reread();
-  }, [inboxReading, reread]);
-  useRereadOnReportedLoginChange(loggedInAccountPort, rereadForLogin);
 
   const readMore = async (linesOf: LinesOfInboxes): Promise<void> => {
     if (isReadingMore) return;

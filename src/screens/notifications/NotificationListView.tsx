@@ -1,6 +1,7 @@
 import { BellIcon } from 'lucide-react';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { EventGroupTableSurface } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -83,19 +84,21 @@ export function NotificationListView({
           onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
         />
       ) : (
-        <EmptyState
-          icon={<BellIcon />}
-          title={EMPTY_NOTIFICATIONS_TEXTS.title}
-          description={EMPTY_NOTIFICATIONS_TEXTS.description}
-          action={
-            <LinkConfirmingLeaving
-              to={SALES_SCREEN_PATH_IN_FRAME}
-              className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
-            >
-              {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
-            </LinkConfirmingLeaving>
-          }
-        />
+        <EventGroupTableSurface>
+          <EmptyState
+            icon={<BellIcon />}
+            title={EMPTY_NOTIFICATIONS_TEXTS.title}
+            description={EMPTY_NOTIFICATIONS_TEXTS.description}
+            action={
+              <LinkConfirmingLeaving
+                to={SALES_SCREEN_PATH_IN_FRAME}
+                className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+              >
+                {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
+              </LinkConfirmingLeaving>
+            }
+          />
+        </EventGroupTableSurface>
       )}
       <SeenNotificationsSection
         ports={ports}

@@ -36,11 +36,13 @@ export function SoldSalesSection({
   if (soldSales?.totalCount === 0 && !notice) {
     return (
       <section aria-label={GROUP_NAME}>
-        <EmptyState
-          icon={<HandCoinsIcon />}
-          title="売れた取引はありません"
-          description="フリマで売れると、ここに並びます。在庫を減らし、ほかのフリマの出品を取り下げます。"
-        />
+        <EventGroupTableSurface>
+          <EmptyState
+            icon={<HandCoinsIcon />}
+            title="売れた取引はありません"
+            description="フリマで売れると、ここに並びます。在庫を減らし、ほかのフリマの出品を取り下げます。"
+          />
+        </EventGroupTableSurface>
       </section>
     );
   }

@@ -4,8 +4,7 @@ import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
@@ -74,12 +73,7 @@ function Settings({ ports, listPath }: SettingsInputs) {
   const version = versionLine && (
     <p className="text-center text-xs text-ink-faint">{versionLine}</p>
   );
-  const failure = notice && (
-    <div className="flex flex-wrap items-center gap-3">
-      <ScreenNoticeLine notice={notice} textSize="reading" />
-      <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={reading.reread} />
-    </div>
-  );
+  const failure = notice && <ReadingFailure notice={notice} onReread={reading.reread} />;
   if (record) {
     return (
       <>

@@ -2,7 +2,7 @@ import { CheckIcon } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import type { SettlementDateKind } from '#screens/catalogue/accountingEnums.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { controlSizeClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { controlSizeClass, linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
@@ -60,7 +60,7 @@ function PeriodForm({ period, dateKind, now, onChoose, onClose }: ChoiceInputs) 
         <h3 id={headingId} className="text-sm font-semibold">
           期間
         </h3>
-        <div className={cn(surfaceClass, 'divide-y divide-line overflow-clip')}>
+        <div className={linedSurfaceClass}>
           {periodWindowChoicesOf(now).map((choice) => (
             <PeriodLine
               key={choice.period.periodPreset}

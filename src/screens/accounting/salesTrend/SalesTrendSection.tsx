@@ -36,7 +36,7 @@ export function SalesTrendSection({
   return (
     <section aria-label={title} className={cn(surfaceClass, 'flex flex-col gap-3 p-4')}>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-        <div className="flex items-center gap-1">
+        <div className="flex grow items-center gap-1">
           <h2 className="relative flex items-center gap-1 rounded-md text-sm font-semibold has-focus-visible:ring-2 has-focus-visible:ring-accent has-focus-visible:ring-offset-2">
             {title}
             <ChevronDownIcon aria-hidden="true" className="size-4 text-mark" />
@@ -53,7 +53,7 @@ export function SalesTrendSection({
           </h2>
           <InfoHint label="売上の推移">{SALES_TREND_HINT_TEXT}</InfoHint>
         </div>
-        <div className="ml-auto flex flex-wrap gap-2">
+        <div className="flex flex-wrap gap-2">
           <ToggleGroup groupLabel="区切り">
             {TREND_INTERVAL_CHOICES.map((choice) => (
               <Toggle

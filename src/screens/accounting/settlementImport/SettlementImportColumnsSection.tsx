@@ -58,7 +58,12 @@ function ColumnLine({ column }: { readonly column: SettlementImportColumnView })
           <span className="font-medium text-warning">{column.beingFixedText}</span>
         )}
       </div>
-      {column.notice && <ScreenNoticeLine notice={column.notice} />}
+      {column.notice && (
+        <ScreenNoticeLine
+          notice={column.notice}
+          tone={column.isLoginShown ? 'warning' : 'danger'}
+        />
+      )}
       {column.isLoginShown && <LoginButton platformCode={column.platformCode} />}
       {column.tallyText && (
         <p className="text-xs text-ink-faint tabular-nums">{column.tallyText}</p>

@@ -108,7 +108,10 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
     cellClassName: textCellClass,
     valueOf: ({ productNameText, quantityText }) => (
       <>
-        <span className="block max-w-44 truncate font-medium" title={productNameText}>
+        <span
+          title={productNameText}
+          className="block font-medium in-data-[card-table-form=TABLE]:max-w-44 in-data-[card-table-form=TABLE]:truncate"
+        >
           {productNameText}
         </span>
         {quantityText && <span className="block text-xs text-ink-faint">{quantityText}</span>}

@@ -83,7 +83,7 @@ function BulkOperationDetail({
         <div id={panelId} className="flex flex-col gap-2">
           {notice && <ReadingFailure notice={notice} onReread={items.reread} />}
           {!page && !notice && (
-            <p role="status" className="text-sm text-ink-soft">
+            <p role="status" className="text-sm text-ink-faint">
               明細を読み込み中…
             </p>
           )}

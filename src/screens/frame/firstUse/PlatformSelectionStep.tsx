@@ -1,8 +1,7 @@
 import { useId } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { WindowActionRow } from '#screens/kit/windows/WindowActionRow.tsx';
@@ -38,7 +37,7 @@ export function PlatformSelectionStep({
     <>
       <fieldset className="flex min-w-0 flex-col gap-3">
         <legend className="mb-3 font-medium">どのフリマで売りますか?</legend>
-        <div className={cn(surfaceClass, 'divide-y divide-line overflow-clip')}>
+        <div className={linedSurfaceClass}>
           {platformChoices.map((choice) => (
             <label
               key={choice.platformCode}

@@ -58,8 +58,8 @@ export function createPlatformMessagesCountPorts(
 ): PlatformMessagesCountPorts | null {
   const ports = platformMessagesScreenPortsOf(host);
   if (isPortsNotCreated(ports)) return null;
-  const { clock, inboxReading, readMarks } = ports;
-  return { inboxReading, readMarksPort: readMarks, clock };
+  const { clock, inboxReading, loggedInAccountPort, readMarks } = ports;
+  return { inboxReading, readMarksPort: readMarks, clock, loggedInAccountPort };
 }
 
 /** Without an executor nobody reports a login, and there is no account to add. */

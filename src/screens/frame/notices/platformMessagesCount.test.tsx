@@ -1,9 +1,11 @@
 import { Link } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
 import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { EMPTY_READ_MARKS, markOpened } from '#screens/catalogue/trades/readMarks.ts';
 import {
@@ -31,6 +33,30 @@ test('an inbox that fails keeps its count, and what was opened leaves it on the 
   readMarks = markOpened(readMarks, ['a']);
   await page.getByRole('link').click();
   await expect.element(count).toHaveTextContent('3');
+});
+
+test('an inbox that waited for a login is read as soon as the login is known', async () => {
+  const loggedInAccountPort = new LoginReportedAccountQuestions();
+  const firstAnswer = Promise.withResolvers<void>();
+  let readingCount = 0;
+  const inboxReading = new RecordReading(async () => {
+    readingCount += 1;
+    const inbox = readingCount === 1 ? notReadInbox(1) : inboxWith(1, ['a', 'b']);
+    await firstAnswer.promise;
+    return { isRead: true, record: [inbox] };
+  });
+  const readMarksPort = { readReadMarks: () => EMPTY_READ_MARKS };
+  const clock = { now: () => new Date() };
+  draw(<Count ports={{ inboxReading, readMarksPort, clock, loggedInAccountPort }} />);
+  await expect.poll(() => readingCount).toBe(1);
+  loggedInAccountPort.rememberLoginReport({
+    platformCode: 'MERCARI',
+    loggedInAccount: { externalAccountId: 'a1', displayName: 'みどり商店' },
+    outcomeKind: LoginReportOutcomeKind.REGISTERED,
+    inUseDisplayName: null,
+  });
+  firstAnswer.resolve();
+  await expect.element(page.getByRole('status')).toHaveTextContent('2');
 });
 
 function Count({ ports }: { readonly ports: PlatformMessagesCountPorts }) {

@@ -2,11 +2,16 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { inboxesAfterReading } from '#screens/catalogue/trades/messageLines.ts';
+import {
+  inboxesAfterReading,
+  isAnyInboxAwaitingLogin,
+} from '#screens/catalogue/trades/messageLines.ts';
 import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
 import { countRereadingScreenPathOf } from '#screens/navigation/frameCounts.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { useRereadOnReportedLoginChange } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { useFrameReading } from './frameReading.ts';
 import {
   PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS,
@@ -18,15 +23,23 @@ export type PlatformMessagesCountPorts = {
   readonly inboxReading: RecordReading<readonly RelayedInbox[]>;
   readonly readMarksPort: { readonly readReadMarks: () => MessagesReadMarks };
   readonly clock: { readonly now: () => Date };
+  readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
 };
 
 /** Null until the inboxes were read once. */
 export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | null): number | null {
   const { record, reread } = useFrameReading(ports?.inboxReading ?? null);
-  const rereadOnce = useOneRereadAtATime(reread);
+  const { rereadOnce, untilReread } = useOneRereadAtATime(reread);
   useEffect(() => void rereadOnce(), [rereadOnce]);
   useRepeatedReread(rereadOnce, PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS);
   useRereadOnScreenReturn(rereadOnce);
+  // At the start nobody knows yet who is logged in.
+  const rereadForLogin = useCallback(async () => {
+    // It may have begun before the login was known.
+    await untilReread();
+    if (isAnyInboxAwaitingLogin(ports?.inboxReading.latest().record ?? [])) await rereadOnce();
+  }, [ports, rereadOnce, untilReread]);
+  useRereadOnReportedLoginChange(ports?.loggedInAccountPort, rereadForLogin);
 
   const inboxes = useInboxesWithLastRead(record);
   const screenPath = countRereadingScreenPathOf(useLocation().pathname);
@@ -45,14 +58,16 @@ export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | nul
 }
 
 /** Every reading asks all marketplaces, and a return to the window comes as two events. */
-function useOneRereadAtATime(reread: () => Promise<void>): () => Promise<void> {
+function useOneRereadAtATime(reread: () => Promise<void>) {
   const running = useRef<Promise<void> | null>(null);
-  return useCallback(async () => {
+  const rereadOnce = useCallback(async () => {
     running.current ??= reread().finally(() => {
       running.current = null;
     });
     await running.current;
   }, [reread]);
+  const untilReread = useCallback(async () => running.current, []);
+  return { rereadOnce, untilReread };
 }
 
 /** An account whose inbox could not be read again keeps its count. */

@@ -28,7 +28,7 @@ export function ImportReadingBand({
 }) {
   if (marks.length === 0) return null;
   return (
-    <div className="flex flex-col gap-2">
+    <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <ul aria-label="フリマの読み込みの状態" className="flex flex-wrap gap-2">
           {marks.map((mark) => (
@@ -37,10 +37,12 @@ export function ImportReadingBand({
             </li>
           ))}
         </ul>
-        <span role="status" className="text-xs text-ink-faint">
-          {summaryText}
-        </span>
-        <RereadButton onReread={onReread} className={buttonLinkClass} />
+        <div className="flex items-center gap-1">
+          <span role="status" className="text-xs text-ink-faint">
+            {summaryText}
+          </span>
+          <RereadButton onReread={onReread} className={buttonLinkClass} />
+        </div>
       </div>
       <Warnings warnings={warnings} />
     </div>

@@ -229,7 +229,7 @@ function Section({
   const headingId = useId();
   return (
     <section aria-labelledby={headingId} className="border-line not-first:border-t">
-      <div className="px-4 pt-4 pb-1 @pane/screen:px-6">
+      <div className="px-4 pt-4 pb-1">
         <h2 id={headingId} className="text-sm font-semibold">
           {wholeCounts(headingText)}
         </h2>

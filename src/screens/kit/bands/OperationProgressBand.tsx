@@ -52,7 +52,7 @@ export function OperationProgressBand({
           : !isOnCard && [frameClass, 'border-line bg-white'],
       )}
     >
-      <div className={cn('flex items-center gap-2', resuming ? 'text-sm' : 'text-xs')}>
+      <div className={cn('flex items-center gap-2', resuming || isOnCard ? 'text-sm' : 'text-xs')}>
         <div className="flex min-w-0 grow flex-wrap items-center gap-x-2 gap-y-1">
           <span className="font-medium">{label}</span>
           <span className="tabular-nums">{band.countText}</span>
@@ -62,7 +62,7 @@ export function OperationProgressBand({
           {!resuming && band.waitingText && (
             <span className="text-warning">{band.waitingText}</span>
           )}
-          {closingText && <span className="ml-auto text-ink-faint">{closingText}</span>}
+          {closingText && <span className="ml-auto text-xs text-ink-faint">{closingText}</span>}
         </div>
         {cancelling && !closingText && !band.isFinished && (
           <span className="flex shrink-0 items-center gap-1">

@@ -1,6 +1,13 @@
 /** The ground of cards and sections. */
 export const surfaceClass = 'rounded-xl border border-line bg-white shadow-xs';
 
+/** So that the focus ring of the first and the last line is not cut off at the corners of its list. */
+export const lineCornersClass =
+  '*:first:rounded-t-[inherit] *:last:rounded-b-[inherit] [&>li>:only-child]:rounded-[inherit]';
+
+/** A surface of lines that can be pressed. */
+export const linedSurfaceClass = `${surfaceClass} divide-y divide-line overflow-clip ${lineCornersClass}`;
+
 /** The heading text at the top of a surface. */
 export const surfaceHeaderClass =
   'px-4 pt-4 pb-2 text-sm font-semibold tracking-tight text-ink-soft';

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react';
 
-/** Keeps a number and its counter, as in "3 件", on one line of a text that wraps. */
+// A number or a range with its counter, and an error number.
+const WHOLE = /((?<![\d,.])\d[\d,.]*(?:〜\d[\d,.]* ?| )[\p{scx=Han}つか]|E-[A-Z]+-\d+)/u;
+
+/** Keeps what is read in one go, as "3 件" or "2〜3日", on one line of a text that wraps. */
 export function wholeCounts(text: string): ReactNode {
-  return text.split(/((?<![\d,.])\d[\d,.]* [\p{scx=Han}つか])/u).map((part, place) =>
+  return text.split(WHOLE).map((part, place) =>
     place % 2 === 0 ? (
       part
     ) : (

@@ -8,7 +8,7 @@ import {
   isChoiceAvailable,
 } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { focusRingInsideClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { focusRingInsideClass, linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 
 export type ChoiceLineChoosing = DecidingOnPress | ChoosingBeforeDeciding;
@@ -34,7 +34,7 @@ type ChoiceLineListInputs = {
 };
 
 export function ChoiceLineList({ groupLabel, offers, choosing }: ChoiceLineListInputs) {
-  const className = cn(surfaceClass, 'min-w-0 divide-y divide-line overflow-clip');
+  const className = cn(linedSurfaceClass, 'min-w-0');
   if (choosing.form === ChoiceLineForm.CHOSEN_BEFORE_DECIDING) {
     return (
       <div

@@ -1,6 +1,7 @@
 import { Children, type ReactNode, useId } from 'react';
 import { eventGroupCountTextOf } from '#screens/catalogue/lists/eventLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { lineCornersClass } from '#screens/kit/basics/controlClasses.ts';
 import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
 import { eventColumnInsetClass } from './EventGroupColumn.tsx';
 import { EventLineSkeleton } from './EventLine.tsx';
@@ -24,7 +25,10 @@ export type EventGroupInputs = Omit<EventGroupHeadingInputs, 'id'> & {
   readonly footer?: ReactNode;
 };
 
-const listClass = '@pane/screen:overflow-clip @pane/screen:rounded-xl @pane/screen:border';
+const listClass = cn(
+  lineCornersClass,
+  '@pane/screen:overflow-clip @pane/screen:rounded-xl @pane/screen:border',
+);
 const headingClass = 'py-1.5 text-xs font-semibold';
 
 export function EventGroup({

@@ -102,12 +102,15 @@ export function BackToListButton({
   );
 }
 
-/** The column of a screen that holds a list and what is opened from it. */
+/**
+ * The column of a screen that holds a list and what is opened from it. In a screen of 50rem both have
+ * room beside each other only with less at the sides.
+ */
 export function ListWithOpenedColumn({ children }: { readonly children: ReactNode }) {
   return (
     <div
       data-list-with-opened-column=""
-      className="mx-auto flex min-h-0 w-full max-w-[1040px] flex-1 flex-col @pane/screen:px-2 @pane/screen:pt-3"
+      className="mx-auto flex min-h-0 w-full max-w-[1040px] flex-1 flex-col @pane/screen:px-2 @pane/screen:pt-3 @min-[52rem]/screen:px-4"
     >
       {children}
     </div>

@@ -76,13 +76,13 @@ export function ListWithPage({
       <div
         data-list-with-page=""
         data-narrow-pane={narrowPane}
-        className="@container/list-with-page w-full"
+        className="@container/list-with-page flex w-full grow flex-col"
       >
-        <div className="p-4 @min-[47.5rem]/list-with-page:p-0">
+        <div className="flex grow flex-col p-4 @min-[47.5rem]/list-with-page:p-0">
           <div
             ref={columns}
             data-list-with-page-columns=""
-            className="grid gap-6 @min-[47.5rem]/list-with-page:grid-cols-[19rem_minmax(0,1fr)] @min-[47.5rem]/list-with-page:gap-0"
+            className="grid grow gap-6 @min-[47.5rem]/list-with-page:grid-cols-[19rem_minmax(0,1fr)] @min-[47.5rem]/list-with-page:gap-0"
           >
             <nav
               ref={listPane}

@@ -21,7 +21,10 @@ export function PageHead({ title, besideTitle, trailingOperation, children }: Pa
     ) : null;
   }
   return (
-    <header data-page-head="in-page" className="flex flex-wrap items-center gap-x-3 gap-y-2">
+    <header
+      data-page-head="in-page"
+      className="flex min-h-8 flex-wrap items-center gap-x-3 gap-y-2"
+    >
       <div className="flex min-w-0 items-center gap-2">
         <h1 className="min-w-0 text-lg font-semibold tracking-tight">{title}</h1>
         {besideTitle && <div className="shrink-0 whitespace-nowrap">{besideTitle}</div>}

@@ -9,7 +9,7 @@ import {
 } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { buttonLinkClass, buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { PlatformLogo } from './PlatformLogo.tsx';
 
 export type PlatformLineTextsInputs = {
@@ -27,7 +27,7 @@ type ShapeClasses = Readonly<
 
 export const CLASSES_OF_SHAPE: Readonly<Record<PlatformChoiceListShape, ShapeClasses>> = {
   [PlatformChoiceListShape.FRAMED]: {
-    list: cn(surfaceClass, 'divide-y divide-line overflow-clip'),
+    list: linedSurfaceClass,
     line: '',
     checkboxColumn: 'w-11',
     body: 'min-h-12 pointer-coarse:min-h-13',

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { lineCornersClass, linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { SummaryListFrameProvider } from './summaryLineFrameLook.tsx';
 
 type SummaryLineListInputs = {
@@ -25,7 +24,7 @@ export function SummaryLineList({
 }
 
 const CLASS_OF_FRAME: Readonly<Record<SummaryListFrame, string>> = {
-  [SummaryListFrame.BOXED]: cn(surfaceClass, 'divide-y divide-line overflow-clip'),
+  [SummaryListFrame.BOXED]: linedSurfaceClass,
   [SummaryListFrame.FLUSH]: '',
-  [SummaryListFrame.PANEL]: 'divide-y divide-line overflow-clip rounded-2xl bg-canvas',
+  [SummaryListFrame.PANEL]: `divide-y divide-line overflow-clip rounded-2xl bg-canvas ${lineCornersClass}`,
 };

@@ -5,6 +5,7 @@ import {
   SummaryTone,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { useSummaryLineFrameLook } from './summaryLineFrameLook.tsx';
 
 export type SummaryLineTextsInputs = {
@@ -37,7 +38,7 @@ export function SummaryLineTexts({
           data-summary-tone={summaryTone}
           className={cn('min-w-0', CLASS_OF_TONE[summaryTone], classes.summary)}
         >
-          {summary}
+          {typeof summary === 'string' ? wholeCounts(summary) : summary}
         </span>
       )}
     </span>

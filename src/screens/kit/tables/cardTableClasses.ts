@@ -148,7 +148,7 @@ const boxedCardClasses: CardTableClasses = {
   header: cardHeaderClass,
   headCell: cardHeadCellClass,
   body: 'flex flex-col gap-3',
-  item: 'flex flex-wrap items-center gap-x-3 gap-y-2 rounded-xl border border-line bg-white p-4',
+  item: 'flex flex-wrap items-baseline gap-x-3 gap-y-2 rounded-xl border border-line bg-white p-4',
   pressableItem: cn('cursor-pointer hover:bg-hover active:bg-fill', insideFocusClass),
   selectionCell: 'empty:hidden',
   cellOf: {

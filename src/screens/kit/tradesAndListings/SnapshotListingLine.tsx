@@ -35,8 +35,7 @@ export type SnapshotListingLineInputs = {
   readonly onPress?: () => void;
 };
 
-const contentClass =
-  'flex w-full items-start gap-3 px-4 py-3 text-left @pane/screen:items-center @pane/screen:px-6';
+const contentClass = 'flex w-full items-start gap-3 px-4 py-3 text-left @pane/screen:items-center';
 
 /** A listing as it was read from a marketplace. Stands in a list. */
 export function SnapshotListingLine({
@@ -53,9 +52,7 @@ export function SnapshotListingLine({
       className={cn(
         // The hairline above a line begins where the texts do.
         'relative before:absolute before:top-0 before:right-0 before:h-px before:bg-line first:before:hidden',
-        hasLeading
-          ? 'before:left-[9.25rem] @pane/screen:before:left-[9.75rem]'
-          : 'before:left-[5.75rem] @pane/screen:before:left-[6.25rem]',
+        hasLeading ? 'before:left-[9.25rem]' : 'before:left-[5.75rem]',
         isCurrent && 'bg-accent-ground',
         isGrouped &&
           'after:pointer-events-none after:absolute after:inset-y-0 after:left-0 after:w-[3px] after:bg-accent-line',

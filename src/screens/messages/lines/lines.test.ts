@@ -18,6 +18,25 @@ const PLATFORMS = [
 
 const { LOGIN_REQUIRED, PLATFORM_CALL_NOT_SUCCEEDED } = PlatformMessagesNotReadReason;
 
+const inboxNotRead = (
+  platformAccountId: number,
+  platformCode: string,
+  notReadReason: PlatformMessagesNotReadReason,
+) => ({
+  ...sampleInbox(platformAccountId, platformCode, null),
+  inboxViewReading: {
+    isRead: false as const,
+    notReadReason,
+    errorNumber: 'E-1',
+    platformMessage: null,
+  },
+});
+const reportedLogin = (loginStatus: LoginStatus) => ({
+  accountQuestion: null,
+  reloginRequest: null,
+  loginStatus,
+});
+
 test.each([
   [LOGIN_REQUIRED, null, 'ラクマにログインしてください', null],
   [LOGIN_REQUIRED, LoginStatus.LOGGED_OUT, 'ラクマにログインしてください', 'RAKUMA'],
@@ -31,22 +50,28 @@ test.each([
 ])(
   'an inbox that was not read: %s, reported login %s',
   (notReadReason, loginStatus, text, code) => {
-    const inbox = {
-      ...sampleInbox(2, 'RAKUMA', null),
-      inboxViewReading: {
-        isRead: false as const,
-        notReadReason,
-        errorNumber: 'E-1',
-        platformMessage: null,
-      },
-    };
-    const login = { accountQuestion: null, reloginRequest: null, loginStatus };
-    const reportedLogins = new Map(loginStatus ? [['RAKUMA', login]] : []);
-    expect(
-      inboxFailureNoticesOf([sampleInbox(1, 'MERCARI', {}), inbox], PLATFORMS, reportedLogins),
-    ).toMatchObject([{ platformAccountId: 2, text, errorNumber: 'E-1', loginPlatformCode: code }]);
+    const inboxes = [sampleInbox(1, 'MERCARI', {}), inboxNotRead(2, 'RAKUMA', notReadReason)];
+    const reportedLogins = new Map(loginStatus ? [['RAKUMA', reportedLogin(loginStatus)]] : []);
+    expect(inboxFailureNoticesOf(inboxes, PLATFORMS, reportedLogins)).toMatchObject([
+      { platformAccountId: 2, text, errorNumber: 'E-1', loginPlatformCode: code },
+    ]);
   },
 );
+
+test('while several logins are being checked, one notice tells it', () => {
+  const login = reportedLogin(LoginStatus.UNDETERMINED);
+  const reportedLogins = new Map([
+    ['RAKUMA', login],
+    ['MERCARI', login],
+  ]);
+  const inboxes = [
+    inboxNotRead(1, 'RAKUMA', LOGIN_REQUIRED),
+    inboxNotRead(2, 'MERCARI', LOGIN_REQUIRED),
+  ];
+  expect(inboxFailureNoticesOf(inboxes, PLATFORMS, reportedLogins)).toMatchObject([
+    { text: 'ラクマ・メルカリのログインを確かめています' },
+  ]);
+});
 
 test('a marketplace that has no inbox any more is no condition', () => {
   const filter = filterWithPlatformChosen(NO_MESSAGES_FILTER, 'RAKUMA', false);

@@ -10,8 +10,8 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   focusRingInsideClass,
+  linedSurfaceClass,
   photoEdgeClass,
-  surfaceClass,
 } from '#screens/kit/basics/controlClasses.ts';
 import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -56,10 +56,7 @@ export function CreatedProductsScene({
       </div>
       <PhotoUploadNoticeBox notices={notices} isTouchScreen={isTouchScreen} />
       {creationStatus}
-      <ul
-        aria-labelledby={headingId}
-        className={cn(surfaceClass, 'divide-y divide-line overflow-clip')}
-      >
+      <ul aria-labelledby={headingId} className={linedSurfaceClass}>
         {createdProducts.map((product) => (
           <li key={product.productId}>
             <CreatedProductRow

@@ -5,7 +5,7 @@ import {
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { UnseenSelect } from '#screens/kit/choiceFields/UnseenSelect.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
@@ -166,7 +166,7 @@ function FilterGroup({
   return (
     <section aria-label={heading} className="flex flex-col gap-1.5">
       <h3 className="text-xs font-semibold text-ink-soft">{heading}</h3>
-      <div className={cn(surfaceClass, 'divide-y divide-line overflow-clip')}>{children}</div>
+      <div className={linedSurfaceClass}>{children}</div>
     </section>
   );
 }

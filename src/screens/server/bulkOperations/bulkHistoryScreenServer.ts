@@ -1,6 +1,4 @@
 import type { BulkHistoryRecord } from '#screens/bulkHistory/bulkHistoryRecords.ts';
-import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
-import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
@@ -26,17 +24,7 @@ export class SelvioBulkHistoryScreenServer extends ScreenServerPort {
       }),
     });
 
-  readonly answerResumeQuestion = (
-    bulkOperationId: string,
-    answer: BulkOperationResumeAnswer,
-    answeringDeviceId: string | null,
-    screenOperation: ScreenOperationReference,
-  ) =>
-    answerBulkOperationResumeQuestion(
-      this.parts,
-      { bulkOperationId, answer, answeringDeviceId },
-      screenOperation,
-    );
+  readonly answerResumeQuestion = answerBulkOperationResumeQuestion.bind(null, this.parts);
 }
 
 const recordOf: BodyReader<EveryFieldOf<BulkHistoryRecord>> = (operation, reading) => ({

@@ -6,16 +6,10 @@ import { askServer, type ScreenServerPortParts } from '../screenServerPort.ts';
 /** The seller says what becomes of a bulk operation that stopped halfway. */
 export async function answerBulkOperationResumeQuestion(
   parts: ScreenServerPortParts,
-  {
-    answer,
-    answeringDeviceId,
-    bulkOperationId,
-  }: {
-    readonly bulkOperationId: string;
-    readonly answer: BulkOperationResumeAnswer;
-    /** Null when the window does not know its PC. */
-    readonly answeringDeviceId: string | null;
-  },
+  bulkOperationId: string,
+  answer: BulkOperationResumeAnswer,
+  /** Null when the window does not know its PC. */
+  answeringDeviceId: string | null,
   screenOperation: ScreenOperationReference,
 ) {
   const operationId = 'answer_bulk_operation_resume_question';

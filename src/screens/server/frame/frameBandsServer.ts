@@ -1,5 +1,4 @@
 import type { ItemStateCounts } from '#screens/bulkHistory/bulkOperationItemState.ts';
-import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
@@ -95,17 +94,7 @@ export class SelvioFrameBandsServer extends ScreenServerPort {
     });
   };
 
-  readonly answerResumeQuestion = (
-    bulkOperationId: string,
-    answer: BulkOperationResumeAnswer,
-    answeringDeviceId: string | null,
-    screenOperation: ScreenOperationReference,
-  ) =>
-    answerBulkOperationResumeQuestion(
-      this.parts,
-      { bulkOperationId, answer, answeringDeviceId },
-      screenOperation,
-    );
+  readonly answerResumeQuestion = answerBulkOperationResumeQuestion.bind(null, this.parts);
 }
 
 function runningBulkOperationOf(operation: BodyObject, reading: ServerBodyReading) {

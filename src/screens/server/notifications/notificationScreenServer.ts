@@ -1,5 +1,3 @@
-import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
-import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   FailureRetryOperationKind,
   type ScreenNotification,
@@ -45,17 +43,7 @@ export class SelvioNotificationScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly answerResumeQuestion = (
-    bulkOperationId: string,
-    answer: BulkOperationResumeAnswer,
-    answeringDeviceId: string | null,
-    screenOperation: ScreenOperationReference,
-  ) =>
-    answerBulkOperationResumeQuestion(
-      this.parts,
-      { bulkOperationId, answer, answeringDeviceId },
-      screenOperation,
-    );
+  readonly answerResumeQuestion = answerBulkOperationResumeQuestion.bind(null, this.parts);
 
   /** All sales are valid: the seller has the missing pieces, or gets them. */
   readonly acknowledgeDoubleSale = (notificationId: number, unresolvedShortage: number) =>

@@ -151,10 +151,8 @@ function ContentTemplateLine({
 }) {
   return (
     <li className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 py-2">
-      <span className="flex min-w-[min(14rem,100%)] flex-1 items-center gap-2">
-        <span title={template.name} className="truncate text-sm font-medium">
-          {template.name}
-        </span>
+      <span className="flex min-w-[min(8rem,100%)] flex-1 items-center gap-2">
+        <span className="min-w-0 text-sm font-medium wrap-anywhere">{template.name}</span>
         {template.isDefault && <StatusBadge label="既定" tone="neutral" />}
       </span>
       <span className="flex gap-1">
