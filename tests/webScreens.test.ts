@@ -1,6 +1,9 @@
 import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { closeServer, listen } from '#local/listeningServer.ts';
+import { certificateSwitch, createHttp2Server } from '#local/marketplaces/http2Server.ts';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
@@ -19,7 +22,7 @@ beforeAll(async () => {
   server = await startSelvioServer({ newState: newTryOutState });
   browser = await puppeteer.launch({
     executablePath: chromiumProgramPath(),
-    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER],
+    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER, certificateSwitch()],
     defaultViewport: { width: 1280, height: 800 },
   });
 });
@@ -119,6 +122,34 @@ test('a phone is logged in by the code on the PC, and nobody else after it', asy
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
   const other = await openWithPhone();
   await expect.poll(() => shownTextOf(other)).toContain('Selvio にログイン');
+});
+
+test('a change arrives once, also when the line goes down before its answer', async () => {
+  const line = createHttp2Server();
+  onTestFinished(() => closeServer(line));
+  line.on('request', async (request, response) => {
+    const { headers, method = '', url = '' } = request;
+    const { authorization = '', 'content-type': contentType = '' } = headers;
+    const content = await buffer(request);
+    const answer = await fetch(server.address + url, {
+      method,
+      headers: { authorization, 'content-type': contentType },
+      body: method === 'POST' ? content : null,
+    });
+    const answerBody = Buffer.from(await answer.arrayBuffer());
+    if (url.endsWith('/mark-read/')) line.closeAllConnections();
+    else {
+      response
+        .writeHead(answer.status, { 'content-type': answer.headers.get('content-type') ?? '' })
+        .end(answerBody);
+    }
+  });
+  const page = await browser.newPage();
+  await page.goto(`https://localhost:${await listen(line)}/web/`);
+  await logIn(page, DEMO_SELLER);
+  await page.locator('nav a ::-p-text(通知)').click();
+  await expect.poll(() => shownTextOf(page)).toContain('E-SCREEN-101');
+  expect(server.receivedRequests.filter((name) => name.endsWith('/mark-read/'))).toHaveLength(1);
 });
 
 async function logIn(page: Page, { password, username }: SelvioCredentials): Promise<void> {

@@ -43,6 +43,9 @@ export class LocalSession {
     return this.#contextId;
   }
 
+  /** Chromium can't be asked for it from outside. */
+  flushStorageData(): void {}
+
   setPermissionRequestHandler(handler: PermissionRequestHandler): void {
     this.#requestHandler = handler;
     this.#settlePermissions();

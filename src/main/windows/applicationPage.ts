@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions, protocol, session } from 'electron';
-import type { WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
+import { BRIDGE_MEMBERS, type WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   type WindowProcessArguments,
   windowProcessArgumentsOf,
 } from '#shared/windowBridge/processArguments.ts';
 import { hostLog } from '../hostLog.ts';
-import { registerWindowPage } from '../windowChannels.ts';
+import { receiveWindowReport, registerWindowPage } from '../windowChannels.ts';
 import {
   APPLICATION_PAGE_SCHEME,
   applicationPageAddressOf,
@@ -66,6 +66,9 @@ export function serveApplicationPage(contentPolicy: string): void {
     answer(isNeeded(permission)),
   );
   session.defaultSession.setPermissionCheckHandler((_page, permission) => isNeeded(permission));
+  receiveWindowReport(BRIDGE_MEMBERS.writeStorageDown, (_value, isFromAllowedWindow) => {
+    if (isFromAllowedWindow) session.defaultSession.flushStorageData();
+  });
 }
 
 /**

@@ -87,9 +87,10 @@ function Operation({
         {...resumingOf(line, onAnswer)}
       />
       {texts.map(
-        (text) =>
+        (text, position) =>
           text !== null && (
-            <p key={text} className="text-sm leading-6 text-ink-soft">
+            // biome-ignore lint/suspicious/noArrayIndexKey: two reasons may read the same
+            <p key={position} className="text-sm leading-6 text-ink-soft">
               {wholeCounts(text)}
             </p>
           ),

@@ -2,6 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  UnsavedWorkProvider,
+  useUnsavedWorkKinds,
+} from '#screens/navigation/leaving/unsavedWork.tsx';
 import { ProductListScreenPage } from '#screens/productList/ProductListScreenPage.tsx';
 import {
   done,
@@ -22,8 +26,17 @@ const checkOf = (name: string) =>
 function drawList(answers: Partial<BulkOperationServerPort> = {}) {
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts(answers) });
   const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
-  draw(<ProductListScreenPage ports={ports} />);
+  draw(
+    <UnsavedWorkProvider ask={async () => true}>
+      <ProductListScreenPage ports={ports} />
+      <UnsavedWork />
+    </UnsavedWorkProvider>,
+  );
   return { readProductList };
+}
+
+function UnsavedWork() {
+  return <p>未保存: {useUnsavedWorkKinds().length}</p>;
 }
 
 beforeEach(async () => {
@@ -79,6 +92,33 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await checkOf('商品 51').click();
   await page.getByRole('tab', { name: /販売中/ }).click();
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
+});
+
+test('a time that is only begun does not list at once', async () => {
+  drawList();
+  await checkOf('商品 1').click();
+  await page.getByRole('button', { name: '出品', exact: true }).click();
+  await expect.element(button('1 件を出品する')).toBeEnabled();
+  await page.getByLabelText('最初の時刻（日本時間）').click();
+  await userEvent.keyboard('{ArrowUp}');
+  await page.getByRole('textbox', { name: '1 回の件数' }).click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-353/);
+  await expect.element(button('出品する')).toBeDisabled();
+});
+
+test('tags are pasted as a list, and what is filled in counts as unsaved until the window closes', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() => done({}));
+  drawList({ startBulkOperation });
+  await checkOf('商品 1').click();
+  await button('その他').click();
+  await button('タグ・メモ').click();
+  await page.getByRole('textbox', { name: 'タグを足す' }).fill('春物\nセール');
+  await expect.element(page.getByText('未保存: 1')).toBeInTheDocument();
+  await button('1 件のタグ・メモを変更する').click();
+  await expect.element(page.getByText('未保存: 0')).toBeInTheDocument();
+  expect(startBulkOperation.mock.lastCall?.[0].operationParameters).toMatchObject({
+    tagNamesToAdd: ['春物', 'セール'],
+  });
 });
 
 test('a refusal shows what the server would do now, until the form changes', async () => {

@@ -20,6 +20,7 @@ import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts
 import type { PlatformTraits } from './linking/linkVariationPlan.ts';
 import { ReviewStage } from './sameItemReview/reviewStages.ts';
 import { SameItemReviewPane } from './sameItemReview/SameItemReviewPane.tsx';
+import { listingIdentityTextOf } from './sameItemReview/sameItemReviewPlan.ts';
 import { clearAnswersQuestionText, SAME_ITEM_WORDS } from './sameItemReview/sameItemWords.ts';
 import { useSameItemReview } from './sameItemReview/useSameItemReview.ts';
 import { hasSimilarCandidates } from './similarCandidates/similarCandidatesQuestion.ts';
@@ -190,7 +191,14 @@ export function ImportScreenBody({
           }
           answeredTexts={review.answeredTexts}
           onClearAnswers={async () => {
-            if (await isClearingConfirmed(review.answeredTexts.size)) review.replaceAnswers([]);
+            if (!(await isClearingConfirmed(review.answeredTexts.size))) return;
+            // A search leaves out listings about which the seller has decided as well.
+            const shownTexts = new Set(facts.snapshots.listingSnapshots.map(listingIdentityTextOf));
+            review.replaceAnswers(
+              review.answers.filter(
+                ({ listing }) => !shownTexts.has(listingIdentityTextOf(listing)),
+              ),
+            );
           }}
         />
       )}

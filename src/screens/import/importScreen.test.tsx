@@ -2,10 +2,19 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { ExecutorSnapshotRefreshScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import { ImportScreenPage } from './ImportScreenPage.tsx';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
-import { done, NOT_REACHED, sampleImportPorts, sampleListing } from './sampleImportScreen.ts';
+import { NO_REVIEW_DRAFT_MEMORY } from './sameItemReview/reviewDraft.ts';
+import { SameItemAnswer } from './sameItemReview/sameItemAnswers.ts';
+import {
+  done,
+  NOT_REACHED,
+  sampleImportPorts,
+  sampleListing,
+  similarProduct,
+} from './sampleImportScreen.ts';
 import {
   type ListingSnapshot,
   SimilarCandidateCheckState,
@@ -128,4 +137,40 @@ test('the chosen listings are imported, and the seller reads what became of them
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([
     { importRequests: [{ externalItemId: 'item-2' }] },
   ]);
+});
+
+test('decisions that a search leaves out are not taken back with those that it shows', async () => {
+  const listings = ['コート', 'マグカップ'].map((title, index) =>
+    sampleListing(index + 1, 'MERCARI', {
+      title,
+      similarExistingProducts: [similarProduct(7, title)],
+    }),
+  );
+  const answers = listings.map(({ externalItemId, platformAccountId }) => ({
+    listing: { platformAccountId, externalItemId },
+    counterpartIdentityText: 'product:7',
+    answer: SameItemAnswer.DIFFERENT_ITEM,
+  }));
+  const readListingSnapshots = (searchText: string) =>
+    answerOf(listings.filter(({ title }) => title.includes(searchText)));
+  const reviewDraftMemory = {
+    ...NO_REVIEW_DRAFT_MEMORY,
+    readReviewDraft: () => ({ savedAt: new Date(), answers }),
+  };
+  draw(
+    <>
+      <ImportScreenPage
+        ports={{ ...sampleImportPorts([], { readListingSnapshots }), reviewDraftMemory }}
+      />
+      <ConfirmDialogHost />
+    </>,
+  );
+  await expect.element(button('決めた 2 件を取り消す')).toBeVisible();
+  await page.getByRole('searchbox').fill('コート');
+  await userEvent.keyboard('{Enter}');
+  await button('決めた 1 件を取り消す').click();
+  await button('取り消す').click();
+  await expect.element(button('決めた 1 件を取り消す')).not.toBeInTheDocument();
+  await button('検索の文字を消す').click();
+  await expect.element(button('決めた 1 件を取り消す')).toBeVisible();
 });

@@ -3,6 +3,7 @@ import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
 import { EventGroup, EventGroupLoading } from '#screens/kit/eventLines/EventGroup.tsx';
 import {
   EventColumnInset,
@@ -40,7 +41,7 @@ export function SeenNotificationsSection({
         <button
           type="button"
           aria-expanded={isOpen}
-          className={buttonLinkClass}
+          className={cn(buttonLinkClass, '-ml-2')}
           onClick={() => setIsOpen(!isOpen)}
         >
           {isOpen ? SEEN_NOTIFICATIONS_TEXTS.hideLabel : SEEN_NOTIFICATIONS_TEXTS.showLabel}

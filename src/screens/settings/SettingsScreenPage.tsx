@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
@@ -83,7 +84,10 @@ function Settings({ ports, listPath }: SettingsInputs) {
           listPath={listPath}
           read={{ value: record, readingNumber }}
           savingPlace={savingPlace}
-          onChanged={reading.reread}
+          onChanged={async () => {
+            await reading.reread();
+            return reading.latest();
+          }}
           version={version}
         />
       </>
@@ -104,8 +108,8 @@ function Settings({ ports, listPath }: SettingsInputs) {
 type SettingsPagesInputs = SettingsInputs & {
   readonly read: ReadValue<SellerSettings>;
   readonly savingPlace: SettingsSavingPlace;
-  /** Ends when the settings have been read again. */
-  readonly onChanged: () => Promise<void>;
+  /** Gives the settings as they have been read again. */
+  readonly onChanged: () => Promise<ReadRecord<SellerSettings>>;
   readonly version: ReactNode;
 };
 

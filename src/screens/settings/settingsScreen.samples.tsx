@@ -121,7 +121,7 @@ function OpenedPlatform() {
         platformCards={platformCards}
         openedCard={platformCards[0] ?? null}
         listPath={LIST_PATH}
-        onChanged={async () => {}}
+        onChanged={async () => ({ record: EDGE, readingNumber: 0, notice: null })}
       />
     </div>
   );

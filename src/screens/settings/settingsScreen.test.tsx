@@ -84,10 +84,14 @@ test('what was changed by a request whose answer got lost shows by itself', asyn
 });
 
 test('a payer that the default shipping method can not take is saved without the method', async () => {
-  const defaultListingFields = { ship_method: 'anonymous', brand: '5' };
-  const settings = sampleSellerSettings({
-    selectedPlatforms: [sampleSelectedPlatform('MERCARI', 'メルカリ', 1, { defaultListingFields })],
-  });
+  const withDefaults = (defaultListingFields: Readonly<Record<string, unknown>>) =>
+    doneWith(
+      sampleSellerSettings({
+        selectedPlatforms: [
+          sampleSelectedPlatform('MERCARI', 'メルカリ', 1, { defaultListingFields }),
+        ],
+      }),
+    );
   const editSellerPlatformShipping = vi.fn(async (): Promise<ServerAnswer<null>> => DONE);
   editSellerPlatformShipping.mockResolvedValueOnce({
     kind: ServerAnswerKind.REFUSED,
@@ -95,7 +99,9 @@ test('a payer that the default shipping method can not take is saved without the
     errorNumber: 'E-1',
   });
   const read = vi.fn(async (): Promise<ServerAnswer<SellerSettings>> => NOT_REACHED);
-  read.mockResolvedValueOnce(doneWith(settings));
+  read.mockResolvedValueOnce(withDefaults({ ship_method: 'anonymous' }));
+  // Another device has set the brand since.
+  read.mockResolvedValueOnce(withDefaults({ ship_method: 'anonymous', brand: '5' }));
   await openPage(read, { editSellerPlatformShipping }, /^メルカリ/);
   await expect.element(page.getByRole('button', { name: '配送方法 匿名配送' })).toBeVisible();
   await page.getByRole('button', { name: /メルカリの送料の負担/ }).click();
@@ -111,7 +117,7 @@ test('a payer that the default shipping method can not take is saved without the
   ]);
 });
 
-test('a default that another device has set since survives the next choice here', async () => {
+test('a default that another device has set since survives a choice, though its page has gone', async () => {
   const withDefaults = (defaultListingFields: Readonly<Record<string, unknown>>) =>
     doneWith(
       sampleSellerSettings({
@@ -120,14 +126,16 @@ test('a default that another device has set since survives the next choice here'
         ],
       }),
     );
-  let defaultsOnServer = {};
-  const read = async () => withDefaults(defaultsOnServer);
+  const readingAfterChoice = Promise.withResolvers<ServerAnswer<SellerSettings>>();
+  const read = vi.fn(() => readingAfterChoice.promise);
+  read.mockResolvedValueOnce(withDefaults({}));
   const editSellerPlatformPreference = vi.fn(async (): Promise<ServerAnswer<null>> => DONE);
   await openPage(read, { editSellerPlatformPreference }, /^ヤフオク/);
   const returns = page.getByRole('checkbox', { name: '返品を受け付ける' });
-  await expect.element(returns).toBeVisible();
-  defaultsOnServer = { period_days: '3' };
   await returns.click();
+  await page.getByRole('link', { name: /^メイン PC/ }).click();
+  await expect.element(returns).not.toBeInTheDocument();
+  readingAfterChoice.resolve(withDefaults({ period_days: '3' }));
   await expect
     .poll(() => editSellerPlatformPreference)
     .toHaveBeenCalledExactlyOnceWith(

@@ -22,8 +22,6 @@ type SettingsEditInputs<Settings extends object> = {
   readonly callName: string;
   /** Gets the fields that differ. */
   readonly send: (edit: Partial<Settings>) => Promise<ServerAnswer>;
-  /** For a field that holds many values and is sent whole: another device may have set one of them. */
-  readonly readFirst?: () => Promise<void>;
   /** For the notice of a failure, beside the names of the fields. */
   readonly textValues?: TextValues;
   /** What to send once more, in place of an edit that was refused. */
@@ -44,7 +42,7 @@ type SettingsEditEnd<Settings> = {
 /** What one editor changes in a record of the settings, and what became of it. */
 export function useSettingsEdit<Settings extends object>(
   shown: ShownSettings<Settings>,
-  { callName, send, readFirst, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
+  { callName, send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
 ) {
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [savedEditCount, setSavedEditCount] = useState(0);
@@ -78,7 +76,7 @@ export function useSettingsEdit<Settings extends object>(
       if (isShown.current) setNotice(failureNotice);
       else shown.tellUnsavedChange(failureNotice);
       return { end: saveEndOfAnswer(answer), notice: failureNotice, savedEdit: null };
-    }, readFirst);
+    });
 
   return { notice, savedEditCount, requestEdit };
 }

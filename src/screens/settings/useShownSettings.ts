@@ -24,8 +24,6 @@ export type ShownSettings<Settings extends object> = {
     End extends { readonly end: SaveEnd; readonly savedEdit: Partial<Settings> | null },
   >(
     save: (current: Settings, isInDoubt: boolean) => Promise<End>,
-    /** Reads the settings anew, before they are given to `save`. */
-    readFirst?: () => Promise<void>,
   ) => Promise<End>;
   /** For a change that failed when its editor had gone. */
   readonly tellUnsavedChange: SavingAccount['tellUnsavedChange'];
@@ -36,6 +34,11 @@ export function useShownSettings<Settings extends object>(
   { account, savedSettings }: SettingsSavingPlace,
   recordId: string,
   read: ReadValue<Settings>,
+  /**
+   * For a record with a field that holds many values and is sent whole: another device may have set one of
+   * them. Null when the record is no longer there.
+   */
+  readAnew?: () => Promise<ReadValue<Settings> | null>,
 ): ShownSettings<Settings> {
   useSyncExternalStore(account.listenForChange, account.changeCount);
   const latestRead = useLatestValue(read);
@@ -43,12 +46,12 @@ export function useShownSettings<Settings extends object>(
     settings: savedSettings.over(recordId, read),
     isSending: account.isSaving(),
     tellUnsavedChange: account.tellUnsavedChange,
-    saveInTurn: (save, readFirst) =>
+    saveInTurn: (save) =>
       account.enqueue('settings', async () => {
-        await readFirst?.();
+        const latest = (await readAnew?.()) ?? latestRead.current;
         const end = await save(
-          savedSettings.over(recordId, latestRead.current),
-          savedSettings.isInDoubt(recordId, latestRead.current),
+          savedSettings.over(recordId, latest),
+          savedSettings.isInDoubt(recordId, latest),
         );
         if (end.savedEdit) savedSettings.remember(recordId, end.savedEdit);
         if (end.end === SaveEnd.NOT_REACHED) savedSettings.doubt(recordId);

@@ -38,7 +38,9 @@ export class FetchHttpSending implements HttpSending {
       const response = await fetch(url, {
         method,
         headers,
-        body: isForm ? formDataOf(body) : body,
+        ...(isForm || method !== 'POST' || !canBodyBeReadOnlyOnce()
+          ? { body: isForm ? formDataOf(body) : body }
+          : { body: new Blob([body ?? '']).stream(), duplex: 'half' }),
         // The access token goes to the Selvio server alone.
         redirect: 'error',
         signal: cancellation ? AbortSignal.any([timeLimit, cancellation]) : timeLimit,
@@ -48,6 +50,16 @@ export class FetchHttpSending implements HttpSending {
       return { isReached: false };
     }
   }
+}
+
+/**
+ * When the connection drops before the answer, Chromium repeats a request by itself, and one more in
+ * stock would become two more. It can't repeat a stream. Only HTTP/2 and later take one.
+ */
+function canBodyBeReadOnlyOnce(): boolean {
+  const [page] = performance.getEntriesByType('navigation');
+  const protocol = page && 'nextHopProtocol' in page ? String(page.nextHopProtocol) : '';
+  return /^h[23]/.test(protocol) && 'duplex' in Request.prototype;
 }
 
 function formDataOf(parts: readonly FormPart[]): FormData {

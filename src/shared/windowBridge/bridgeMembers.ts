@@ -147,6 +147,8 @@ export const BRIDGE_MEMBERS = {
     require: asks<() => UpdaterState>('app-update:require', 'main'),
   },
   onAppNavigate: hearsAlsoEarlier<[screenPath: string]>('app:navigate'),
+  /** By itself Chromium takes up to a minute, and a power cut would lose what the windows had stored. */
+  writeStorageDown: tells<[]>('storage:write-down', 'main', 'executor'),
   openExternal: asks<(address: string) => HostAnswer>('external:open', 'main'),
   fetchImageBuffer: asks<(address: string) => FetchedImage>('image:fetch', 'main', 'executor'),
 

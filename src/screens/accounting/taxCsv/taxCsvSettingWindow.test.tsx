@@ -278,7 +278,14 @@ test('another software is saved after the question, and a failed reading leaves 
   const server = createSampleTaxCsvPort(sampleTaxCsvSettings({ isCustomized: true }));
   draw(<Opener server={server} openingRole={SHIPPING} />);
   await expect.poll(shownOutside).toBe('YAYOI 売上・販売手数料・送料 ');
-  vi.spyOn(server, 'editTaxCsvSoftware').mockResolvedValueOnce(NOT_REACHED);
+  const { editTaxCsvSoftware } = server;
+  vi.spyOn(server, 'editTaxCsvSoftware')
+    .mockResolvedValueOnce(NOT_REACHED)
+    // Saved, though the answer gets lost.
+    .mockImplementationOnce(async (software) => {
+      await editTaxCsvSoftware(software);
+      return NOT_REACHED;
+    });
   vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValueOnce(NOT_REACHED);
   for (const shown of [
     'YAYOI 売上・販売手数料・送料 E-SCREEN-101',

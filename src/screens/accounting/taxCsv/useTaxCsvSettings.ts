@@ -52,9 +52,13 @@ export function useTaxCsvSettings(port: TaxCsvSettingPort): TaxCsvSettingsInUse 
     const answer = await answerOfPortCall('accountingScreen', 'editTaxCsvSoftware', () =>
       port.editTaxCsvSoftware(taxSoftware),
     );
-    setSoftwareNotice(answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer));
     // Also after a failure: where only the answer got lost, the software has changed.
     await reading.reread();
+    const { notice, record } = reading.latest();
+    const isChosen = notice === null && record?.taxSoftware === taxSoftware;
+    setSoftwareNotice(
+      isChosen || answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer),
+    );
     setIsSavingSoftware(false);
   };
 

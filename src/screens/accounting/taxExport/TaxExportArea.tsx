@@ -59,6 +59,12 @@ export function TaxExportArea({
   const { taxExportState } = taxExport;
   const taxSetting = sellerTaxSettingOf(books.shown.settings);
   const { includesPayoutFeesInAccounting = null } = books.shown.settings;
+  // Another software may have been chosen while the export was running. Its limits aren't those asked about.
+  const askedSettings =
+    taxExportState.kind === TaxExportStateKind.ASKING_OPTION_FEE &&
+    taxExportState.request.taxSoftware === csv.settings?.taxSoftware
+      ? csv.settings
+      : null;
   const unreadSummaryOf = (notice: CustomerNotice | null) =>
     notice ? SETTING_LINE_UNREAD_SUMMARY : SETTING_LINE_READING_SUMMARY;
   const openCsvWindow = (openingJournalLineRole: JournalLineRole | null) =>
@@ -94,6 +100,9 @@ export function TaxExportArea({
           openCsvWindow(csv.settings && descriptionLineToChangeOf(csv.settings))
         }
         onRereadSettings={() => Promise.all([csv.rereadSettings(), books.reread()])}
+        onSaveFile={({ fileInBase64, fileName }) =>
+          void ports.fileSaving.saveTaxExportFile(fileName, fileInBase64)
+        }
         onExport={() => void taxExport.exportForTaxSoftware(csv.taxSoftware)}
         onFixRefusedLine={({ journalLineRole, settingField }, notice) =>
           setCsvWindowOpening({
@@ -106,10 +115,10 @@ export function TaxExportArea({
         <OptionFeeQuestionWindow
           asking={taxExportState}
           ledgerAccountCandidates={
-            csv.settings?.ledgerAccountCandidates.get(JournalLineRole.OPTION_FEE) ?? []
+            askedSettings?.ledgerAccountCandidates.get(JournalLineRole.OPTION_FEE) ?? []
           }
           ledgerAccountMaxLength={
-            csv.settings?.nameMaxLengths.get(LEDGER_ACCOUNT_NAME_TARGET) ?? null
+            askedSettings?.nameMaxLengths.get(LEDGER_ACCOUNT_NAME_TARGET) ?? null
           }
           selectedPlatforms={selectedPlatforms}
           onAnswer={(decision) => void taxExport.answerOptionFee(taxExportState, decision)}

@@ -5,18 +5,21 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { noticeTextWithPlatformNameOf } from '../settlementImport/settlementImportSummary.ts';
 import { InfoNote } from './InfoNote.tsx';
+import type { TaxExportFile } from './taxExportRequest.ts';
 import type { TaxExportImportProblem, TaxExportResultView } from './taxExportResult.ts';
 
 export function TaxExportResult({
   resultView,
   unsavedFilesNotice,
+  onSaveFile,
   onOpenDescriptionSetting,
 }: {
   readonly resultView: TaxExportResultView;
   readonly unsavedFilesNotice: CustomerNotice | null;
+  readonly onSaveFile: (file: TaxExportFile) => void;
   readonly onOpenDescriptionSetting: () => void;
 }) {
-  const { omittedDescriptionWarning } = resultView;
+  const { files, omittedDescriptionWarning } = resultView;
   return (
     <div className="flex flex-col items-start gap-2 text-sm">
       {/* First: without its file, nothing of the rest helps. */}
@@ -24,11 +27,23 @@ export function TaxExportResult({
       {resultView.summaryLines.map((line) => (
         <p key={line}>{line}</p>
       ))}
-      {resultView.fileNames.map((fileName) => (
-        <p key={fileName} className="font-mono text-xs wrap-anywhere text-ink-soft">
-          {fileName}
-        </p>
+      {files.map((file) => (
+        <button
+          key={file.fileName}
+          type="button"
+          onClick={() => onSaveFile(file)}
+          className={cn(
+            buttonLinkClass,
+            '-ml-2 text-left font-mono text-xs wrap-anywhere whitespace-normal',
+          )}
+        >
+          {file.fileName}
+        </button>
       ))}
+      {/* A browser may hold back all files but the first, and tells nobody. */}
+      {files.length > 1 && !unsavedFilesNotice && (
+        <InfoNote text="保存されていないファイルは、名前を押すと保存します。" />
+      )}
       {resultView.overlapWarnings.map((warning) => (
         <p key={warning} className="text-warning">
           {warning}

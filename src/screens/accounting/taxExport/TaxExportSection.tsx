@@ -29,10 +29,12 @@ import {
   type TaxExportControls,
 } from './taxExportArea.ts';
 import type { RefusedJournalLine } from './taxExportRefusal.ts';
+import type { TaxExportFile } from './taxExportRequest.ts';
 import { type TaxExportState, TaxExportStateKind } from './taxExportState.ts';
 
 type OutcomeInputs = {
   readonly taxExportState: TaxExportState;
+  readonly onSaveFile: (file: TaxExportFile) => void;
   readonly onOpenDescriptionSetting: () => void;
   readonly onFixRefusedLine: (line: RefusedJournalLine, notice: CustomerNotice) => void;
 };
@@ -173,7 +175,12 @@ function SettingLine({
   );
 }
 
-function Outcome({ taxExportState, onFixRefusedLine, onOpenDescriptionSetting }: OutcomeInputs) {
+function Outcome({
+  taxExportState,
+  onFixRefusedLine,
+  onOpenDescriptionSetting,
+  onSaveFile,
+}: OutcomeInputs) {
   switch (taxExportState.kind) {
     case TaxExportStateKind.IDLE:
     case TaxExportStateKind.ASKING_OPTION_FEE:
@@ -189,6 +196,7 @@ function Outcome({ taxExportState, onFixRefusedLine, onOpenDescriptionSetting }:
         <TaxExportResult
           resultView={taxExportState.resultView}
           unsavedFilesNotice={taxExportState.unsavedFilesNotice}
+          onSaveFile={onSaveFile}
           onOpenDescriptionSetting={onOpenDescriptionSetting}
         />
       );

@@ -1,7 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
 import { SettlementDateKind, TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
+import { sampleTaxExportDoneBody } from '../sampleAccountingScreen.ts';
+import { TaxExportResult } from './TaxExportResult.tsx';
 import { createTaxExportFileSaving } from './taxExportFileSaving.ts';
-import { taxExportFileNamesOf } from './taxExportRequest.ts';
+import { taxExportFilesOf } from './taxExportRequest.ts';
+import { describeTaxExportDone } from './taxExportResult.ts';
 
 const request = {
   taxSoftware: TaxSoftware.FREEE,
@@ -13,14 +18,32 @@ const request = {
 };
 
 test('several files are numbered', () => {
-  expect(taxExportFileNamesOf(request, 0)).toStrictEqual([]);
-  expect(taxExportFileNamesOf(request, 1)).toStrictEqual([
-    'selvio_freee_2024-04-01_2024-04-30.csv',
+  expect(taxExportFilesOf(request, [])).toStrictEqual([]);
+  expect(taxExportFilesOf(request, ['one'])).toStrictEqual([
+    { fileName: 'selvio_freee_2024-04-01_2024-04-30.csv', fileInBase64: 'one' },
   ]);
-  expect(taxExportFileNamesOf(request, 2)).toStrictEqual([
-    'selvio_freee_2024-04-01_2024-04-30_1.csv',
-    'selvio_freee_2024-04-01_2024-04-30_2.csv',
+  expect(taxExportFilesOf(request, ['one', 'two'])).toStrictEqual([
+    { fileName: 'selvio_freee_2024-04-01_2024-04-30_1.csv', fileInBase64: 'one' },
+    { fileName: 'selvio_freee_2024-04-01_2024-04-30_2.csv', fileInBase64: 'two' },
   ]);
+});
+
+test('a file that the browser held back is saved by its name', async () => {
+  const body = sampleTaxExportDoneBody({ csvFilesInBase64: ['one', 'two'] });
+  const importStatuses = { historyReadingErrorNumber: null, statusesByPlatform: new Map() };
+  const onSaveFile = vi.fn();
+  draw(
+    <TaxExportResult
+      resultView={describeTaxExportDone(body, request, importStatuses, [])}
+      unsavedFilesNotice={null}
+      onSaveFile={onSaveFile}
+      onOpenDescriptionSetting={() => {}}
+    />,
+  );
+  await page.getByRole('button', { name: /_2\.csv$/ }).click();
+  expect(onSaveFile).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ fileInBase64: 'two' }),
+  );
 });
 
 test('a file is downloaded byte for byte, and one that is not base64 is told', async () => {

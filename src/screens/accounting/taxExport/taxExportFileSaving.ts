@@ -1,4 +1,4 @@
-import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
+import { downloadFile } from '#screens/kit/operations/downloadFile.ts';
 import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
 
 export type TaxExportFileSaving = {
@@ -11,7 +11,8 @@ export function createTaxExportFileSaving(): TaxExportFileSaving {
   return {
     saveTaxExportFile: async (fileName, fileInBase64) => {
       try {
-        download(fileName, fileInBase64);
+        // The bytes stay as they are: the server chose an encoding that the tax software reads.
+        downloadFile({ fileName, contentType: 'text/csv', contentBase64: fileInBase64 });
         return true;
       } catch (failure) {
         console.error(
@@ -22,18 +23,4 @@ export function createTaxExportFileSaving(): TaxExportFileSaving {
       }
     },
   };
-}
-
-/** The bytes stay as they are: the server chose an encoding that the tax software reads. */
-function download(fileName: string, fileInBase64: string): void {
-  const file = new Blob([bytesOfBase64(fileInBase64)], { type: 'text/csv' });
-  const address = URL.createObjectURL(file);
-  try {
-    const link = document.createElement('a');
-    link.href = address;
-    link.download = fileName;
-    link.click();
-  } finally {
-    URL.revokeObjectURL(address);
-  }
 }

@@ -68,15 +68,18 @@ export type TaxExportRefusalDetail = {
   } | null;
 };
 
-/** Such as selvio_freee_2024-04-01_2024-04-30.csv; several files are numbered from 1. */
-export function taxExportFileNamesOf(
+export type TaxExportFile = { readonly fileName: string; readonly fileInBase64: string };
+
+/** Named such as selvio_freee_2024-04-01_2024-04-30.csv; several files are numbered from 1. */
+export function taxExportFilesOf(
   { taxSoftware, periodFrom, periodTo }: TaxExportRequest,
-  fileCount: number,
-): readonly string[] {
+  csvFilesInBase64: TaxExportDoneBody['csvFilesInBase64'],
+): readonly TaxExportFile[] {
   const stem = `selvio_${WORD_BY_TAX_SOFTWARE[taxSoftware]}_${periodFrom}_${periodTo}`;
-  return fileCount === 1
-    ? [`${stem}.csv`]
-    : Array.from({ length: fileCount }, (_, index) => `${stem}_${index + 1}.csv`);
+  return csvFilesInBase64.map((fileInBase64, index) => ({
+    fileName: csvFilesInBase64.length === 1 ? `${stem}.csv` : `${stem}_${index + 1}.csv`,
+    fileInBase64,
+  }));
 }
 
 const WORD_BY_TAX_SOFTWARE: Readonly<Record<TaxSoftware, string>> = {

@@ -14,8 +14,9 @@ import {
 import { descriptionFieldNameOf, nameBeforeParticleOf } from '../taxCsv/taxCsvVocabulary.ts';
 import {
   type TaxExportDoneBody,
+  type TaxExportFile,
   type TaxExportRequest,
-  taxExportFileNamesOf,
+  taxExportFilesOf,
 } from './taxExportRequest.ts';
 
 /** Why the files may lack settlements. */
@@ -27,7 +28,7 @@ export type TaxExportImportProblem = {
 };
 
 export type TaxExportResultView = {
-  readonly fileNames: readonly string[];
+  readonly files: readonly TaxExportFile[];
   readonly summaryLines: readonly string[];
   readonly overlapWarnings: readonly string[];
   readonly importProblems: readonly TaxExportImportProblem[];
@@ -50,7 +51,7 @@ export function describeTaxExportDone(
   platforms: Platforms,
 ): TaxExportResultView {
   return {
-    fileNames: taxExportFileNamesOf(request, body.csvFilesInBase64.length),
+    files: taxExportFilesOf(request, body.csvFilesInBase64),
     summaryLines: summaryLinesOf(body),
     overlapWarnings: overlapWarningsOf(body),
     importProblems: importProblemsOf(importStatuses, platforms),

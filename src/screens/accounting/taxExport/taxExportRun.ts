@@ -20,11 +20,11 @@ import {
 } from './optionFeeQuestion.ts';
 import type { TaxExportFileSaving } from './taxExportFileSaving.ts';
 import { describeTaxExportRefusal } from './taxExportRefusal.ts';
-import {
-  type TaxExportDoneBody,
-  type TaxExportRefusalDetail,
-  type TaxExportRequest,
-  taxExportFileNamesOf,
+import type {
+  TaxExportDoneBody,
+  TaxExportFile,
+  TaxExportRefusalDetail,
+  TaxExportRequest,
 } from './taxExportRequest.ts';
 import { describeTaxExportDone, noticeOfUnsavedTaxExportFiles } from './taxExportResult.ts';
 import {
@@ -131,17 +131,18 @@ async function stateAfterSending(
   const answer = await serverPort.exportForTaxSoftware(request);
   switch (answer.kind) {
     case ServerAnswerKind.DONE: {
-      const unsavedFileNames = await saveFiles(fileSaving, request, answer.doneBody);
+      const resultView = describeTaxExportDone(
+        answer.doneBody,
+        request,
+        importStatuses,
+        selectedPlatforms,
+      );
+      const unsavedFileNames = await saveFiles(fileSaving, resultView.files);
       onExported();
       return {
         kind: TaxExportStateKind.DONE,
         request,
-        resultView: describeTaxExportDone(
-          answer.doneBody,
-          request,
-          importStatuses,
-          selectedPlatforms,
-        ),
+        resultView,
         unsavedFilesNotice: noticeOfUnsavedTaxExportFiles(unsavedFileNames),
       };
     }
@@ -171,15 +172,11 @@ async function stateAfterSending(
 /** Gives the names of the files that could not be saved. */
 async function saveFiles(
   { saveTaxExportFile }: TaxExportFileSaving,
-  request: TaxExportRequest,
-  { csvFilesInBase64 }: TaxExportDoneBody,
+  files: readonly TaxExportFile[],
 ): Promise<readonly string[]> {
   const unsavedFileNames: string[] = [];
-  const fileNames = taxExportFileNamesOf(request, csvFilesInBase64.length);
-  for (const [index, fileName] of fileNames.entries()) {
-    if (!(await saveTaxExportFile(fileName, csvFilesInBase64[index] ?? ''))) {
-      unsavedFileNames.push(fileName);
-    }
+  for (const { fileInBase64, fileName } of files) {
+    if (!(await saveTaxExportFile(fileName, fileInBase64))) unsavedFileNames.push(fileName);
   }
   return unsavedFileNames;
 }

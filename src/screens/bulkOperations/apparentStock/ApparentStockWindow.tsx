@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { questionCardPositionOf } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -16,6 +16,8 @@ import {
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import {
   type StockPriceSectionValues,
   stockPriceSectionValuesOf,
@@ -100,6 +102,7 @@ function ProductStocks({
       ports.productPort.readProduct(productId, ScreenOperation.OPEN_APPARENT_STOCK_WINDOW),
   });
   const areAllRead = useReadRecords(records, onSaved);
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, useHasTextAwaitingButton(records));
   return (
     <div className="flex flex-col gap-4">
       <SegmentedChoice
@@ -152,6 +155,22 @@ function useReadRecords(records: readonly ProductRecord[], onSaved: () => void):
     };
   }, [records, latestOnSaved]);
   return areAllRead;
+}
+
+/** The order of the marketplaces is saved by a button; all else is saved by leaving. */
+function useHasTextAwaitingButton(records: readonly ProductRecord[]): boolean {
+  const listenForChanges = useCallback(
+    (listener: () => void) => {
+      const removals = records.map(({ account }) => account.listenForChange(listener));
+      return () => {
+        for (const remove of removals) remove();
+      };
+    },
+    [records],
+  );
+  return useSyncExternalStore(listenForChanges, () =>
+    records.some(({ account }) => account.hasTextAwaitingButton()),
+  );
 }
 
 function useReadProduct({ reading }: ProductRecord) {

@@ -3,7 +3,7 @@ import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
-import { TextField } from '#screens/kit/fields/TextField.tsx';
+import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { MemoChangeMethod } from '../bulkOperationRecords.ts';
 import type { TagsAndMemoForm } from '../bulkTagsAndMemoFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, optionsOfTexts } from './bulkFields.tsx';
@@ -17,14 +17,7 @@ export function TagsAndMemoFields(inputs: BulkFieldsInputs<TagsAndMemoForm>) {
   const { form, isDisabled, onChange } = inputs;
   return (
     <div className="flex flex-col gap-4">
-      <TextField
-        label="タグを足す"
-        value={form.tagNamesToAddText}
-        isDisabled={isDisabled}
-        hint="「、」「,」か改行で区切ると、いくつでも足せます。"
-        shouldKeepEnterFromSubmitting
-        onChange={(tagNamesToAddText) => onChange({ ...form, tagNamesToAddText })}
-      />
+      <AddedTags {...inputs} />
       <RemovableTags {...inputs} />
       <div className="flex flex-col gap-2">
         <SelectField
@@ -44,6 +37,29 @@ export function TagsAndMemoFields(inputs: BulkFieldsInputs<TagsAndMemoForm>) {
           onChange={(event) => onChange({ ...form, memoText: event.target.value })}
         />
         <p className="text-xs text-ink-faint">メモを空にしたままなら、メモは変えません。</p>
+      </div>
+    </div>
+  );
+}
+
+/** A field of several lines: pasted into a single one, tags from a list would become one tag. */
+function AddedTags({ form, isDisabled, onChange }: BulkFieldsInputs<TagsAndMemoForm>) {
+  const label = 'タグを足す';
+  const fieldId = useId();
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      <label htmlFor={fieldId} className={fieldLabelClass}>
+        {label}
+      </label>
+      <div className="flex items-center gap-1.5">
+        <Textarea
+          id={fieldId}
+          value={form.tagNamesToAddText}
+          disabled={isDisabled}
+          onChange={(event) => onChange({ ...form, tagNamesToAddText: event.target.value })}
+          className="min-h-8 py-1 leading-5.5 pointer-coarse:min-h-11 pointer-coarse:py-2"
+        />
+        <InfoHint label={label}>「、」「,」か改行で区切ると、いくつでも足せます。</InfoHint>
       </div>
     </div>
   );

@@ -31,6 +31,12 @@ export function choiceOf<Choice extends string>(
   return Object.values(choices).find((choice) => choice === value) ?? null;
 }
 
+/**
+ * While a part of the time is missing, the browser gives the field as empty. Yet the seller has begun to
+ * choose a time, so it must not count as none.
+ */
+const INCOMPLETE_TIME_TEXT = '----';
+
 export function TimeField({
   label,
   timeText,
@@ -45,6 +51,10 @@ export function TimeField({
   readonly onChange: (timeText: string) => void;
 }) {
   const fieldId = useId();
+  const takeTime = ({ validity, value }: HTMLInputElement) => {
+    const newText = validity.badInput ? INCOMPLETE_TIME_TEXT : value;
+    if (newText !== timeText) onChange(newText);
+  };
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <label htmlFor={fieldId} className={fieldLabelClass}>
@@ -54,9 +64,11 @@ export function TimeField({
         <Input
           id={fieldId}
           type="datetime-local"
-          value={timeText}
+          value={timeText === INCOMPLETE_TIME_TEXT ? '' : timeText}
           disabled={isDisabled}
-          onChange={(event) => onChange(event.target.value)}
+          onChange={(event) => takeTime(event.target)}
+          // The first parts of a time change nothing that the browser tells of.
+          onBlur={(event) => takeTime(event.target)}
           onKeyDown={(event) => keepEnterInsideField(event)}
         />
         {hint && <InfoHint label={label}>{hint}</InfoHint>}

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { BulkOperationChoice, isDangerousBulkOperation } from '../bulkOperationChoices.ts';
 import { confirmLabelOf } from '../preview/bulkActionWords.ts';
 import type { StartGuard } from '../preview/bulkStart.ts';
@@ -14,6 +16,8 @@ import { BulkPlanPreview } from './BulkPlanPreview.tsx';
 import type { BulkPlanPreviewReading } from './useBulkPlanPreview.ts';
 
 export type BulkPlanStarting<Plan> = {
+  /** The seller has filled in something. */
+  readonly isInputStarted: boolean;
   /** Null while there is nothing to preview. */
   readonly preview: BulkPlanPreviewReading<Plan> | null;
   readonly applicableCount: number | null;
@@ -29,7 +33,7 @@ export function BulkPlanWindow<Plan>({
   choice,
   description,
   fields,
-  starting: { preview, applicableCount, canStart, startGuard, startNotice, isSending, start },
+  starting,
   onClose,
   children,
 }: {
@@ -40,6 +44,8 @@ export function BulkPlanWindow<Plan>({
   readonly onClose: () => void;
   readonly children: (plan: Plan) => ReactNode;
 }) {
+  const { applicableCount, canStart, isSending, preview, startGuard, startNotice } = starting;
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, starting.isInputStarted);
   const pageEndingText = PAGE_ENDING_TEXTS[choice];
   return (
     <OperationWindow
@@ -49,7 +55,7 @@ export function BulkPlanWindow<Plan>({
       description={description}
     >
       <OperationWindowForm
-        onConfirm={start}
+        onConfirm={starting.start}
         confirmLabel={confirmLabelOf(choice, {
           applicableCount,
           isSending,

@@ -12,6 +12,8 @@ import { fieldLabelClass, surfaceClass } from '#screens/kit/basics/controlClasse
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { newCreatingRequestId } from '#screens/product/ports/creatingRequestId.ts';
 import { callProductListServer } from '#screens/productList/reading/callProductListServer.ts';
 import { BulkOperationChoice } from '../bulkOperationChoices.ts';
@@ -67,6 +69,7 @@ export function CommentSendingWindow({
   const [isIrrevocabilityChecked, setIsIrrevocabilityChecked] = useState(false);
   const [isWorking, setIsWorking] = useState(false);
   const targets = { ...targetProductsOf(productListQuery, selection), commentBody };
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, commentBody !== '');
   useUnnumberedReasonRecord('コメント送信', step.kind === 'CONFIRM' ? step.plan.items : []);
 
   const check = async () => {
@@ -229,7 +232,11 @@ function CommentEditing({
             ))}
           </ul>
           {problem.excludedGroups.map(({ notice, targetNames }) => (
-            <NoticeWithTargetNames key={notice.text} notice={notice} targetNames={targetNames} />
+            <NoticeWithTargetNames
+              key={`${notice.errorNumber}:${notice.text}`}
+              notice={notice}
+              targetNames={targetNames}
+            />
           ))}
         </div>
       )}

@@ -54,10 +54,11 @@ export function RelistingWindow({
     chosenPlatformCount: platformCodes.length,
     relistingPlan: plan,
   });
+  const isInputStarted = JSON.stringify(platformCodes) !== JSON.stringify(initialCodes);
   const startGuard = startGuardOf({
     choice: CHOICE,
     inputNotice: notice,
-    isInputStarted: JSON.stringify(platformCodes) !== JSON.stringify(initialCodes),
+    isInputStarted,
     isPreviewReading: targets !== null && reading.kind === BulkPlanReadingKind.READING,
     applicableCount,
   });
@@ -93,6 +94,7 @@ export function RelistingWindow({
         />
       }
       starting={{
+        isInputStarted,
         preview: targets && reading,
         applicableCount,
         canStart,

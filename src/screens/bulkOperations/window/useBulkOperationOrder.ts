@@ -69,6 +69,7 @@ export function useBulkOperationOrder({
     chosenPlatformCount: platformCodes?.length ?? 0,
     itemsPlan: applicableCount === null ? null : { applicableItemCount: applicableCount },
   });
+  const isInputStarted = JSON.stringify(form) !== JSON.stringify(initialForm);
 
   const start = async () => {
     if (!order || !targets || !plan || !startPossibility.canStart || isSending) return;
@@ -97,6 +98,7 @@ export function useBulkOperationOrder({
   return {
     form,
     changeForm,
+    isInputStarted,
     order,
     preview: targets && preview.reading,
     applicableCount,
@@ -105,7 +107,7 @@ export function useBulkOperationOrder({
       choice,
       inputNotice:
         (orderReading.isReadable ? null : orderReading.notice) ?? startPossibility.notice,
-      isInputStarted: JSON.stringify(form) !== JSON.stringify(initialForm),
+      isInputStarted,
       isPreviewReading: targets !== null && preview.reading.kind === BulkPlanReadingKind.READING,
       applicableCount,
     }),

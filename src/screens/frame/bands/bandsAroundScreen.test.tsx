@@ -27,6 +27,7 @@ const RELISTING: RunningBulkOperation = {
   isAwaitingResumeAnswer: false,
   excludedPlatformCounts: [],
 };
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED };
 const workLine = page.getByRole('region', { name: '一括の進み具合' });
 
 beforeEach(async () => {
@@ -42,7 +43,11 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   await expect.element(workLine).toMatchTextContent(/中止しました/);
   expect(port.abortBulkOperation).toHaveBeenCalledExactlyOnceWith('9');
 
+  port.readFinishedBulkOperationOutcome.mockResolvedValueOnce(NOT_REACHED as never);
   state.running = [];
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine).toMatchTextContent(/終わりました/);
+  await expect.poll(() => port.readFinishedBulkOperationOutcome).toHaveResolvedWith(NOT_REACHED);
   await page.getByRole('button', { name: '読み直す' }).click();
   await workLine.getByRole('link', { name: /できなかった 2 件を見る/ }).click();
   await expect.element(page.getByText('/screens/bulk-history/9')).toBeVisible();
@@ -71,7 +76,7 @@ test('several operations open as a list, where a stopped one is answered', async
 });
 
 test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {
-  const { port } = serverWith([], {
+  const { port, state } = serverWith([RELISTING], {
     deviceId: 'other',
     deviceName: '事務所',
     lastContactedAt: new Date(),
@@ -84,6 +89,13 @@ test('a main PC that has stopped elsewhere is told, and logins wait for it', asy
   const detail = page.getByRole('dialog', { name: 'メイン PC が止まっているとき' });
   await expect.element(detail.getByText(/^メイン PC で Selvio を開いてください/)).toBeVisible();
   await expect.element(page.getByText('ログイン: いいえ')).toBeInTheDocument();
+  await detail.getByRole('button', { name: '閉じる' }).click();
+
+  state.isReached = false;
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(bands.getByRole('alert')).toBeVisible();
+  await expect.element(bands).toMatchTextContent(/メイン PC『事務所』の Selvio が止まっています/);
+  await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
 });
 
 type OperatingDevice = {
@@ -97,14 +109,17 @@ function serverWith(
   running: readonly RunningBulkOperation[],
   operatingDevice: OperatingDevice | null = null,
 ) {
-  const state = { running };
+  const state = { running, isReached: true };
   const done = <Body,>(doneBody: Body) => ({ kind: ServerAnswerKind.DONE as const, doneBody });
   const port = {
-    readPlatformOperatingDevice: async () => done(operatingDevice),
-    readRunningBulkOperations: async () => done(state.running),
+    readPlatformOperatingDevice: async () =>
+      state.isReached ? done(operatingDevice) : NOT_REACHED,
+    readRunningBulkOperations: async () => (state.isReached ? done(state.running) : NOT_REACHED),
     abortBulkOperation: vi.fn(async (_id: string) => done(undefined)),
     answerResumeQuestion: vi.fn(async (..._answer: unknown[]) => done(undefined)),
-    readFinishedBulkOperationOutcome: async () => done({ failedItemCount: 2, wasAborted: true }),
+    readFinishedBulkOperationOutcome: vi.fn(async () =>
+      done({ failedItemCount: 2, wasAborted: true }),
+    ),
     readFinishedItemStateCounts: async () => done(null),
   };
   return { port, state };

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
-import { ResumeAnswerStep } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import {
+  ResumeAnswerStep,
+  resumeAnswerProgressOfAnswer,
+} from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   finishedBulkOperationsAfterItemStateCounts,
@@ -43,6 +46,7 @@ function readingOf(operations: readonly RunningBulkOperation[]): FrameBandsReadi
   return {
     operatingDeviceAnswer: done(null),
     runningBulkOperationsAnswer: done(operations),
+    failedAnswers: [],
     thisDeviceId: 'this',
     now: NOW,
   };
@@ -81,11 +85,22 @@ test.each([
 test('bands stand by age, and one cause is told once', () => {
   const view = frameBandsViewOf({
     ...readingOf([{ ...RELISTING, bulkOperationId: '10', operationKind: null }, RELISTING]),
-    operatingDeviceAnswer: NOT_REACHED,
+    failedAnswers: [NOT_REACHED, NOT_REACHED],
     abortProgresses: new Map([['9', abortProgressOfAnswer(NOT_REACHED, '再出品')]]),
   });
   expect(view.bulkOperationBands.map((band) => band.label)).toEqual(['再出品', 'そのほかの操作']);
   expect(view.notices).toHaveLength(1);
+});
+
+test('where only the answer was lost, no failure is told', () => {
+  const progresses = {
+    abortProgresses: new Map([['9', abortProgressOfAnswer(NOT_REACHED, '再出品')]]),
+    resumeAnswerProgresses: new Map([['9', resumeAnswerProgressOfAnswer(NOT_REACHED, '再出品')]]),
+  };
+  const noticesWith = (change: Partial<RunningBulkOperation>) =>
+    frameBandsViewOf({ ...readingOf([{ ...RELISTING, ...change }]), ...progresses }).notices;
+  expect(noticesWith({ isAwaitingResumeAnswer: true })).toHaveLength(1);
+  expect(noticesWith({ wasAborted: true })).toEqual([]);
 });
 
 test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null, object]>([

@@ -24,6 +24,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  type FailedServerAnswer,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -49,8 +50,11 @@ export type RunningBulkOperation = {
 };
 
 export type FrameBandsReading = {
+  // Each from the last reading in which it was read, if there was one.
   readonly operatingDeviceAnswer: ServerAnswer<PlatformOperatingDevice | null>;
   readonly runningBulkOperationsAnswer: ServerAnswer<readonly RunningBulkOperation[]>;
+  /** Of the latest reading. */
+  readonly failedAnswers: readonly FailedServerAnswer[];
   /** Null when this window has none. */
   readonly thisDeviceId: string | null;
   readonly now: Date;
@@ -108,21 +112,21 @@ export type FrameBandsView = {
 };
 
 export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): FrameBandsView {
-  const { operatingDeviceAnswer, runningBulkOperationsAnswer } = reading;
-  const runningBulkOperations =
-    runningBulkOperationsAnswer.kind === ServerAnswerKind.DONE
-      ? runningBulkOperationsAnswer.doneBody.toSorted(byAge)
-      : [];
+  const runningBulkOperations = runningBulkOperationsOf(reading).toSorted(byAge);
   return {
     operatingDeviceStoppedBand: operatingDeviceStoppedBandOf(reading),
     bulkOperationBands: runningBulkOperations.map((operation) => bandOf(operation, reading)),
     notices: withoutRepetitions([
-      ...[operatingDeviceAnswer, runningBulkOperationsAnswer].flatMap((answer) =>
-        answer.kind === ServerAnswerKind.DONE ? [] : [noticeOfFailedAnswer(answer)],
-      ),
+      ...reading.failedAnswers.map((answer) => noticeOfFailedAnswer(answer)),
       ...runningBulkOperations.flatMap((operation) => failedProgressNoticesOf(operation, reading)),
     ]),
   };
+}
+
+export function runningBulkOperationsOf({
+  runningBulkOperationsAnswer: answer,
+}: FrameBandsReading): readonly RunningBulkOperation[] {
+  return answer.kind === ServerAnswerKind.DONE ? answer.doneBody : [];
 }
 
 export function abortProgressOfAnswer(
@@ -232,15 +236,18 @@ function abortViewOf(
     : { kind: BandAbortViewKind.PRESSABLE, hintText: abortHintText };
 }
 
+/** Where only the answer was lost, the server has done what was asked. */
 function failedProgressNoticesOf(
-  { bulkOperationId }: RunningBulkOperation,
+  { bulkOperationId, isAwaitingResumeAnswer, wasAborted }: RunningBulkOperation,
   { abortProgresses, resumeAnswerProgresses }: BandProgresses,
 ): readonly CustomerNotice[] {
   const abort = abortProgresses?.get(bulkOperationId);
   const resumeAnswer = resumeAnswerProgresses?.get(bulkOperationId);
   return [
-    ...(abort?.kind === BulkOperationAbortStep.NOT_ABORTED ? [abort.notice] : []),
-    ...(resumeAnswer?.kind === ResumeAnswerStep.NOT_ANSWERED ? [resumeAnswer.notice] : []),
+    ...(abort?.kind === BulkOperationAbortStep.NOT_ABORTED && !wasAborted ? [abort.notice] : []),
+    ...(resumeAnswer?.kind === ResumeAnswerStep.NOT_ANSWERED && isAwaitingResumeAnswer
+      ? [resumeAnswer.notice]
+      : []),
   ];
 }
 

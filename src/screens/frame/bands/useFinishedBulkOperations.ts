@@ -3,6 +3,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { answerForFrame } from '../notices/frameReading.ts';
 import {
+  FailedItemCountReadingKind,
   type FinishedBulkOperation,
   finishedBulkOperationsAfterDismissal,
   finishedBulkOperationsAfterItemStateCounts,
@@ -16,7 +17,7 @@ import {
 } from './frameBandsPolicy.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
-/** What finished while the frame was shown. Each one's result is read once. */
+/** What finished while the frame was shown, each with its result. */
 export function useFinishedBulkOperations(
   { serverPort }: FrameBandsPorts,
   bandsReading: FrameBandsReading | null,
@@ -46,7 +47,6 @@ export function useFinishedBulkOperations(
       );
     };
 
-    // A failed reading says nothing about what has finished.
     if (bandsReading?.runningBulkOperationsAnswer.kind !== ServerAnswerKind.DONE) return;
     const before = previousBands.current;
     const current = frameBandsViewOf(bandsReading).bulkOperationBands;
@@ -56,6 +56,12 @@ export function useFinishedBulkOperations(
       if (known.includes(operation)) continue;
       void readResult(operation.bulkOperationId);
       void readCounts(operation.bulkOperationId);
+    }
+    // Until it is known, failures would pass for an end like any other.
+    for (const { bulkOperationId, failedItemCountReading } of known) {
+      if (failedItemCountReading.kind === FailedItemCountReadingKind.NOT_READ) {
+        void readResult(bulkOperationId);
+      }
     }
     setFinished((all) => finishedBulkOperationsAfterReading(all, before, current));
   }, [bandsReading, serverPort, latestFinished]);

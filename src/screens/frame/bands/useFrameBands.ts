@@ -9,6 +9,7 @@ import {
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   isBulkAbortConfirmed,
   isResumeAnswerConfirmed,
@@ -16,6 +17,7 @@ import {
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SelvioFrameBandsServer } from '#screens/server/frame/frameBandsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { answerShownAfterTriggeredReread } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { answerForFrame, useFrameReading } from '../notices/frameReading.ts';
 import {
   abortProgressOfAnswer,
@@ -24,6 +26,7 @@ import {
   type FrameBandsReading,
   type FrameBandsView,
   frameBandsViewOf,
+  runningBulkOperationsOf,
 } from './frameBandsPolicy.ts';
 
 export type FrameBandsPorts = Pick<
@@ -64,15 +67,28 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   readonly readBands: () => Promise<void>;
 } {
   const { serverPort, thisDeviceId } = ports;
-  const reading = useMemo(
-    () => new RecordReading(async () => ({ isRead: true, record: await readingOf(ports) })),
-    [ports],
-  );
+  const reading = useMemo(() => {
+    const bands: RecordReading<FrameBandsReading> = new RecordReading(async () => {
+      const record = await readingOf(ports);
+      return { isRead: true, record: readingKeeping(bands.latest().record, record) };
+    });
+    return bands;
+  }, [ports]);
   const { record: bandsReading, reread: readBands } = useFrameReading(reading);
   useEffect(() => void readBands(), [readBands]);
 
   const [abortProgresses, setAbortProgress] = useProgresses<BulkOperationAbortProgress>();
   const [resumeAnswerProgresses, setResumeAnswerProgress] = useProgresses<ResumeAnswerProgress>();
+  useEffect(() => {
+    // Once it goes on, it may stop, and ask, once more.
+    const asking = (bandsReading ? runningBulkOperationsOf(bandsReading) : []).filter(
+      ({ isAwaitingResumeAnswer }) => isAwaitingResumeAnswer,
+    );
+    for (const [id, { kind }] of resumeAnswerProgresses) {
+      const isAsking = asking.some(({ bulkOperationId }) => bulkOperationId === id);
+      if (kind === ResumeAnswerStep.ANSWERED && !isAsking) setResumeAnswerProgress(id, null);
+    }
+  }, [bandsReading, resumeAnswerProgresses, setResumeAnswerProgress]);
   const view = useMemo(
     () =>
       bandsReading &&
@@ -111,13 +127,11 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
           RESUME_ANSWER_SCREEN_OPERATIONS[answer],
         ),
       );
-      const progress = resumeAnswerProgressOfAnswer(serverAnswer, bandName);
-      setResumeAnswerProgress(bulkOperationId, progress);
+      setResumeAnswerProgress(
+        bulkOperationId,
+        resumeAnswerProgressOfAnswer(serverAnswer, bandName),
+      );
       await readBands();
-      // From now on it may stop, and ask, once more.
-      if (progress.kind === ResumeAnswerStep.ANSWERED) {
-        setResumeAnswerProgress(bulkOperationId, null);
-      }
     },
   };
 }
@@ -134,7 +148,34 @@ async function readingOf({
     ),
     answerForFrame(portName, serverPort.readRunningBulkOperations),
   ]);
-  return { operatingDeviceAnswer, runningBulkOperationsAnswer, thisDeviceId, now: clock.now() };
+  return {
+    operatingDeviceAnswer,
+    runningBulkOperationsAnswer,
+    failedAnswers: [operatingDeviceAnswer, runningBulkOperationsAnswer].filter(
+      (answer) => answer.kind !== ServerAnswerKind.DONE,
+    ),
+    thisDeviceId,
+    now: clock.now(),
+  };
+}
+
+/** While the server isn't reached, a main PC that has stopped is still to be told. */
+function readingKeeping(
+  earlier: FrameBandsReading | null,
+  reading: FrameBandsReading,
+): FrameBandsReading {
+  if (!earlier) return reading;
+  return {
+    ...reading,
+    operatingDeviceAnswer: answerShownAfterTriggeredReread(
+      earlier.operatingDeviceAnswer,
+      reading.operatingDeviceAnswer,
+    ),
+    runningBulkOperationsAnswer: answerShownAfterTriggeredReread(
+      earlier.runningBulkOperationsAnswer,
+      reading.runningBulkOperationsAnswer,
+    ),
+  };
 }
 
 function useProgresses<Progress>() {

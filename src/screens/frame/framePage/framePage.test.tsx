@@ -1,5 +1,5 @@
 import { Route, Routes } from 'react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ScreenBackButton } from '#screens/kit/layouts/ScreenBackButton.tsx';
@@ -11,7 +11,10 @@ import {
 } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
-import { ServerContractAgreementKind } from '#shared/serverClient/serverContractAgreement.ts';
+import {
+  type ServerContractAgreement,
+  ServerContractAgreementKind,
+} from '#shared/serverClient/serverContractAgreement.ts';
 import { ScreenFramePage } from './ScreenFramePage.tsx';
 
 const sideBar = page.getByRole('navigation', { name: '新しい画面' });
@@ -22,16 +25,23 @@ beforeEach(async () => {
 });
 
 test('a server of another contract hides every screen but the one that asks for help', async () => {
-  drawFrame({
-    readServerContractAgreement: async () => ({
-      kind: ServerContractAgreementKind.NOT_DECLARED,
-      errorNumber: 'E-SERVERPORT-104',
-    }),
-  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let agreement: ServerContractAgreement = {
+    kind: ServerContractAgreementKind.NOT_DECLARED,
+    errorNumber: 'E-SERVERPORT-104',
+  };
+  drawFrame({ readServerContractAgreement: async () => agreement });
   await sideBar.getByRole('link', { name: '会計' }).click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SERVERPORT-104/);
   await expect.element(page.getByText('画面の中身')).not.toBeInTheDocument();
   await sideBar.getByRole('link', { name: '問い合わせ' }).click();
+  await expect.element(page.getByText('画面の中身')).toBeVisible();
+
+  await sideBar.getByRole('link', { name: '会計' }).click();
+  await expect.element(page.getByText('画面の中身')).not.toBeInTheDocument();
+  agreement = { kind: ServerContractAgreementKind.AGREED };
+  await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(page.getByText('画面の中身')).toBeVisible();
 });
 

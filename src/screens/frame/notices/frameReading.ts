@@ -5,21 +5,33 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+
+const REREADING_AFTER_FAILURE_MILLISECONDS = 30_000;
 
 /**
  * What the frame shows around the screens: null before the first answer, and without a reading. Nobody
- * is told of one that fails; the next may not.
+ * is told of one that fails, and the next occasion may be hours away: so it is soon read again.
  */
 export function useFrameReading<RecordValue>(reading: RecordReading<RecordValue> | null): {
   readonly record: RecordValue | null;
   readonly reread: () => Promise<void>;
 } {
   const reread = useCallback(async () => reading?.reread(), [reading]);
-  const record = useSyncExternalStore(
+  const rereadAfterFailure = useCallback(async () => {
+    if (reading?.latest().notice) await reading.reread();
+  }, [reading]);
+  useRepeatedReread(rereadAfterFailure, REREADING_AFTER_FAILURE_MILLISECONDS);
+  return { record: useLatestRecord(reading), reread };
+}
+
+export function useLatestRecord<RecordValue>(
+  reading: RecordReading<RecordValue> | null,
+): RecordValue | null {
+  return useSyncExternalStore(
     reading?.listenForChange ?? listenToNothing,
     () => reading?.latest().record ?? null,
   );
-  return { record, reread };
 }
 
 export async function readForFrame<DoneBody>(

@@ -77,16 +77,16 @@ test('the counts are read again on another screen, and a failure keeps them', as
   await expect.element(status).toHaveTextContent('4 2');
 });
 
-test('a new sale is told by the system, and a press opens its product', async () => {
+test('a new sale is told by the system also when it could not be read at once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const sold = { ...SALE, notificationId: 2, product: { ...PRODUCT, productId: 7 } };
-  const readNotifications = vi.fn(async () => ({
-    kind: DONE,
-    doneBody: { notifications: [sold], totalCount: 1, saleAttentionCount: 0 },
-  }));
-  readNotifications.mockResolvedValueOnce({
-    kind: DONE,
-    doneBody: { notifications: [], totalCount: 0, saleAttentionCount: 0 },
-  });
+  const readNotifications = vi.fn<NotificationCountPorts['serverPort']['readNotifications']>();
+  const answerWith = (notifications: readonly (typeof sold)[]) =>
+    ({ kind: DONE, doneBody: { notifications, totalCount: 1, saleAttentionCount: 0 } }) as const;
+  readNotifications.mockResolvedValueOnce(answerWith([]));
+  readNotifications.mockResolvedValueOnce({ kind: NOT_REACHED });
+  readNotifications.mockResolvedValue(answerWith([sold]));
   const ports = countPortsWith(readNotifications);
   let open = (_destination: unknown) => {};
   const desktopNoticePort = {
@@ -99,6 +99,8 @@ test('a new sale is told by the system, and a press opens its product', async ()
   draw(<DesktopNotices countPorts={ports} desktopNoticePort={desktopNoticePort} />);
   await vi.waitUntil(() => readNotifications.mock.results.length === 1);
   ports.trigger();
+  await vi.waitUntil(() => readNotifications.mock.results.length === 2);
+  await vi.advanceTimersByTimeAsync(30_000);
   await vi.waitUntil(() => desktopNoticePort.showDesktopNotice.mock.calls.length > 0);
   open(desktopNoticePort.showDesktopNotice.mock.lastCall?.[0].destination);
   await expect.element(status).toHaveTextContent('/screens/listing/7');

@@ -6,8 +6,9 @@ import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/pla
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { EMPTY_READ_MARKS, markOpened } from '#screens/catalogue/trades/readMarks.ts';
+import { executorRequestNotSentResult } from '#screens/session/executorRequests/executorRequestResult.ts';
 import {
   type PlatformMessagesCountPorts,
   usePlatformMessagesCount,
@@ -35,15 +36,20 @@ test('an inbox that fails keeps its count, and what was opened leaves it on the 
   await expect.element(count).toHaveTextContent('3');
 });
 
-test('an inbox that waited for a login is read as soon as the login is known', async () => {
+const { failureNotice } = executorRequestNotSentResult();
+
+test.each<[string, ReadingAnswer<readonly RelayedInbox[]>]>([
+  ['that waited for a login', { isRead: true, record: [notReadInbox(1)] }],
+  ['for which no executor was there yet', { isRead: false, notice: failureNotice }],
+])('an inbox %s is read as soon as a login is known', async (_, firstReading) => {
   const loggedInAccountPort = new LoginReportedAccountQuestions();
   const firstAnswer = Promise.withResolvers<void>();
   let readingCount = 0;
-  const inboxReading = new RecordReading(async () => {
+  const inboxReading = new RecordReading<readonly RelayedInbox[]>(async () => {
     readingCount += 1;
-    const inbox = readingCount === 1 ? notReadInbox(1) : inboxWith(1, ['a', 'b']);
+    const isFirst = readingCount === 1;
     await firstAnswer.promise;
-    return { isRead: true, record: [inbox] };
+    return isFirst ? firstReading : { isRead: true, record: [inboxWith(1, ['a', 'b'])] };
   });
   const readMarksPort = { readReadMarks: () => EMPTY_READ_MARKS };
   const clock = { now: () => new Date() };

@@ -1,12 +1,10 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import type { AskBeforeLeaving } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
-import {
-  NO_SCREEN_REREAD_TRIGGERS,
-  type ScreenRereadTriggers,
-} from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
@@ -20,7 +18,7 @@ import {
   NO_DESKTOP_NOTICE_MEMORY,
 } from './desktopNoticePolicy.ts';
 import type { NotificationCountPorts } from './frameCountReading.ts';
-import { readForFrame } from './frameReading.ts';
+import { readForFrame, useFrameReading } from './frameReading.ts';
 
 type DesktopNoticesInput = {
   readonly countPorts: NotificationCountPorts | null;
@@ -34,23 +32,31 @@ export function useDesktopNotices({
   desktopNoticePort,
   askLeaving,
 }: DesktopNoticesInput): void {
-  const memory = useRef(NO_DESKTOP_NOTICE_MEMORY);
-  const read = useCallback(async () => {
-    if (!countPorts || !desktopNoticePort) return;
-    const answer = await readForFrame('デスクトップの通知のための通知の一覧の口', () =>
-      countPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
-    );
-    if (!answer.isRead) return;
-    const decision = decideDesktopNotices(memory.current, answer.record.notifications);
-    memory.current = decision.memory;
-    for (const notice of decision.notices) desktopNoticePort.showDesktopNotice(notice);
-  }, [countPorts, desktopNoticePort]);
-  useEffect(() => void read(), [read]);
-  useScreenRereadTrigger(
-    triggersOf(desktopNoticePort && countPorts),
-    ScreenRereadTriggerKind.NOTIFICATIONS,
-    read,
+  const notifiedPorts = desktopNoticePort ? countPorts : null;
+  const reading = useMemo(
+    () =>
+      notifiedPorts &&
+      new RecordReading(() =>
+        readForFrame('デスクトップの通知のための通知の一覧の口', () =>
+          notifiedPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
+        ),
+      ),
+    [notifiedPorts],
   );
+  const { record, reread } = useFrameReading(reading);
+  useEffect(() => void reread(), [reread]);
+  useScreenRereadTrigger(
+    notifiedPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
+    ScreenRereadTriggerKind.NOTIFICATIONS,
+    reread,
+  );
+  const memory = useRef(NO_DESKTOP_NOTICE_MEMORY);
+  useEffect(() => {
+    if (!record) return;
+    const decision = decideDesktopNotices(memory.current, record.notifications);
+    memory.current = decision.memory;
+    for (const notice of decision.notices) desktopNoticePort?.showDesktopNotice(notice);
+  }, [record, desktopNoticePort]);
 
   const openScreen = useLatestValue(useConfirmedScreenOpening(askLeaving));
   useEffect(
@@ -61,10 +67,6 @@ export function useDesktopNotices({
       }),
     [desktopNoticePort, openScreen],
   );
-}
-
-function triggersOf(countPorts: NotificationCountPorts | null | undefined): ScreenRereadTriggers {
-  return countPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS;
 }
 
 function screenPathOf(destination: DesktopNoticeDestination): string {

@@ -12,7 +12,7 @@ import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRerea
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { useRereadOnReportedLoginChange } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { useFrameReading } from './frameReading.ts';
+import { useLatestRecord } from './frameReading.ts';
 import {
   PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS,
   unreadPlatformMessageCountOf,
@@ -28,17 +28,20 @@ export type PlatformMessagesCountPorts = {
 
 /** Null until the inboxes were read once. */
 export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | null): number | null {
-  const { record, reread } = useFrameReading(ports?.inboxReading ?? null);
+  const inboxReading = ports?.inboxReading ?? null;
+  const record = useLatestRecord(inboxReading);
+  const reread = useCallback(async () => inboxReading?.reread(), [inboxReading]);
   const { rereadOnce, untilReread } = useOneRereadAtATime(reread);
   useEffect(() => void rereadOnce(), [rereadOnce]);
   useRepeatedReread(rereadOnce, PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS);
   useRereadOnScreenReturn(rereadOnce);
-  // At the start nobody knows yet who is logged in.
+  // At the start nobody knows yet who is logged in, and the executor may not have been there to ask.
   const rereadForLogin = useCallback(async () => {
     // It may have begun before the login was known.
     await untilReread();
-    if (isAnyInboxAwaitingLogin(ports?.inboxReading.latest().record ?? [])) await rereadOnce();
-  }, [ports, rereadOnce, untilReread]);
+    const inboxes = inboxReading?.latest().record;
+    if (!inboxes || isAnyInboxAwaitingLogin(inboxes)) await rereadOnce();
+  }, [inboxReading, rereadOnce, untilReread]);
   useRereadOnReportedLoginChange(ports?.loggedInAccountPort, rereadForLogin);
 
   const inboxes = useInboxesWithLastRead(record);

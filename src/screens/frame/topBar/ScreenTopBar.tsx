@@ -81,7 +81,9 @@ export function ScreenTopBar({
   return (
     <header
       className={cn(
-        'flex min-h-12 shrink-0 items-center gap-2 bg-white px-3',
+        'flex min-h-12 shrink-0 items-center bg-white px-3',
+        // The narrowest phones have no room to spare, and the buttons beside it bring their own.
+        !slot?.besideTitle && 'gap-2',
         // A notice of the screen's operations takes a line of its own.
         'has-[[role=alert]]:flex-wrap has-[[role=alert]]:pb-2',
         !isNarrowFrameWidth && 'border-b border-line',
@@ -109,7 +111,9 @@ export function ScreenTopBar({
             {title}
           </h1>
         ))}
-      {slot?.besideTitle && <div className="shrink-0 whitespace-nowrap">{slot.besideTitle}</div>}
+      {slot?.besideTitle && (
+        <div className="min-w-0 overflow-clip whitespace-nowrap">{slot.besideTitle}</div>
+      )}
       {children && (
         <div data-horizontal-scroll="" className="flex min-w-0 items-center gap-2 overflow-x-auto">
           {children}

@@ -42,7 +42,7 @@ export function SameItemReviewPane(inputs: PaneInputs) {
     session && state && stage === ReviewStage.ONE_BY_ONE
       ? currentQuestionOf(session.reviewPlan, state, session.progress)
       : null;
-  const stepName = question ? questionNameOf(question) : `pairs ${pageIndex}`;
+  const stepName = question ? questionNameOf(question) : `${stage} ${pageIndex}`;
   const begunAnswer = useBegunAnswer(stepName);
   return (
     <>

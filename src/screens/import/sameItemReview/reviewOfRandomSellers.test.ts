@@ -22,6 +22,7 @@ import {
   withPagePairsMerged,
 } from './reviewStages.ts';
 import {
+  answerOfQuestion,
   answerStateOf,
   type ReviewAnswer,
   SameItemAnswer,
@@ -115,15 +116,14 @@ function answersOfSeller(
         moveTo(afterQuestionSkipped(progress, question));
         continue;
       }
-      answers =
-        choice === 0
-          ? withDifferentFromAll(plan, answers, question.listing)
-          : withAnswer(
-              plan,
-              answers,
-              question,
-              choice > 1 && canBeSame ? SameItemAnswer.SAME_ITEM : SameItemAnswer.DIFFERENT_ITEM,
-            );
+      if (choice === 0) {
+        answers = withDifferentFromAll(plan, answers, question.listing);
+      } else {
+        const answer =
+          choice > 1 && canBeSame ? SameItemAnswer.SAME_ITEM : SameItemAnswer.DIFFERENT_ITEM;
+        answers = withAnswer(plan, answers, question, answer);
+        expect(answerOfQuestion({ answers }, question), 'the last answer holds').toBe(answer);
+      }
       moveTo(afterQuestionAnswered(progress, question));
     }
   }

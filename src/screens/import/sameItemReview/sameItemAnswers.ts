@@ -166,7 +166,9 @@ export function withAnswer(
   const given = answeredQuestionOf(question, answer);
   const index = answers.findIndex((one) => isAnswerTo(one, question));
   const changed = index === -1 ? [...answers, given] : answers.with(index, given);
-  return answerStateOf(plan, changed).answers;
+  const counting = answerStateOf(plan, changed).answers;
+  // The seller has gone back to the question: this answer holds over those given since.
+  return counting.includes(given) ? counting : answerStateOf(plan, [given, ...answers]).answers;
 }
 
 /** Also from those that it isn't asked about. */

@@ -137,6 +137,18 @@ test('what was ticked or typed stays when the screen gets as narrow as a phone',
   await expect.element(page.getByRole('textbox', { name: '入れる在庫' })).toHaveValue('3');
 });
 
+test('a page left without gathering its ticks has none when the seller comes back', async () => {
+  drawReview([
+    sampleListing(1, 'MERCARI', { nearCertainSameItemListingSnapshotId: 2 }),
+    sampleListing(2, 'RAKUMA', { nearCertainSameItemListingSnapshotId: 1 }),
+  ]);
+  const pair = page.getByRole('checkbox', { name: /メルカリとラクマ$/ });
+  await pair.click();
+  await button('このページをスキップ').click();
+  await button('戻る').click();
+  await expect.element(pair).not.toBeChecked();
+});
+
 test('the review of one listing keeps what was decided about others', async () => {
   const asked = sampleListing(1, 'MERCARI', {
     similarExistingProducts: [similarProduct(7, 'デニム')],

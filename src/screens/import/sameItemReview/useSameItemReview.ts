@@ -61,7 +61,7 @@ export function useSameItemReview({
 }: ReviewAnswersFacts & {
   readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
   readonly onStarted: (started: StartedImport) => void;
-  /** The answer got lost, so the import may run. */
+  /** No answer that could be read says that the import began, and yet it may run. */
   readonly onUncertain?: () => void;
 }): SameItemReviewFlow {
   const { setReadinessByListing, ...reviewAnswers } = useReviewAnswers({
@@ -161,7 +161,7 @@ export function useSameItemReview({
       );
       if (answer.kind !== ServerAnswerKind.DONE) {
         setConfirmation({ ...confirmation, failureNotice: noticeOfFailedAnswer(answer) });
-        if (answer.kind === ServerAnswerKind.NOT_REACHED) onUncertain?.();
+        onUncertain?.();
         return;
       }
       bulkOrderIds.markStarted(orderText);

@@ -146,7 +146,8 @@ export function proposedBundleGroupOf(
   return [
     listing,
     ...shownListings.filter(
-      ({ isImported, listingSnapshotId }) => similarIds.has(listingSnapshotId) && !isImported,
+      ({ isImported, isImportInProgress, listingSnapshotId }) =>
+        similarIds.has(listingSnapshotId) && !isImported && !isImportInProgress,
     ),
   ];
 }

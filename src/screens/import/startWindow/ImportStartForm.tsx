@@ -17,7 +17,7 @@ export type ImportStarting = {
   readonly ports: ImportStartPorts;
   readonly screenOperation: ScreenOperationReference;
   readonly onStarted: (started: StartedImport) => void;
-  /** The answer got lost, so the import may run. */
+  /** No answer that could be read says that it began, and yet it may run. */
   readonly onUncertain?: () => void;
   readonly onClose: () => void;
 };
@@ -76,7 +76,7 @@ export function ImportStartForm({
       return;
     }
     setFailureNotice(noticeOfFailedAnswer(answer));
-    if (answer.kind === ServerAnswerKind.NOT_REACHED) onUncertain?.();
+    onUncertain?.();
   };
 
   return (

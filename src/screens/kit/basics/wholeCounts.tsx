@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 
 // A number or a range with its counter, and an error number.
-const WHOLE = /((?<![\d,.])\d[\d,.]*(?:〜\d[\d,.]* ?| )[\p{scx=Han}つか]|E-[A-Z]+-\d+)/u;
+const WHOLE =
+  /((?<![\d,.])\d[\d,.]*(?:〜\d[\d,.]* ?| )[\p{scx=Han}つか]|(?:エラー番号 )?E-[A-Z]+-\d+)/u;
 
 /** Keeps what is read in one go, as "3 件" or "2〜3日", on one line of a text that wraps. */
 export function wholeCounts(text: string): ReactNode {

@@ -13,24 +13,21 @@ export type PageHeadInputs = {
 /** A screen's title line. On a narrow frame the main window's top bar shows all but the children. */
 export function PageHead({ title, besideTitle, trailingOperation, children }: PageHeadInputs) {
   const isInTopBar = useScreenTopBarSlot({ besideTitle, trailingOperation });
-  if (isInTopBar) {
-    return children ? (
-      <div data-page-head="kept-content" className="flex flex-wrap items-center gap-2">
-        {children}
-      </div>
-    ) : null;
-  }
+  if (isInTopBar && !children) return null;
+  // The children keep their place in both forms, and with it what the seller has opened in them.
   return (
     <header
-      data-page-head="in-page"
+      data-page-head={isInTopBar ? 'kept-content' : 'in-page'}
       className="flex min-h-8 flex-wrap items-center gap-x-3 gap-y-2"
     >
-      <div className="flex min-w-0 items-center gap-2">
-        <h1 className="min-w-0 text-lg font-semibold tracking-tight">{title}</h1>
-        {besideTitle && <div className="shrink-0 whitespace-nowrap">{besideTitle}</div>}
-      </div>
+      {!isInTopBar && (
+        <div className="flex min-w-0 items-center gap-2">
+          <h1 className="min-w-0 text-lg font-semibold tracking-tight">{title}</h1>
+          {besideTitle && <div className="shrink-0 whitespace-nowrap">{besideTitle}</div>}
+        </div>
+      )}
       {children}
-      {trailingOperation && <div className="ml-auto">{trailingOperation}</div>}
+      {!isInTopBar && trailingOperation && <div className="ml-auto">{trailingOperation}</div>}
     </header>
   );
 }

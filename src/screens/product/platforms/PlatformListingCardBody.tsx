@@ -86,7 +86,7 @@ export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
           </>
         }
       />
-      <div className="flex flex-wrap items-start gap-2 empty:hidden">
+      <div className="flex flex-wrap items-baseline gap-2 empty:hidden">
         <PlatformRelistAction
           {...inputs}
           itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}

@@ -1,4 +1,4 @@
-import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
+import { downloadFile } from '#screens/kit/operations/downloadFile.ts';
 import type { ProductImageFile } from './productServerPorts.ts';
 
 export type ProductImageFileSaving = {
@@ -6,14 +6,11 @@ export type ProductImageFileSaving = {
   readonly saveImageFile: (imageFile: ProductImageFile) => Promise<boolean>;
 };
 
-/** The download may still read the file after the press on the link. */
-const ADDRESS_LIFETIME_MILLISECONDS = 60_000;
-
 export function createProductImageFileSaving(): ProductImageFileSaving {
   return {
     saveImageFile: async (imageFile) => {
       try {
-        download(imageFile);
+        downloadFile(imageFile);
         return true;
       } catch (failure) {
         console.error(
@@ -24,14 +21,4 @@ export function createProductImageFileSaving(): ProductImageFileSaving {
       }
     },
   };
-}
-
-function download({ fileName, contentType, contentBase64 }: ProductImageFile): void {
-  const file = new Blob([bytesOfBase64(contentBase64)], { type: contentType });
-  const address = URL.createObjectURL(file);
-  setTimeout(() => URL.revokeObjectURL(address), ADDRESS_LIFETIME_MILLISECONDS);
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = fileName;
-  link.click();
 }

@@ -27,6 +27,12 @@ test('each seller finds the own things, and the PC keeps its own', async () => {
   expect(sellerStorage.getItem('selvio.importReviewDraft')).toBeNull();
   expect(sellerStorage.getItem('selvio.firstUseGuidance.closed')).toBe('1');
 
+  // Also when the power goes a moment later.
+  const writeStorageDown = vi.fn();
+  vi.stubGlobal('selvioBridge', { writeStorageDown });
+  sellerStorage.setItem('selvio.firstUseGuidance.closed', '1');
+  expect(writeStorageDown).toHaveBeenCalledOnce();
+
   logIn(7);
   // What has expired leaves the seller's things in reach.
   endSelvioLoginInWindow(localStorage.getItem('access_token') ?? '');

@@ -5,6 +5,7 @@ import {
   LocalStorageDeviceStorage,
   type TextStorage,
 } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { SELLER_ID_STORAGE_NAME, SelvioTokenStorageName } from './selvioLogin.ts';
 
 /** How names of the windows' local storage begin that belong to this PC. All others are a seller's. */
@@ -31,6 +32,7 @@ export const sellerStorage: TextStorage = {
     const storedName = storedNameOf(name);
     if (storedName === null) throw new Error(`"${name}" belongs to a seller, and there is none.`);
     localStorage.setItem(storedName, text);
+    windowBridge().writeStorageDown?.();
   },
   removeItem: (name) => {
     const storedName = storedNameOf(name);

@@ -2,6 +2,7 @@ import {
   SELLER_ID_STORAGE_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { judgeClockBy } from './accessTokenExpiry.ts';
 import { sellerIdOfToken } from './jwtReading.ts';
 
@@ -26,6 +27,7 @@ export function storeTokens({ accessToken, refreshToken }: SelvioTokenPair): voi
   // In this order, since a new refresh token alone still keeps the login.
   storeText(SelvioTokenStorageName.REFRESH, refreshToken);
   storeText(SelvioTokenStorageName.ACCESS, accessToken);
+  windowBridge().writeStorageDown?.();
 }
 
 function storeText(storageName: string, text: string): void {

@@ -51,6 +51,8 @@ export function ContentTemplateEditingForm({
 
   const fieldOf = (name: keyof ContentTemplateForm) => ({
     value: form[name],
+    // A saved form closes, and what was typed meanwhile would go with it.
+    disabled: isSending,
     onChange: ({ target }: { readonly target: { readonly value: string } }) =>
       setForm({ ...form, [name]: target.value }),
   });

@@ -10,7 +10,7 @@ import {
 } from '../mainPc/platformOperatingDevice.ts';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
 import type { SellerSettings } from '../sellerSettings.ts';
-import { describeTaxSettingSection } from '../taxSetting.ts';
+import { taxSettingSummaryOf } from '../taxSetting.ts';
 import { SettingsPage } from './settingsPages.ts';
 
 type SummarizedFacts = {
@@ -77,12 +77,7 @@ const SUMMARY_BY_PAGE: Readonly<
     return plain(`${useText}・丸め ${chosenLabelOf(priceRounding)}`);
   },
   [SettingsPage.CONTENT_TEMPLATES]: () => ({ text: null, tone: SummaryTone.PLAIN }),
-  [SettingsPage.TAX]: ({ settings: { sellerTaxSetting } }) => {
-    const { businessEntityChoices, isTaxableBusiness } =
-      describeTaxSettingSection(sellerTaxSetting);
-    const entityLabel = businessEntityChoices.find((choice) => choice.isSelected)?.label ?? '';
-    return plain(`${entityLabel}・${isTaxableBusiness ? '課税事業者' : '課税事業者ではない'}`);
-  },
+  [SettingsPage.TAX]: ({ settings }) => plain(taxSettingSummaryOf(settings.sellerTaxSetting)),
 };
 
 function chosenLabelOf({ selectedValue, choices }: SettingChoiceField): string {

@@ -1,3 +1,4 @@
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
@@ -52,8 +53,8 @@ type PlatformSettingsSectionInputs = {
   readonly platformCard: PlatformCard;
   /** By marketplace code. */
   readonly selectedPlatformNames: ReadonlyMap<string, string>;
-  /** Ends when the settings have been read again. */
-  readonly onChanged: () => Promise<void>;
+  /** Gives the settings as they have been read again. */
+  readonly onChanged: () => Promise<ReadRecord<SellerSettings>>;
   /** Null when this PC is the main PC, or none is chosen. */
   readonly otherOperatingDeviceName: string | null;
   readonly mainPcSettingsPath: string;
@@ -127,16 +128,19 @@ function PlatformDefaults({
 }: PlatformSettingsSectionInputs & { readonly platform: SelectedPlatformInSettings }) {
   const { platformCode, platformName } = platform;
   const { selectedPlatforms, sellerCommonSettings } = read.value;
-  const shownPreference = useShownSettings(savingPlace, `platform:${platformCode}`, {
-    value: platform.sellerPlatformPreference,
-    readingNumber: read.readingNumber,
-  });
-  const editing = useSellerPlatformPreferenceEdit(
-    ports.serverPort,
-    platform,
-    shownPreference,
-    onChanged,
+  const shownPreference = useShownSettings(
+    savingPlace,
+    `platform:${platformCode}`,
+    { value: platform.sellerPlatformPreference, readingNumber: read.readingNumber },
+    async () => {
+      const { record, readingNumber } = await onChanged();
+      const platformNow = record?.selectedPlatforms.find(
+        (one) => one.platformCode === platformCode,
+      );
+      return platformNow ? { value: platformNow.sellerPlatformPreference, readingNumber } : null;
+    },
   );
+  const editing = useSellerPlatformPreferenceEdit(ports.serverPort, platform, shownPreference);
   const conflictLines = platformDefaultShippingConflictNoticeOf(platform);
   return (
     <>

@@ -38,7 +38,6 @@ export function useSellerPlatformPreferenceEdit(
   serverPort: PlatformPreferencePort,
   { platformCode, platformName }: SelectedPlatformInSettings,
   shownPreference: ShownSettings<SellerPlatformPreference>,
-  rereadSettings: () => Promise<void>,
 ): PlatformPreferenceEditing {
   const { notice, savedEditCount, requestEdit } = useSettingsEdit(shownPreference, {
     callName: 'editSellerPlatformPreference',
@@ -47,7 +46,6 @@ export function useSellerPlatformPreferenceEdit(
         { platformCode, ...edit },
         ScreenOperation.SAVE_PLATFORM_DEFAULTS,
       ),
-    readFirst: rereadSettings,
     textValues: { platformName },
   });
   return {

@@ -1,4 +1,5 @@
 import { pagePathOf } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import { ListWithPageParentLink } from '#screens/kit/layouts/ListWithPage.tsx';
 import { PlatformLoginBand, type PlatformLoginBandPorts } from '../login/PlatformLoginBand.tsx';
@@ -27,8 +28,8 @@ type PlatformsAndAccountsInputs = {
   /** Null shows the list of all marketplaces. */
   readonly openedCard: PlatformCard | null;
   readonly listPath: string;
-  /** Ends when the settings have been read again. */
-  readonly onChanged: () => Promise<void>;
+  /** Gives the settings as they have been read again. */
+  readonly onChanged: () => Promise<ReadRecord<SellerSettings>>;
 };
 
 export function PlatformsAndAccountsPage({ openedCard, ...inputs }: PlatformsAndAccountsInputs) {

@@ -4,6 +4,8 @@ import {
   ScreenOperation,
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
@@ -69,6 +71,8 @@ function AdjustmentForm({
   const [form, setForm] = useState(() => initialPriceAdjustmentFormOf(currentAdjustment));
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [isSaving, setIsSaving] = useState(false);
+  /** After a lost answer also the adjustment from before has to be sent. */
+  const [isInDoubt, setIsInDoubt] = useState(false);
   const reading = readInitialPriceAdjustmentForm(form);
   const exampleText = initialPriceExampleTextOf(reading, priceRoundingUnitYen);
 
@@ -79,7 +83,7 @@ function AdjustmentForm({
       return;
     }
     const { adjustment } = reading;
-    if (!isInitialPriceAdjustmentChanged(previousAdjustment, adjustment)) {
+    if (!isInDoubt && !isInitialPriceAdjustmentChanged(previousAdjustment, adjustment)) {
       onClose();
       return;
     }
@@ -96,6 +100,7 @@ function AdjustmentForm({
       onSaved({ line, adjustment, previousAdjustment });
       return;
     }
+    if (saveEndOfAnswer(answer) === SaveEnd.NOT_REACHED) setIsInDoubt(true);
     setNotice(noticeOfSettingsAnswer(answer, { platformName: line.platformName }));
     onNotSaved();
   };

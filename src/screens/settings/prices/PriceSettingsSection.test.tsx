@@ -4,7 +4,10 @@ import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   confirmStoreSnapshot,
   settleConfirmation,
@@ -108,6 +111,22 @@ test('the prices are given up only when confirmed, and the server may still refu
   await expect.element(page.getByRole('alert')).toMatchTextContent(/先に基準価格を変更.*E-9/);
   await expect.element(checkbox).toBeChecked();
   expect(switchPlatformPrice).toHaveBeenCalledOnce();
+});
+
+test('after a lost answer the initial price from before can be saved', async () => {
+  const editInitialPriceAdjustment = vi.fn(async (): Promise<ServerAnswer> => DONE);
+  editInitialPriceAdjustment.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
+  drawSection({ isPlatformPriceEnabled: true }, { editInitialPriceAdjustment });
+  await page.getByRole('button', { name: /^ラクマ/ }).click();
+  await page.getByRole('radio', { name: '割合で変える' }).click();
+  await page.getByLabelText('割合（%）').fill('10');
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await page.getByRole('radio', { name: '基準価格と同じ' }).click();
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect
+    .poll(() => editInitialPriceAdjustment)
+    .toHaveBeenLastCalledWith('RAKUMA', null, expect.anything());
 });
 
 test('a new initial price goes to the existing products that the seller leaves ticked', async () => {

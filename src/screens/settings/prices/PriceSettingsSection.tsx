@@ -60,7 +60,7 @@ type PriceSettingsSectionInputs = {
   readonly settings: SellerSettings;
   readonly shownCommonSettings: ShownSettings<SellerCommonSettings>;
   /** Ends when the settings have been read again. */
-  readonly onChanged: () => Promise<void>;
+  readonly onChanged: () => Promise<unknown>;
 };
 
 export function PriceSettingsSection(inputs: PriceSettingsSectionInputs) {
