@@ -45,12 +45,13 @@ const selvio = spawn(program ?? '', programArguments, {
     E2E_CDP_PORT: String(port),
   },
 });
-let isEnding = false;
+let lastSignalAt = Number.NEGATIVE_INFINITY;
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.on(signal, () => {
-    // Only a second Ctrl+C is a person's; one "kill" may come here over several processes.
-    if (!isEnding || signal === 'SIGINT') selvio.kill(signal);
-    isEnding = true;
+    // One "kill" may come here over several processes, and a second one would not wait for the end.
+    const isNew = performance.now() - lastSignalAt > 2000;
+    if (isNew || signal === 'SIGINT') selvio.kill(signal);
+    lastSignalAt = performance.now();
   });
 }
 

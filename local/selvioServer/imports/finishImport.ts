@@ -158,6 +158,7 @@ function makeProduct(
     condition: listing.condition,
     basePrice: listing.price ?? priceInSellingListOf(seller, sourceRequest),
     shipping: listing.shipping,
+    isToldApart: sourceRequest.isToldApart,
     createdAt: now.toISOString(),
     updatedAt: now.toISOString(),
     photos: listing.photoPaths.map((path) => ({ productImageId: newId(state), path })),

@@ -11,6 +11,8 @@ export const importRequestRecord = z.object({
   urlId: z.string().nullable().default(null),
   /** Null makes a new product. */
   linkTargetProductId: z.int().nullable().default(null),
+  /** The seller has told it apart from everything of the same name. */
+  isToldApart: z.boolean().default(false),
   /** Which variation of the product stands for which one of the listing. */
   linkVariations: z
     .array(z.object({ externalVariantId: z.string(), variationId: z.int() }))

@@ -217,6 +217,7 @@ function startItem(
       platformAccountId: request.platform_account_id,
       externalItemId: request.external_item_id,
       linkTargetProductId: request.link_target_product_id,
+      isToldApart: item.is_new_product_confirmed,
       linkVariations: request.link_variations.map((one) => ({
         externalVariantId: one.external_variant_id,
         variationId: one.variation_id,

@@ -113,6 +113,13 @@ test('a listing becomes a product once, unless it may be one that is there', asy
   const twice = await start('3', { ...mug, is_new_product_confirmed: true });
   await readOn('MERCARI', {});
   expect(products().map(({ name }) => name)).toEqual(['ＭＵＧ', 'Mug', 'Mug']);
+  // The seller has answered that already.
+  const { duplicate_product_pairs } = (await get('api/duplicate-product-pairs/')).body;
+  const toldApart = products().find(({ isToldApart }) => isToldApart)?.productId;
+  expect(toldApart).toBeDefined();
+  for (const { products: pair } of duplicate_product_pairs) {
+    expect(pair[1].product_id).not.toBe(toldApart);
+  }
 
   const { body: list } = await get('api/listing-snapshots/?search=https://example.com/item/m1');
   expect(list).toMatchObject({

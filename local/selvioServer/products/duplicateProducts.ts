@@ -21,7 +21,12 @@ export function duplicateProductPairsOf(
   );
   const groups = [...productsByName.values()].filter((group) => group.length > 1);
   const firsts = groups
-    .flatMap((group) => group.map((first, index) => ({ first, seconds: group.slice(index + 1) })))
+    .flatMap((group) =>
+      group.map((first, index) => ({
+        first,
+        seconds: group.slice(index + 1).filter(({ isToldApart }) => !isToldApart),
+      })),
+    )
     .filter(({ first, seconds }) => seconds.length > 0 && first.productId > afterProductId)
     .sort((one, other) => one.first.productId - other.first.productId);
   const pairs: ProductPair[] = [];

@@ -60,6 +60,8 @@ export const productRecord = z.object({
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
   hasTextsOfAi: z.boolean().default(false),
+  /** From the products of the same name that there were when it came. */
+  isToldApart: z.boolean().default(false),
   shipping: shippingFields.prefault({}),
   isTrashed: z.boolean().default(false),
   /** From the trash too. It stays for its sales alone. */

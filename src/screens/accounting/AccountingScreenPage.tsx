@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
@@ -62,7 +63,7 @@ function AccountingScreen({ ports }: { readonly ports: AccountingScreenPorts }) 
         )}
       </AccountingDashboardBand>
       {importView && <SettlementImportProblemBand {...importView} />}
-      {selectedPlatformsNotice && (
+      {selectedPlatformsNotice && selectedPlatformsNotice.text !== page.notice?.text && (
         <ScreenNoticeLine notice={selectedPlatformsNotice} tone="warning" />
       )}
       {page.notice && <ReadingFailure notice={page.notice} onReread={screen.reread} />}
@@ -101,7 +102,7 @@ function Dashboard({
   readonly screen: ScreenState;
 }) {
   const { figures, latestFigures } = page;
-  if (!latestFigures) return <Loading>明細を読み込み中…</Loading>;
+  if (!latestFigures) return <ReadingCard text="明細を読み込み中…" />;
   const view = figures && describeAccountingSettlements(figures.body, platformsForNaming);
   return (
     <>
@@ -109,14 +110,15 @@ function Dashboard({
         <PeriodTotalCardsSection settlementsView={view} />
       ) : (
         // As tall as the totals, so that the chart below stays where it is.
-        <div
+        <p
+          role="status"
           className={cn(
             surfaceClass,
-            'flex h-52.5 items-center justify-center @min-[44rem]/screen:h-34.5',
+            'flex h-52.5 items-center justify-center text-sm text-ink-faint @min-[44rem]/screen:h-34.5',
           )}
         >
-          <Loading>読み込み中…</Loading>
-        </div>
+          読み込み中…
+        </p>
       )}
       <SalesTrendSection salesTrend={salesTrend} platformsForNaming={platformsForNaming} />
       <TaxExportArea
@@ -134,13 +136,5 @@ function Dashboard({
         />
       )}
     </>
-  );
-}
-
-function Loading({ children }: { readonly children: ReactNode }) {
-  return (
-    <p role="status" className="text-sm text-ink-faint">
-      {children}
-    </p>
   );
 }

@@ -5,6 +5,7 @@ import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortC
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
@@ -56,9 +57,7 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
     return notice ? (
       <ReadingFailure notice={notice} onReread={reading.reread} />
     ) : (
-      <p role="status" className="text-sm text-ink-faint">
-        履歴を読み込み中…
-      </p>
+      <ReadingCard text="履歴を読み込み中…" />
     );
   }
   const { bulkOperations, totalCount } = record.content;

@@ -4,6 +4,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
@@ -155,11 +156,7 @@ export function ImportScreenBody({
       />
       {review.draftNotice && <ScreenNoticeLine notice={review.draftNotice} tone="warning" />}
       {snapshotsNotice && <ScreenNoticeLine notice={snapshotsNotice} />}
-      {!snapshots && !snapshotsNotice && (
-        <p role="status" className="text-sm text-ink-faint">
-          出品を読み込み中…
-        </p>
-      )}
+      {!snapshots && !snapshotsNotice && <ReadingCard text="出品を読み込み中…" />}
       {facts && !isListHidden && (
         <ImportSnapshotsPanel
           facts={facts}

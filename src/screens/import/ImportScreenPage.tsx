@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import {
@@ -60,9 +61,7 @@ function ImportScreen({
           onReread={() => Promise.all([setup.reread(), traits.reread()])}
         />
       ) : (
-        <p role="status" className="text-sm text-ink-faint">
-          読み込み中…
-        </p>
+        <ReadingCard text="読み込み中…" />
       )}
     </div>
   );

@@ -4,6 +4,7 @@ import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
@@ -95,11 +96,7 @@ function Settings({ ports, listPath }: SettingsInputs) {
   }
   return (
     <div className="flex flex-col gap-4 p-4">
-      {failure ?? (
-        <p role="status" className="text-sm text-ink-faint">
-          設定を読み込み中…
-        </p>
-      )}
+      {failure ?? <ReadingCard text="設定を読み込み中…" />}
       {version}
     </div>
   );

@@ -4,6 +4,7 @@ import { DecidingBandPinning } from '#screens/catalogue/bands/decidingBandPolicy
 import type { ReadPage } from '#screens/catalogue/saving/pagedReading.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
@@ -82,11 +83,7 @@ function BulkOperationDetail({
         )}
         <div id={panelId} className="flex flex-col gap-2">
           {notice && <ReadingFailure notice={notice} onReread={items.reread} />}
-          {!page && !notice && (
-            <p role="status" className="text-sm text-ink-faint">
-              明細を読み込み中…
-            </p>
-          )}
+          {!page && !notice && <ReadingCard text="明細を読み込み中…" />}
           {page && <Items page={page} tab={tab} onStep={items.stepTo} />}
         </div>
       </section>

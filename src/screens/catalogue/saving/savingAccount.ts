@@ -43,7 +43,7 @@ export class SavingAccount {
     if (known) return known as SavedField<Value>;
     const field = new SavedField<Value>({
       enqueue: this.enqueue,
-      nextReadingNumber: this.#inputs.nextReadingNumber ?? nextReadingNumber,
+      nextReadingNumber: this.nextReadingNumber,
       tellChange: () => this.#tellChange(),
       tellUnsaved: (notice) => {
         const isShown = [...this.#openFields].some((open) => open.fieldId === fieldId);
@@ -56,6 +56,10 @@ export class SavingAccount {
     this.#fields.set(fieldId, field as SavedField<unknown>); // the same field, kept with the others
     return field;
   }
+
+  /** The first reading that holds what is saved by now. */
+  readonly nextReadingNumber = (): number =>
+    (this.#inputs.nextReadingNumber ?? nextReadingNumber)();
 
   readonly listenForChange = (listener: () => void): Removal => this.#listeners.add(listener);
 

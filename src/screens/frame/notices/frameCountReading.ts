@@ -7,7 +7,10 @@ import {
   NO_FRAME_COUNTS,
   UNRESOLVED_NOTIFICATION_COUNT_PAGING,
 } from '#screens/navigation/frameCounts.ts';
-import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  useRereadOnScreenReturn,
+  useScreenRereadTrigger,
+} from '#screens/navigation/rereads/screenRereads.ts';
 import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
@@ -40,6 +43,8 @@ export function useFrameCountReading(countPorts: NotificationCountPorts | null):
     ScreenRereadTriggerKind.NOTIFICATIONS,
     reread,
   );
+  // In a browser nothing triggers.
+  useRereadOnScreenReturn(reread);
   return { frameCounts: record ?? NO_FRAME_COUNTS, readFrameCounts: reread };
 }
 

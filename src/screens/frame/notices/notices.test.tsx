@@ -61,7 +61,8 @@ test('a narrow frame gathers its notices, the main PC first', async () => {
   await expect.element(page.getByText('お客様の設定の問題ではありません。')).toBeVisible();
 });
 
-test('the counts are read again on another screen, and a failure keeps them', async () => {
+test('the counts are read again on another screen and at a return, and a failure keeps them', async () => {
+  window.focus();
   const readNotifications = vi.fn<NotificationCountPorts['serverPort']['readNotifications']>();
   readNotifications.mockResolvedValueOnce({
     kind: DONE,
@@ -75,6 +76,8 @@ test('the counts are read again on another screen, and a failure keeps them', as
   await page.getByRole('link', { name: '/screens/listing/2' }).click();
   expect(readNotifications).toHaveBeenCalledTimes(2);
   await expect.element(status).toHaveTextContent('4 2');
+  dispatchEvent(new Event('focus'));
+  expect(readNotifications).toHaveBeenCalledTimes(3);
 });
 
 test('a new sale is told by the system also when it could not be read at once', async () => {

@@ -1,6 +1,5 @@
 import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import {
-  answeredQuestionOf,
   answerOfQuestion,
   answerStateOf,
   isListingPending,
@@ -9,6 +8,7 @@ import {
   SameItemAnswer,
   type SameItemAnswerState,
   type SameItemQuestion,
+  withAnswer,
 } from './sameItemAnswers.ts';
 import {
   allCounterpartsOf,
@@ -59,10 +59,11 @@ export function selectedPairsOfPage(
   answers: readonly ReviewAnswer[],
   pageIndex: number,
 ): ReadonlySet<string> {
-  const selectedPairs = pairsOfPage(plan, pageIndex).filter((pair) => {
-    const question = questionOfPair(plan, pair);
-    return question && answerOfQuestion({ answers }, question) === SameItemAnswer.SAME_ITEM;
-  });
+  const selectedPairs = pairsOfPage(plan, pageIndex).filter((pair) =>
+    questionsOfPair(plan, pair).some(
+      (question) => answerOfQuestion({ answers }, question) === SameItemAnswer.SAME_ITEM,
+    ),
+  );
   return new Set(selectedPairs.map(({ leftListing }) => listingIdentityTextOf(leftListing)));
 }
 
@@ -84,12 +85,12 @@ export function withPagePairsMerged(
     ({ counterpartIdentityText, listing }) =>
       mateTexts.get(listingIdentityTextOf(listing)) !== counterpartIdentityText,
   );
-  const pairAnswers = pairs
+  return pairs
     .filter(({ leftListing }) => selectedListingTexts.has(listingIdentityTextOf(leftListing)))
-    .flatMap((pair) => questionOfPair(plan, pair) ?? [])
-    .map((question) => answeredQuestionOf(question, SameItemAnswer.SAME_ITEM));
-  // Before the others: what was ticked last holds over an earlier answer that doesn't go with it.
-  return answerStateOf(plan, [...pairAnswers, ...otherAnswers]).answers;
+    .reduce(
+      (merged, pair) => withPairMerged(plan, merged, pair),
+      answerStateOf(plan, otherAnswers).answers,
+    );
 }
 
 export function startSameItemReview(
@@ -246,14 +247,32 @@ const questionsOrConfirmation = (
 const pairsOfPage = (plan: SameItemReviewPlan, pageIndex: number) =>
   pairPagesOf(plan)[pageIndex] ?? [];
 
-const questionOfPair = (
+/** Whoever has said before which product one of the two is brings the other one there. */
+function withPairMerged(
+  plan: SameItemReviewPlan,
+  answers: readonly ReviewAnswer[],
+  pair: NearCertainPair,
+): readonly ReviewAnswer[] {
+  const { groupsByMember, memberTextsWithSameAnswer } = answerStateOf(plan, answers);
+  const leftText = listingMemberTextOf(pair.leftListing);
+  const rightGroup = groupsByMember.get(listingMemberTextOf(pair.rightListing));
+  if (groupsByMember.get(leftText) === rightGroup) return answers;
+  const [ofLeft, ofRight] = questionsOfPair(plan, pair);
+  const question = memberTextsWithSameAnswer.has(leftText) ? ofRight : ofLeft;
+  return question ? withAnswer(plan, answers, question, SameItemAnswer.SAME_ITEM) : answers;
+}
+
+/** Whether the left listing is the right one, and the other way round. */
+const questionsOfPair = (
   plan: SameItemReviewPlan,
   { leftListing, rightListing }: NearCertainPair,
-): SameItemQuestion | null =>
-  questionAmong(
-    leftListing,
-    allCounterpartsOf(plan, leftListing),
-    listingMemberTextOf(rightListing),
+): readonly SameItemQuestion[] =>
+  [
+    { listing: leftListing, mate: rightListing },
+    { listing: rightListing, mate: leftListing },
+  ].flatMap(
+    ({ listing, mate }) =>
+      questionAmong(listing, allCounterpartsOf(plan, listing), listingMemberTextOf(mate)) ?? [],
   );
 
 /** Null when the listings have changed and nobody would ask it any more. */

@@ -72,11 +72,12 @@ export function answerStateOf(
     }
   }
   const pairMates = new Map(
-    reviewPlan.nearCertainPairs.map(({ leftListing, rightListing }) => [
-      listingMemberTextOf(leftListing),
-      listingMemberTextOf(rightListing),
+    reviewPlan.nearCertainPairs.flatMap(({ leftListing, rightListing }) => [
+      [listingMemberTextOf(leftListing), listingMemberTextOf(rightListing)],
+      [listingMemberTextOf(rightListing), listingMemberTextOf(leftListing)],
     ]),
   );
+  const decidedMateTexts: string[] = [];
   for (const given of givenAnswers) {
     const { answer, counterpartIdentityText: counterpartText, listing } = given;
     const listingText = listingMemberTextOf(listing);
@@ -112,11 +113,11 @@ export function answerStateOf(
       ],
     });
     memberTextsWithSameAnswer.add(listingText);
-    // Neither listing of a pair is asked one by one, so one answer decides both.
-    if (pairMates.get(listingText) === counterpartText) {
-      memberTextsWithSameAnswer.add(counterpartText);
-    }
+    if (pairMates.get(listingText) === counterpartText) decidedMateTexts.push(counterpartText);
   }
+  // Neither listing of a pair is asked one by one, so one answer decides both. What has been said about
+  // the other one still counts: it may bring both to a product.
+  for (const mateText of decidedMateTexts) memberTextsWithSameAnswer.add(mateText);
   return state;
 }
 

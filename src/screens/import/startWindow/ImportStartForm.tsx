@@ -87,11 +87,11 @@ export function ImportStartForm({
       isSending={isSending}
       onCancel={onClose}
     >
-      <div className="flex flex-col gap-4">
+      <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
         {children}
         {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
         {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
-      </div>
+      </fieldset>
     </OperationWindowForm>
   );
 }

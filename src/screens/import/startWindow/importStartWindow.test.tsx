@@ -59,7 +59,12 @@ test('a listing that resembles a product is new only when the seller says so, or
   );
   await expect.element(button('取り込む')).toBeDisabled();
   await choice('新しい商品にする').click();
-  await expect.element(button('取り込む')).toBeEnabled();
+  const lostStart = Promise.withResolvers<typeof NOT_REACHED>();
+  startImport.mockReturnValueOnce(lostStart.promise);
+  await button('取り込む').click();
+  // It can't be started as something else meanwhile.
+  await expect.element(choice('この商品に紐付ける: デニム')).toBeDisabled();
+  lostStart.resolve(NOT_REACHED);
 
   await choice('この商品に紐付ける: デニム').click();
   await expect.element(page.getByRole('dialog', { name: '既存の商品に紐付ける' })).toBeVisible();

@@ -1,4 +1,4 @@
-import { type FocusEvent, useEffect, useLayoutEffect, useState } from 'react';
+import { type FocusEvent, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import {
   enterNumberText,
   type NumberField,
@@ -17,8 +17,10 @@ import {
   stockFollowUpAfterAnswer,
   stockSaveTimingOf,
 } from '#screens/catalogue/fields/stockFieldPolicy.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { type SavingPlace, useSavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
 
 export type StockSaveClock = {
   /** Runs the action once after the time, unless what this gives is called before. */
@@ -71,19 +73,30 @@ export function useStockSaving({
   onStockChange,
   ...operations
 }: StockSavingInputs) {
-  const [field, showField] = useState(initialField);
   const { account, fieldId, lane } = useSavingPlace(savingPlace, readRevision);
+  const saving = stockSavingIn(account, fieldId, initialField);
+  const field = useSyncExternalStore(saving.listenForChange, saving.field);
   const latestOperations = useLatestValue({
     ...operations,
     onStockChange: (change: HandedOverStockChange) =>
-      account.enqueue(lane, () => onStockChange(change)),
+      account.enqueue(lane, async () => {
+        try {
+          return await onStockChange(change);
+        } finally {
+          saving.ignoreReadsBefore(account.nextReadingNumber());
+        }
+      }),
   });
-  const [saving] = useState(() =>
-    stockSavingOf(initialField, showField, () => latestOperations.current),
-  );
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a read of the same stock counts too
-  useLayoutEffect(() => saving.takeRead(readStock), [saving, readStock, readRevision]);
+  useLayoutEffect(
+    () => saving.useOperations(() => latestOperations.current),
+    [saving, latestOperations],
+  );
+  // A read of the same stock counts too.
+  useLayoutEffect(
+    () => saving.takeRead(readStock, readRevision),
+    [saving, readStock, readRevision],
+  );
   useEffect(() => {
     const closeField = account.addOpenField(
       fieldId,
@@ -93,7 +106,7 @@ export function useStockSaving({
     );
     return () => {
       closeField();
-      if (saving.hasRefusedText()) account.fieldOf(fieldId).tellUnreadable();
+      if (saving.dropRefusedText()) account.fieldOf(fieldId).tellUnreadable();
     };
   }, [account, fieldId, saving]);
 
@@ -108,13 +121,41 @@ export function useStockSaving({
   };
 }
 
-function stockSavingOf(
+type StockSaving = ReturnType<typeof stockSavingOf>;
+
+type StockSavingOperations = Pick<
+  StockSavingInputs,
+  'onStockChange' | 'saveClock' | 'onRefusedInput'
+>;
+
+const savingsByAccount = new WeakMap<SavingAccount, Map<string, StockSaving>>();
+
+/**
+ * Stays when the field goes. One that is drawn anew while a change is on its way would show the stock from
+ * before, and the seller's second try would count twice.
+ */
+function stockSavingIn(
+  account: SavingAccount,
+  fieldId: string,
   initialField: NumberField,
-  showField: (field: NumberField) => void,
-  operations: () => Pick<StockSavingInputs, 'onStockChange' | 'saveClock' | 'onRefusedInput'>,
-) {
+): StockSaving {
+  const savings = savingsByAccount.get(account) ?? new Map<string, StockSaving>();
+  savingsByAccount.set(account, savings);
+  const saving = savings.get(fieldId) ?? stockSavingOf(initialField);
+  savings.set(fieldId, saving);
+  return saving;
+}
+
+function stockSavingOf(initialField: NumberField) {
   // Kept here and not in the drawing, so that timers and answers see the field as it is.
   let field = initialField;
+  const listeners = new ChangeListeners('[stockSaving] 購読者の失敗');
+  /** Those of the field that was drawn last. */
+  let operations: () => StockSavingOperations;
+  /** Reads before this one may hold the stock from before the last change. */
+  let firstTellingRevision = 0;
+  /** A change failed, perhaps only its answer: what it left is what the next read tells. */
+  let isStockUnsure = false;
   /** While it is set, the seller is typing. */
   let cancelPause: (() => void) | null = null;
   let isComposing = false;
@@ -127,7 +168,7 @@ function stockSavingOf(
 
   const setField = (newField: NumberField) => {
     field = newField;
-    showField(newField);
+    listeners.tellAll();
   };
 
   const endPause = () => {
@@ -194,12 +235,21 @@ function stockSavingOf(
       operations().onRefusedInput(null);
       return;
     }
+    isStockUnsure = outcome === StockSaveOutcome.NOT_SAVED;
     setField({ ...field, readValue: stockNow });
     // What is being typed is decided at the end of its pause.
     if (!isTyping && followUp.shouldSaveWaitingEdit && isWaitingSaveDue) decideAndSave();
   };
 
   return {
+    field: () => field,
+    listenForChange: (listener: () => void) => listeners.add(listener),
+    useOperations: (newOperations: () => StockSavingOperations) => {
+      operations = newOperations;
+    },
+    ignoreReadsBefore: (readRevision: number) => {
+      firstTellingRevision = readRevision;
+    },
     editField: (newField: NumberField, editKind: StockFieldEditKind) => {
       // Only the text is the seller's. An answer may have changed the rest since it was drawn.
       setField(enterNumberText(field, newField.enteredText));
@@ -212,9 +262,16 @@ function stockSavingOf(
       isComposing = isNowComposing;
       beginPause();
     },
-    takeRead: (readStock: number) => {
+    takeRead: (readStock: number, readRevision: number) => {
+      if (readRevision < firstTellingRevision) return;
       stockReadWhileEditing = field.isEditing && !isChangeUnderWay ? readStock : null;
-      setField(stockFieldAfterRead(field, readStock, isChangeUnderWay));
+      const isStockTold = isStockUnsure && stockReadWhileEditing !== null;
+      if (isStockTold) isStockUnsure = false;
+      setField(
+        isStockTold
+          ? { ...field, readValue: readStock }
+          : stockFieldAfterRead(field, readStock, isChangeUnderWay),
+      );
     },
     saveAtClosing: () => {
       hasFailedAtClosing = false;
@@ -222,10 +279,15 @@ function stockSavingOf(
       endPause();
       if (isTyping) decideAndSave();
     },
-    hasRefusedText: () =>
-      field.isEditing &&
-      decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
-        StockChangeKind.REFUSED_INPUT,
+    /** Gives whether there was one. */
+    dropRefusedText: () => {
+      const isRefused =
+        field.isEditing &&
+        decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
+          StockChangeKind.REFUSED_INPUT;
+      if (isRefused) setField(numberFieldOf(stockReadWhileEditing ?? field.readValue));
+      return isRefused;
+    },
     /** A text that can't be read stays in the field. */
     isSavedAtClosing: () => !hasFailedAtClosing && !field.isEditing,
   };

@@ -27,8 +27,8 @@ import {
 import { FoldHeading } from './FoldHeading.tsx';
 import { PageHead } from './PageHead.tsx';
 import { PageNavigation } from './PageNavigation.tsx';
+import { ReadingCard } from './ReadingCard.tsx';
 import { ScrollingTabs } from './ScrollingTabs.tsx';
-import { Skeleton } from './Skeleton.tsx';
 
 export const samples = declareScreenSamples('layouts', '一覧の上と折りたたみ', [
   sampleScene(StandardSampleScene.EMPTY, '何もない一覧と読み込み中', () => <Emptiness />),
@@ -67,14 +67,7 @@ function Emptiness() {
           className="py-8"
         />
       </section>
-      <div aria-hidden="true" className={cn(surfaceClass, 'flex flex-col gap-3 p-4')}>
-        {['w-3/4', 'w-1/2', 'w-2/3'].map((width) => (
-          <div key={width} className="flex items-center gap-3">
-            <Skeleton className="size-12" />
-            <Skeleton className={cn('h-4', width)} />
-          </div>
-        ))}
-      </div>
+      <ReadingCard text="売上を読み込み中…" lineCount={3} />
       <PageNavigation
         navigationLabel="ページ送り"
         positionText="0 件"
