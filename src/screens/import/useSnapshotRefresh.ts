@@ -1,10 +1,14 @@
-import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
-import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import {
+  SnapshotRefreshSkippedReason,
+  SnapshotRefreshStatusKind,
+} from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { SnapshotRefreshPort } from './importScreenPorts.ts';
 import type { ImportScreenSetup } from './snapshots/listingSnapshots.ts';
 
 const NO_STATUSES: SnapshotRefreshStatusesOnScreen = new Map();
+const PAUSE_BEFORE_SECOND_REQUEST_MILLISECONDS = 3000;
 
 /** Has the executor read the selling lists of all accounts, when the screen opens and when asked to. */
 export function useSnapshotRefresh(
@@ -24,10 +28,11 @@ export function useSnapshotRefresh(
     if (accountIds.length > 0) await refreshPort?.requestSnapshotRefresh(accountIds);
   }, [refreshPort, accountIds]);
   useEffect(() => void refreshSnapshots(), [refreshSnapshots]);
-  const statuses = useSyncExternalStore(
+  const latestStatuses = useSyncExternalStore(
     refreshPort?.listenForStatusChange ?? listenToNothing,
     refreshPort?.latestStatuses ?? (() => NO_STATUSES),
   );
+  const statuses = useSecondRequest(refreshPort, latestStatuses);
   return {
     readingStatusByAccountId: refreshPort && statuses,
     readAccountCount: [...statuses.values()].filter(
@@ -35,6 +40,46 @@ export function useSnapshotRefresh(
     ).length,
     refreshSnapshots,
   };
+}
+
+/**
+ * The executor doesn't know an account yet that the seller has added a moment ago. It is asked once more
+ * before the seller hears of it.
+ */
+function useSecondRequest(
+  refreshPort: SnapshotRefreshPort | null,
+  statuses: SnapshotRefreshStatusesOnScreen,
+): SnapshotRefreshStatusesOnScreen {
+  const [askedTwice, setAskedTwice] = useState<readonly number[]>([]);
+  const toAskAgain = useMemo(
+    () =>
+      [...statuses].flatMap(([accountId, status]) =>
+        status.kind === SnapshotRefreshStatusKind.SKIPPED &&
+        status.skippedReason === SnapshotRefreshSkippedReason.JOB_LEFT_QUEUE &&
+        !askedTwice.includes(accountId)
+          ? [accountId]
+          : [],
+      ),
+    [statuses, askedTwice],
+  );
+  useEffect(() => {
+    if (!refreshPort || toAskAgain.length === 0) return;
+    const timer = setTimeout(async () => {
+      await refreshPort.requestSnapshotRefresh(toAskAgain);
+      setAskedTwice((accountIds) => [...accountIds, ...toAskAgain]);
+    }, PAUSE_BEFORE_SECOND_REQUEST_MILLISECONDS);
+    return () => clearTimeout(timer);
+  }, [refreshPort, toAskAgain]);
+  return useMemo(
+    () =>
+      new Map(
+        [...statuses].map(([accountId, status]) => [
+          accountId,
+          toAskAgain.includes(accountId) ? { kind: SnapshotRefreshStatusKind.READING } : status,
+        ]),
+      ),
+    [statuses, toAskAgain],
+  );
 }
 
 const listenToNothing = () => () => {};

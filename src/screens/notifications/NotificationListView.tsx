@@ -64,7 +64,8 @@ export function NotificationListView({
   };
   // What was carried out although its answer got lost has left the list.
   const isDoneAllTheSame =
-    outcome?.outcome.isDone === false &&
+    outcome?.place === NOTIFICATION_LIST &&
+    !outcome.outcome.isDone &&
     outcome.outcome.isEndOpen &&
     !notifications.some(({ notificationId }) => notificationId === outcome.notificationId);
   const outcomeLineAt = (place: NotificationOutcomePlace) =>

@@ -144,6 +144,21 @@ test('an operation whose answer got lost has failed only while its notification 
   expect(retryAccountFailures).toHaveBeenCalledTimes(2);
 });
 
+test('what fails among the notifications seen before is told there', async () => {
+  const seen = { ...FAILED_LISTINGS, isInformational: true };
+  drawScreen(
+    sampleNotificationPorts([], {
+      server: {
+        readSeenNotifications: async () => doneOf({ notifications: [seen] }),
+        retryAccountFailures: async () => NOT_REACHED,
+      },
+    }),
+  );
+  await button('既読の通知を表示').click();
+  await button('まとめて再試行').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+});
+
 test('failures are tried again one by one', async () => {
   const failures = ['コート', 'カメラ'].map((productName, index) => ({
     retryTargetId: index + 1,

@@ -18,12 +18,10 @@ export function describeSaleIntake(
 ): SaleIntakeDescription {
   const { externalItemId, platformName, quantity, soldPrice } = intake;
   const itemIdText = `出品 ID ${externalItemId}`;
-  const itemName = intake.listingTitle ?? intake.product?.productName ?? null;
   return {
-    headline: itemName ?? itemIdText,
+    headline: intake.listingTitle ?? intake.product?.productName ?? itemIdText,
     factTexts: [
-      // Not said twice.
-      itemName === null ? platformName : `${platformName}・${itemIdText}`,
+      `${platformName}・${itemIdText}`,
       soldPrice === null ? SOLD_PRICE_PENDING_TEXTS.inCard : `${formatNumberJa(soldPrice)} 円`,
       ...(quantity >= 2 ? [`${quantity} 個`] : []),
     ],

@@ -184,6 +184,7 @@ export class JobExecutor {
     );
     this.#dispatch = new QueuedJobDispatch({
       ...ports,
+      accounts: this.#accounts,
       confirmationBringingForward,
       runners: this.#runners,
       intervalJobs: this.#intervalJobs,

@@ -22,6 +22,8 @@ export type QueuedJobDispatchPorts = Pick<
   JobPorts,
   'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
 > & {
+  readonly accounts: Pick<JobPorts['accounts'], 'platformCodeOf'>;
+  readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly runners: JobRunners;
   readonly intervalJobs: Pick<
     IntervalJobPlanning,
@@ -33,6 +35,18 @@ export type QueuedJobDispatchPorts = Pick<
 };
 
 const { FINISHED, CONTINUE } = QueuedJobEnding;
+
+/**
+ * During a hold no request goes out, and a task claimed all the same ends as a failed try: a buyer
+ * gets no greeting, a sale is left to the seller. Listing and page sync look at more than the hold.
+ */
+const KINDS_WAITING_FOR_END_OF_HOLD: ReadonlySet<QueuedJob['jobKind']> = new Set([
+  JobKind.SALE_INTAKES,
+  JobKind.IMPORT_DETAILS,
+  JobKind.COMMENT_TASKS,
+  JobKind.BUNDLE_ACCEPT,
+  JobKind.PURCHASE_GREETING,
+]);
 
 /** Hands each job of the queue to its runner, and tells the queue how it goes on. */
 export class QueuedJobDispatch {
@@ -52,6 +66,8 @@ export class QueuedJobDispatch {
   readonly sendQueuedJob = async (job: QueuedJob): Promise<QueuedJobEnding> => {
     const { runners } = this.#ports;
     const { jobKind, platformAccountId } = job;
+    // The next confirmation queues it again.
+    if (this.#isWaitingForEndOfHold(job)) return FINISHED;
     switch (jobKind) {
       case JobKind.RECONCILE:
         return this.#reconcile({ ...job, jobKind });
@@ -86,6 +102,16 @@ export class QueuedJobDispatch {
         return FINISHED;
     }
   };
+
+  #isWaitingForEndOfHold({ jobKind, platformAccountId }: QueuedJob): boolean {
+    const { accounts, platformSendingHolds } = this.#ports;
+    const platformCode = accounts.platformCodeOf(platformAccountId);
+    return (
+      KINDS_WAITING_FOR_END_OF_HOLD.has(jobKind) &&
+      platformCode !== undefined &&
+      platformSendingHolds.isSendingHeld(platformCode)
+    );
+  }
 
   async #runToItsEnd(job: QueuedJob): Promise<void> {
     const { intervalJobs, runLoginCheckAndReport, runners } = this.#ports;

@@ -9,6 +9,7 @@ import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCa
 import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { ImportDetailsFetchRun } from './importDetailsFetchRun.ts';
@@ -141,4 +142,10 @@ test('an import given to another PC reads no photo, and a logged-out one nothing
   expect(lost).toEqual({ readCount: 0, report: transient('E-IMPORT-914') });
   const loggedOut = await importOne(openListing({}), { loggedInAccountIds: [] });
   expect(loggedOut).toEqual({ readCount: 0, report: { kind: 'UNAUTHENTICATED' } });
+});
+
+test('a request that never went out is no failed try', async () => {
+  const errorNumber = PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number;
+  const triage = { ...triageOfStatus(429), errorNumber };
+  expect((await importOne({ isSucceeded: false, triage })).report).toBeUndefined();
 });

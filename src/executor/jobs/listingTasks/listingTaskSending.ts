@@ -191,6 +191,10 @@ export class ListingTaskSending {
     if (action.kind === ActionAfterListingTaskSendingKind.REPORT_TO_SERVER) {
       return this.#sendReport(task, action.report);
     }
+    // A warning says that nothing was listed, so there is no note of this request any more.
+    if (action.kind === ActionAfterListingTaskSendingKind.RESEND_ACCEPTING_WARNING) {
+      return this.#resend(attempt, task, { isAcceptingWarning: true });
+    }
 
     const nowOpen = await this.#openSendingAfter(taskId, openSending);
     if (!nowOpen) return this.#sendReport(task, { kind: ListingTaskReportKind.UNCERTAIN });
@@ -199,8 +203,6 @@ export class ListingTaskSending {
         return this.#waitInHand(task, nowOpen);
       case ActionAfterListingTaskSendingKind.SEARCH_OWN_LISTINGS_FOR_LISTING_REFUSED_AS_DUPLICATE:
         return this.#searchAfterRefusal(task, nowOpen);
-      case ActionAfterListingTaskSendingKind.RESEND_ACCEPTING_WARNING:
-        return this.#resend(attempt, task, { isAcceptingWarning: true });
       case ActionAfterListingTaskSendingKind.RESEND_WITH_SAME_SUBMISSION_TOKEN:
         return this.#resend(
           attempt,

@@ -17,6 +17,7 @@ import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
+import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type ClaimedSaleIntake,
@@ -90,6 +91,8 @@ export class SaleIntakeConfirmationRun {
     if (!lookup.isRead) {
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, lookup.triage, processing);
+      // Nobody has looked, and after a few looks in vain the server leaves the sale to the seller.
+      if (isTriageOfUnsentRequest(lookup.triage)) return ClaimedTaskEnding.NOT_DONE;
     }
     const report = decideSaleIntakeConfirmationReport(intake, lookup);
     const outcome = await confirmationReports.sendConfirmationReport(intake, report);

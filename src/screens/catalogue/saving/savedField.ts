@@ -45,7 +45,12 @@ enum TypedTextState {
   REFUSED = 'REFUSED',
 }
 
-type TypedText = { readonly text: string; readonly state: TypedTextState };
+type TypedText = {
+  readonly text: string;
+  readonly state: TypedTextState;
+  /** Why it could not be saved. */
+  readonly notice?: CustomerNotice | null;
+};
 
 type SentValue<Value> = {
   readonly value: Value;
@@ -74,6 +79,11 @@ export class SavedField<Value> {
     return this.#typed !== null && this.#typed.state !== TypedTextState.HELD;
   }
 
+  /** Why the text that stands there is not saved, for a view that was drawn since. */
+  unsavedNotice(): CustomerNotice | null {
+    return this.#typed?.notice ?? null;
+  }
+
   /** What applies as far as the seller knows: what was sent last, until a reading can tell better. */
   valueOver(read: ReadValue<Value>): Value {
     return this.#waiting ? this.#waiting.value : this.#sentValueOver(read);
@@ -81,9 +91,8 @@ export class SavedField<Value> {
 
   /** Called with the shown text when the seller enters the field: from then on no reading replaces it. */
   enterText(text: string, shownText: string): void {
-    const state =
-      text === shownText ? (this.#typed?.state ?? TypedTextState.HELD) : TypedTextState.CHANGED;
-    this.#typed = { text, state };
+    if (text !== shownText) this.#typed = { text, state: TypedTextState.CHANGED };
+    else this.#typed ??= { text, state: TypedTextState.HELD };
     this.#inputs.tellChange();
   }
 
@@ -141,7 +150,7 @@ export class SavedField<Value> {
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
-        this.#typed = { text: save.textOf(save.value), state };
+        this.#typed = { text: save.textOf(save.value), state, notice };
       }
       if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
       // The seller declines without a notice. With one, a refused choice goes back to what was there.

@@ -47,7 +47,7 @@ export function AnswerSheetActions({
           data-answer-sheet-dismiss=""
           className={windowQuietDismissButtonClass}
           disabled={isClosingHeld}
-          onClick={onDismiss}
+          onClick={onlyFirstPress(onDismiss)}
         >
           {dismissLabel}
         </button>
@@ -78,7 +78,7 @@ export function AnswerSheetCloseActions({
         data-answer-sheet-close=""
         className={windowSecondaryButtonClass}
         disabled={isClosingHeld}
-        onClick={onClose}
+        onClick={onlyFirstPress(onClose)}
       >
         {WINDOW_CLOSE_LABEL}
       </button>
@@ -118,12 +118,16 @@ function OperationButton({
       disabled={!isAnswerSheetOperationPressable(operation)}
       aria-busy={operation.isSending}
       aria-describedby={reasonId}
-      onClick={({ detail }) => {
-        // The second press of a double click was meant for what stood here before.
-        if (detail < 2) operation.onPress();
-      }}
+      onClick={onlyFirstPress(operation.onPress)}
     >
       {operation.label}
     </button>
   );
+}
+
+/** The second press of a double click was meant for what stood here before. */
+function onlyFirstPress(press: () => void) {
+  return ({ detail }: { readonly detail: number }) => {
+    if (detail < 2) press();
+  };
 }

@@ -62,6 +62,8 @@ function drawStockField(readStock: number, savingPlace?: SavingPlace) {
       revision += 1;
       drawAnew(elementOf(stock, revision));
     },
+    /** The answer to a read that began before the last change was answered. */
+    readLate: (stock: number) => drawAnew(elementOf(stock, revision)),
     remove: () => drawAnew(null),
   };
 }
@@ -179,6 +181,44 @@ test.each([
   field.read(outcome === StockSaveOutcome.SAVED ? 6 : 5);
   expect(field.changes().slice(1)).toEqual(sent);
   await expect.element(number).toHaveValue(shown);
+});
+
+test('a late answer of an earlier read does not bring back the stock from before', async () => {
+  const field = drawStockField(5);
+  await number.fill('6');
+  field.endPause();
+  await field.answer(StockSaveOutcome.SAVED);
+  field.readLate(4);
+  await expect.element(number).toHaveValue('6');
+  field.read(5);
+  await expect.element(number).toHaveValue('5');
+});
+
+test('a change whose answer got lost does not count again when it is tried again', async () => {
+  const field = drawStockField(5);
+  await number.fill('6');
+  field.endPause();
+  await field.answer(StockSaveOutcome.NOT_SAVED);
+  for (const stock of ['6', '8']) {
+    await number.fill(stock);
+    field.endPause();
+  }
+  expect(field.changes()).toEqual([changeOf(5, 6)]);
+  field.read(6); // it had arrived
+  expect(field.changes().slice(1)).toEqual([changeOf(6, 8)]);
+});
+
+test('a field that is drawn anew knows the change that is on its way', async () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const field = drawStockField(5, { account, fieldId: 'stock', lane: 'stock' });
+  await number.fill('12');
+  field.remove();
+  field.readLate(5);
+  await expect.element(number).toHaveValue('12');
+  await number.fill('13');
+  field.endPause();
+  await field.answer(StockSaveOutcome.SAVED);
+  expect(field.changes()).toEqual([changeOf(5, 12), changeOf(12, 13)]);
 });
 
 test('a change that waits is sent even if the field is gone by then', async () => {

@@ -12,13 +12,9 @@ import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { REAL_STOCK_SAVE_CLOCK, type StockSaveClock } from './stockSaving.ts';
 import { useInputNotice } from './useInputNotice.ts';
-import {
-  REAL_STOCK_SAVE_CLOCK,
-  type StockSaveClock,
-  type StockSavingInputs,
-  useStockSaving,
-} from './useStockSaving.ts';
+import { type StockSavingInputs, useStockSaving } from './useStockSaving.ts';
 
 type StockFieldInputs = {
   readonly readStock: number;

@@ -9,7 +9,12 @@ import {
   type TradeFromSale,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import { SAMPLE_NOW, sampleArrival, sampleInbox } from '../sampleMessages.ts';
-import { NO_FACTS_OF_THREAD, nextLineToReadThreadOf, platformPhotoOf } from './threadFacts.ts';
+import {
+  factsOfThreadsAfterReading,
+  NO_FACTS_OF_THREAD,
+  nextLineToReadThreadOf,
+  platformPhotoOf,
+} from './threadFacts.ts';
 import {
   listingOfLineWithTradeFromSale,
   openedThreadOfTradeFromSale,
@@ -106,4 +111,12 @@ test('threads are read for a photo only where nothing else brings one', () => {
     '1:SHOP_INQUIRY:inquiry-o1',
   );
   expect(nextLineToReadThreadOf(lines, new Set(), new Map(), null)).toBeNull();
+});
+
+test('a thread that can not be read again keeps what it told', () => {
+  const facts = { ...NO_FACTS_OF_THREAD, partnerName: '山田' };
+  const failed = factsOfThreadsAfterReading(new Map(), 'line', NO_FACTS_OF_THREAD);
+  expect(failed.has('line')).toBe(true);
+  const read = factsOfThreadsAfterReading(failed, 'line', facts);
+  expect(factsOfThreadsAfterReading(read, 'line', NO_FACTS_OF_THREAD).get('line')).toBe(facts);
 });

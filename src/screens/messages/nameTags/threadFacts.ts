@@ -35,6 +35,17 @@ export function factsOfThreadReadingOf(reading: ThreadReadingOnScreen): ThreadFa
   return { productPhotoUrl, partnerName, productName, soldPrice };
 }
 
+/** A thread that can't be read again keeps what it told before. */
+export function factsOfThreadsAfterReading(
+  factsByLine: FactsOfThreads,
+  lineIdentity: string,
+  facts: ThreadFacts,
+): FactsOfThreads {
+  return facts === NO_FACTS_OF_THREAD && factsByLine.has(lineIdentity)
+    ? factsByLine
+    : new Map(factsByLine).set(lineIdentity, facts);
+}
+
 export function threadWithReadProductFactsOf<Thread extends OpenedThread>(
   thread: Thread,
   facts: ThreadFacts | undefined,

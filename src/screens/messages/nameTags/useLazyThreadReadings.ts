@@ -5,6 +5,7 @@ import type { PlatformMessagesScreenPorts } from '../platformMessagesScreenPorts
 import {
   type FactsOfThreads,
   factsOfThreadReadingOf,
+  factsOfThreadsAfterReading,
   nextLineToReadThreadOf,
   type ThreadFacts,
 } from './threadFacts.ts';
@@ -23,7 +24,7 @@ export function useLazyThreadReadings(
   const [isReading, setIsReading] = useState(false);
   const recordThreadFacts = useCallback(
     (lineIdentity: string, facts: ThreadFacts) =>
-      setFactsOfThreads((known) => new Map(known).set(lineIdentity, facts)),
+      setFactsOfThreads((known) => factsOfThreadsAfterReading(known, lineIdentity, facts)),
     [],
   );
 

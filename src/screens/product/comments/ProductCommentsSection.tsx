@@ -38,10 +38,10 @@ export const PRODUCT_COMMENTS_SECTION_NAME = '商品コメント';
 
 type SectionInputs = Pick<
   ProductSectionProps<'productCommentsPort' | 'productCommentReplyPort'>,
-  'ports' | 'product'
+  'ports' | 'product' | 'account'
 >;
 
-type ContentInputs = {
+type ContentInputs = Pick<SectionInputs, 'account'> & {
   readonly commentsPort: NonNullable<ListingScreenPorts['productCommentsPort']>;
   readonly replyPort: ListingScreenPorts['productCommentReplyPort'];
   readonly productId: number;
@@ -51,7 +51,7 @@ type ContentInputs = {
 const NO_SELECTED_PLATFORMS: readonly NamedPlatform[] = [];
 
 /** What buyers ask under the product's listings, and the seller's answers. */
-export function ProductCommentsSection({ ports, product }: SectionInputs) {
+export function ProductCommentsSection({ ports, product, account }: SectionInputs) {
   const pages = productCommentPagesOf(product.listingSettings, useScreenDeclaredPlatforms());
   if (pages.length === 0) return null;
   const { productCommentsPort: commentsPort, productCommentReplyPort: replyPort } = ports;
@@ -62,7 +62,10 @@ export function ProductCommentsSection({ ports, product }: SectionInputs) {
       className={cn(edgeToEdgeSectionClass, '@container')}
     >
       {commentsPort ? (
-        <SectionContent key={productId} {...{ commentsPort, replyPort, productId, pages }} />
+        <SectionContent
+          key={productId}
+          {...{ commentsPort, replyPort, productId, pages, account }}
+        />
       ) : (
         <>
           <h2 className={edgeToEdgeSectionHeadingClass}>{PRODUCT_COMMENTS_SECTION_NAME}</h2>
@@ -75,7 +78,7 @@ export function ProductCommentsSection({ ports, product }: SectionInputs) {
   );
 }
 
-function SectionContent({ commentsPort, replyPort, productId, pages }: ContentInputs) {
+function SectionContent({ commentsPort, replyPort, productId, pages, account }: ContentInputs) {
   const { readingByPageId, rereadComments } = useProductCommentsReading(commentsPort, pages);
   const [actionNotice, setActionNotice] = useState<ProductCommentActionNotice | null>(null);
   const takeHandling = (handling: ProductCommentActionHandling) => {
@@ -91,6 +94,7 @@ function SectionContent({ commentsPort, replyPort, productId, pages }: ContentIn
     replyPort,
     reply: { productId, platformsForNaming },
     pages,
+    account,
     onHandled: takeHandling,
   });
   const replyLimit = replyLimitOf(pages);

@@ -1,5 +1,6 @@
 import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -38,11 +39,14 @@ const COMMENTS: readonly ProductComment[] = [
   comment('4', 'お値下げは可能でしょうか？', null, false),
 ];
 
+const account = new SavingAccount({ tellUnsaved: () => {} });
+
 function Section({ readings }: { readonly readings: readonly ProductCommentsReading[] }) {
   return (
     <DeclaredPlatformNamesProvider declaredPlatforms={DECLARED_PLATFORMS}>
       <ProductCommentsSection
         product={PRODUCT}
+        account={account}
         ports={{
           productCommentsPort: {
             readPublicComments: async ({ platformAccountId }) =>

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   confirmStoreSnapshot,
   settleConfirmation,
@@ -50,10 +51,17 @@ const sendButton = page.getByRole('button', { name: '送信' });
 
 type CommentsPort = NonNullable<ListingScreenPorts['productCommentsPort']>;
 
-function drawSection(ports: Parameters<typeof ProductCommentsSection>[0]['ports']) {
-  draw(
+function drawSection(
+  ports: Parameters<typeof ProductCommentsSection>[0]['ports'],
+  tellUnsaved = vi.fn(),
+) {
+  return draw(
     <DeclaredPlatformNamesProvider declaredPlatforms={[PLATFORM]}>
-      <ProductCommentsSection ports={ports} product={PRODUCT} />
+      <ProductCommentsSection
+        ports={ports}
+        product={PRODUCT}
+        account={new SavingAccount({ tellUnsaved })}
+      />
     </DeclaredPlatformNamesProvider>,
   );
 }
@@ -63,13 +71,34 @@ async function answerConfirmation(isConfirmed: boolean) {
   settleConfirmation(isConfirmed);
 }
 
+const notStarted: ProductCommentReplyOutcome = {
+  kind: ProductCommentReplyOutcomeKind.NOT_STARTED,
+  notice: { text: 'つながりません', errorNumber: 'E-SCREEN-001' },
+  exceededLimitLines: [],
+  canSendAgain: true,
+};
+
+test('who has left hears that the reply was not sent', async () => {
+  const outcome = Promise.withResolvers<ProductCommentReplyOutcome>();
+  const sendReply = vi.fn(() => outcome.promise);
+  const tellUnsaved = vi.fn();
+  const productCommentsPort = {
+    readPublicComments: async () => question('着丈は？'),
+  } as unknown as CommentsPort; // no more is called
+  const drawAnew = drawSection(
+    { productCommentsPort, productCommentReplyPort: { sendReply } },
+    tellUnsaved,
+  );
+  await reply.fill('68cm です');
+  await sendButton.click();
+  await answerConfirmation(true);
+  await expect.poll(() => sendReply).toHaveBeenCalledOnce();
+  drawAnew(null);
+  outcome.resolve(notStarted);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('', notStarted.notice);
+});
+
 test('a reply that may not have arrived is sent again under its id, a changed one is not', async () => {
-  const notStarted: ProductCommentReplyOutcome = {
-    kind: ProductCommentReplyOutcomeKind.NOT_STARTED,
-    notice: { text: 'つながりません', errorNumber: 'E-SCREEN-001' },
-    exceededLimitLines: [],
-    canSendAgain: true,
-  };
   const sent: ProductCommentReplyRequest[] = [];
   drawSection({
     productCommentsPort: {

@@ -1,7 +1,11 @@
 import { useRef, useState } from 'react';
 import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation, confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
@@ -22,6 +26,7 @@ export function useProductCommentReply({
   replyPort,
   reply,
   pages,
+  account,
   onHandled,
 }: {
   readonly replyPort: ListingScreenPorts['productCommentReplyPort'];
@@ -30,10 +35,13 @@ export function useProductCommentReply({
     readonly platformsForNaming: readonly NamedPlatform[];
   };
   readonly pages: readonly ProductCommentPage[];
+  readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
   readonly onHandled: (handling: ProductCommentActionHandling) => void;
 }) {
   const [replyBody, setReplyBody] = useState('');
   const [isSending, setIsSending] = useState(false);
+  const isShown = useIsShown();
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, !isSending && replyBody.trim() !== '');
   /** From the question on. */
   const isBeingHandled = useRef(false);
 
@@ -55,6 +63,11 @@ export function useProductCommentReply({
       if (handling.shouldRenewCreatingRequestId) bulkOrderIds.markStarted(orderText);
       setIsSending(false);
       onHandled(handling);
+      const { failureNotice } = handling.actionNotice;
+      // Else the buyer would wait for an answer that the seller takes for sent.
+      if (failureNotice && !handling.shouldClearReplyBody && !isShown.current) {
+        account.tellUnsavedChange(failureNotice);
+      }
     }
     isBeingHandled.current = false;
   };

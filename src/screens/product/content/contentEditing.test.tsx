@@ -158,6 +158,22 @@ test('a listed product waits for the button, which also sends again what was ref
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a refused name stays told when the description beside it is saved', async () => {
+  const opened = openedProduct(LISTED);
+  opened.editProductContent.mockResolvedValueOnce({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'PRODUCT_TEXT_BEING_GENERATED_BY_AI',
+    errorNumber: 'E-PRODUCT-001',
+  });
+  draw(<Section opened={opened} />);
+  await name.fill('長靴');
+  await description.fill('黒');
+  await saveButton.click();
+  await expect.poll(opened.sentEdits).toHaveLength(2);
+  await expect.element(saveButton).toBeEnabled();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/作り終えてから/);
+});
+
 test('a failed save is told until the product shows that only its answer was lost', async () => {
   const opened = openedProduct(LISTED);
   opened.editProductContent.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });

@@ -38,8 +38,8 @@ export function useProductContentSaving(
   const { ports, readingNumber, account, onChanged } = inputs;
   const serverPort = ports.productDetailServerPort;
   const [savingNotice, setSavingNotice] = useState<CustomerNotice | null>(null);
-  const [hasSaveFailed, setHasSaveFailed] = useState(false);
-  const [notReachedNotice, setNotReachedNotice] = useState<CustomerNotice | null>(null);
+  /** The texts are sent one by one: why one failed stays told when the other is saved. */
+  const [failures, setFailures] = useState<TextFailures>({});
   const [isRegenerationAwaited, setIsRegenerationAwaited] = useState(false);
 
   const sendEdit = async (edit: ProductContentEdit): Promise<ContentSavingResult> => {
@@ -53,10 +53,10 @@ export function useProductContentSaving(
     setSavingNotice(result.notice);
     return result;
   };
-  const saveProductFields = async (productFields: ProductContentEdit['productFields'] & {}) => {
-    const result = await sendEdit({ productFields });
-    setHasSaveFailed(result.end !== SaveEnd.SAVED);
-    setNotReachedNotice(result.end === SaveEnd.NOT_REACHED ? result.notice : null);
+  const saveText = async (fieldName: TextName, text: string) => {
+    const result = await sendEdit({ productFields: { [fieldName]: text } });
+    const failure = result.end === SaveEnd.SAVED ? undefined : result;
+    setFailures((known) => ({ ...known, [fieldName]: failure }));
     return result;
   };
 
@@ -70,7 +70,7 @@ export function useProductContentSaving(
     readingNumber,
     place: places.name,
     isSavedByButton,
-    save: (text) => saveProductFields({ name: text }),
+    save: (text) => saveText('name', text),
   });
   const description = useContentText({
     field: ProductContentField.DESCRIPTION,
@@ -78,19 +78,23 @@ export function useProductContentSaving(
     readingNumber,
     place: places.description,
     isSavedByButton,
-    save: (text) => saveProductFields({ description: text }),
+    save: (text) => saveText('description', text),
   });
   const hasUnsavedChanges = name.hasUnsavedText || description.hasUnsavedText;
-  // Only the answer was lost: the product holds what was typed.
-  if (notReachedNotice && !hasUnsavedChanges && !account.isSaving()) {
-    setNotReachedNotice(null);
-    setHasSaveFailed(false);
-    if (savingNotice === notReachedNotice) setSavingNotice(null);
+  for (const [fieldName, { hasUnsavedText }] of Object.entries({ name, description })) {
+    const failure = failures[fieldName as TextName]; // the keys above
+    // Only the answer was lost, or the seller has given up what was refused.
+    if (failure && !hasUnsavedText && !account.isSaving()) {
+      setFailures({ ...failures, [fieldName]: undefined });
+      if (savingNotice === failure.notice) setSavingNotice(null);
+    }
   }
+  const failedSaves = Object.values(failures).filter((failure) => failure !== undefined);
   const dropTexts = () => {
     name.dropText();
     description.dropText();
     setSavingNotice(null);
+    setFailures({});
   };
 
   const aiGenerationState = product?.aiGenerationState ?? AiGenerationState.NOT_REQUESTED;
@@ -121,8 +125,11 @@ export function useProductContentSaving(
     hasUnsavedChanges,
     isSaving: account.isSaving() && (name.isOnItsWay || description.isOnItsWay),
     isSavedOnLeavingField:
-      !isSavedByButton && !hasSaveFailed && !name.problemNotice && !description.problemNotice,
-    savingNotice,
+      !isSavedByButton &&
+      failedSaves.length === 0 &&
+      !name.problemNotice &&
+      !description.problemNotice,
+    savingNotice: savingNotice ?? failedSaves[0]?.notice ?? null,
     isRegenerationAwaited,
     save: () => {
       name.saveByButton();
@@ -150,6 +157,9 @@ export function useProductContentSaving(
     },
   };
 }
+
+type TextName = 'name' | 'description';
+type TextFailures = Readonly<Partial<Record<TextName, ContentSavingResult | undefined>>>;
 
 const NOTHING_SENT: ContentSavingResult = { end: SaveEnd.NOT_REACHED, notice: null };
 

@@ -197,18 +197,25 @@ test('the product is listed with what was typed last, and never twice', async ()
 test('a start whose answer was lost counts as failed only until the screen shows it', async () => {
   const opened = openSection(samplePlatformProductOf({ RAKUMA: WITHDRAWN }), {
     server: { startProductListing: startOf(NOT_REACHED) },
+    createdProductIds: [7, 8],
   });
   await destination('ラクマ').click();
-  await button('出品する').click();
+  await button('出品して次へ').click();
   const notice = page.getByText('サーバに接続できませんでした', { exact: false });
   await expect.element(notice.first()).toBeVisible();
   opened.store(samplePlatformProductOf({ RAKUMA: PLANNED }));
   await opened.reread();
   await expect.element(notice).not.toBeInTheDocument();
+  await expect.element(button('次の商品へ')).toBeVisible();
+});
 
-  // It ends there, and isn't listed again unasked.
-  opened.store(samplePlatformProductOf({ RAKUMA: WITHDRAWN }));
-  await opened.reread();
+test('what was listed since it was chosen is not listed again unasked when it ends', async () => {
+  const opened = openSection(samplePlatformProductOf({ RAKUMA: WITHDRAWN }), {});
+  await destination('ラクマ').click();
+  for (const state of [PLANNED, WITHDRAWN]) {
+    opened.store(samplePlatformProductOf({ RAKUMA: state }));
+    await opened.reread();
+  }
   await expect.element(destination('ラクマ')).not.toBeChecked();
 });
 
@@ -294,6 +301,20 @@ test('a start at a later time covers the marketplaces that were shown when it wa
     ['MERCARI'],
     new Date('2026-03-06T00:00:00Z'),
   );
+});
+
+test('a marketplace whose choice only lost its answer counts as chosen', async () => {
+  const createListingSetting = vi.fn(async () => NOT_REACHED);
+  const opened = openSection(samplePlatformProductOf({ MERCARI: COMPLETE }), {
+    server: { addSelectedPlatforms: async () => DONE, createListingSetting },
+  });
+  await page.getByText(/^ほかのフリマ/).click();
+  await destination('ラクマ').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  opened.store(samplePlatformProductOf({ MERCARI: COMPLETE, RAKUMA: COMPLETE }));
+  await opened.reread();
+  await expect.element(destination('ラクマ')).toBeChecked();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('a marketplace that the seller did not use yet is added first', async () => {

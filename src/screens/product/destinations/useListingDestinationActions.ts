@@ -1,6 +1,9 @@
 import { useState } from 'react';
-import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  findListingSettingOf,
+  findListingTaskOf,
+} from '#screens/catalogue/product/listingQueries.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import {
@@ -13,6 +16,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import {
+  hasListingSwitchOn,
   ListingDestinationState,
   listingDestinationStateOf,
 } from '../facts/listingDestinationState.ts';
@@ -47,11 +51,12 @@ export enum DestinationSendingKind {
   START = 'START',
 }
 
-/** Null stands for all marketplaces together. */
 type Operation = {
   readonly kind: DestinationSendingKind;
+  /** Null stands for all marketplaces together. */
   readonly platformCode: string | null;
-  readonly startedPlatformCodes: readonly string[];
+  /** Tells whether the product is as the operation leaves it. */
+  readonly isDoneOn: (product: ProductDetail) => boolean;
 };
 
 /** They apply until the screen shows what the start made of them. */
@@ -90,30 +95,40 @@ export function useListingDestinationActions({
   const chooseOnScreen = (platformCodes: readonly string[]) =>
     setChosenOnScreen({ ...NOTHING_CHOSEN, platformCodes });
 
-  // Only the answer was lost: the screen shows that the start arrived.
-  if (
-    notice &&
-    operation?.kind === DestinationSendingKind.START &&
-    operation.startedPlatformCodes.every((code) => isListedOrPlannedOn(code, product))
-  ) {
+  // Only the answer was lost: the screen shows that the operation arrived.
+  if (notice && operation?.isDoneOn(product)) {
     setNotice(null);
-    setChosenOnScreen(NOTHING_CHOSEN);
+    if (operation.kind === DestinationSendingKind.START) {
+      setChosenOnScreen(NOTHING_CHOSEN);
+      setHasStartedListing(true);
+    }
+  } else if (chosenOnScreen.platformCodes.some((code) => isListedOrPlannedOn(code, product))) {
+    // Else a marketplace would count as chosen again as soon as its listing has ended.
+    setChosenOnScreen({
+      ...chosenOnScreen,
+      platformCodes: chosenOnScreen.platformCodes.filter(
+        (code) => !isListedOrPlannedOn(code, product),
+      ),
+    });
   }
 
-  const begin = (
-    kind: DestinationSendingKind,
-    platformCode: string | null,
-    startedPlatformCodes: readonly string[] = [],
-  ) => {
-    setOperation({ kind, platformCode, startedPlatformCodes });
+  const begin = (begun: Operation) => {
+    setOperation(begun);
     setStartNotices([]);
   };
 
   const toggleDestination = async (destination: ListingDestination): Promise<void> => {
     const { platformCode, platformName, toggle, toggleBlockedReason } = destination;
     if (!toggle || toggleBlockedReason !== null || isBusy) return;
-    const send = async (callName: string, call: () => Promise<ServerAnswer>) => {
-      begin(DestinationSendingKind.TOGGLE, platformCode);
+    const toggling = (isDoneWith: (listingSetting: ListingSetting | null) => boolean) => ({
+      kind: DestinationSendingKind.TOGGLE,
+      platformCode,
+      isDoneOn: ({ listingSettings }: ProductDetail) =>
+        isDoneWith(findListingSettingOf(listingSettings, platformCode)),
+    });
+    const removing = toggling((listingSetting) => listingSetting === null);
+    const send = async (begun: Operation, callName: string, call: () => Promise<ServerAnswer>) => {
+      begin(begun);
       await run(async () => outcomeOfAnswer(await callServer(callName, call), { platformName }));
     };
     switch (toggle.kind) {
@@ -126,7 +141,8 @@ export function useListingDestinationActions({
       case ListingDestinationToggleKind.CHOOSE: {
         if (listingPlatformCodeOf(platformCode) === null) return;
         const { addsSelectedPlatform } = toggle;
-        await send('chooseListingDestination', () =>
+        const choosing = toggling((listingSetting) => listingSetting !== null);
+        await send(choosing, 'chooseListingDestination', () =>
           chooseListingDestination(serverPort, { productId, platformCode, addsSelectedPlatform }),
         );
         return;
@@ -134,7 +150,9 @@ export function useListingDestinationActions({
       case ListingDestinationToggleKind.REMOVE_FROM_DESTINATIONS: {
         const { removeListingSetting } = serverPort;
         if (!removeListingSetting) return;
-        await send('removeListingSetting', () => removeListingSetting(toggle.listingSettingId));
+        await send(removing, 'removeListingSetting', () =>
+          removeListingSetting(toggle.listingSettingId),
+        );
         return;
       }
       case ListingDestinationToggleKind.WITHDRAW: {
@@ -142,7 +160,13 @@ export function useListingDestinationActions({
         const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
         const question = platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0);
         if (!(await askConfirmation(question))) return;
-        begin(DestinationSendingKind.TOGGLE, platformCode);
+        begin(
+          toggling(
+            (listingSetting) =>
+              !listingSetting ||
+              (!hasListingSwitchOn(listingSetting) && !findListingTaskOf(listingSetting)),
+          ),
+        );
         const withdrawn = await run(async () => {
           const outcome = await withdrawFrom(productDetailServerPort, knownPageCount, destination);
           if (outcome.end !== SaveEnd.SAVED) return outcome;
@@ -155,6 +179,8 @@ export function useListingDestinationActions({
           return { ...outcome, doneBody: { removal } };
         });
         if (withdrawn && withdrawn.doneBody.removal.kind !== ServerAnswerKind.DONE) {
+          // What has failed is the removal.
+          setOperation(removing);
           setNotice(noticeOfFailedAnswer(withdrawn.doneBody.removal, { platformName }));
         }
       }
@@ -185,7 +211,11 @@ export function useListingDestinationActions({
     scheduledAt?: Date,
   ): Promise<number | null> => {
     if (isBusy) return null;
-    begin(DestinationSendingKind.START, null, platformCodes);
+    begin({
+      kind: DestinationSendingKind.START,
+      platformCode: null,
+      isDoneOn: (latest) => platformCodes.every((code) => isListedOrPlannedOn(code, latest)),
+    });
     const started = await runListing(async () =>
       outcomeOfAnswer(
         await callServer('startProductListing', () =>

@@ -5,6 +5,7 @@ import {
 } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { ListingState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
@@ -55,6 +56,7 @@ const ports = {
   productDetailServerPort: { restoreProduct: notReached } as unknown as ProductDetailServerPort, // no more is called
   productCopyServerPort: { copyProduct: notReached } satisfies ProductCopyServerPort,
 };
+const account = new SavingAccount({ tellUnsaved: () => {} });
 const reread = async () => {};
 
 /** The row in which the product screen lays them out. */
@@ -62,7 +64,7 @@ function TopBand({ product }: { readonly product: ProductDetail }) {
   return (
     <div className={cn(surfaceClass, 'flex flex-wrap items-center gap-2 px-4 py-2')}>
       <TopBandFormProvider form={TopBandForm.HEADING_WITH_STATUS}>
-        <HeadingBand ports={ports} product={product} onProductReread={reread} />
+        <HeadingBand ports={ports} product={product} account={account} onProductReread={reread} />
       </TopBandFormProvider>
       <ProductSteppingControl
         openedOrder={productSteppingOrderOfCreatedProducts([1, 2, 3])}
@@ -70,7 +72,7 @@ function TopBand({ product }: { readonly product: ProductDetail }) {
         onOpenProduct={() => {}}
       />
       <TopBandFormProvider form={TopBandForm.MORE_OPERATIONS}>
-        <HeadingBand ports={ports} product={product} onProductReread={reread} />
+        <HeadingBand ports={ports} product={product} account={account} onProductReread={reread} />
       </TopBandFormProvider>
     </div>
   );

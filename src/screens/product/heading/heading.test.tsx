@@ -4,10 +4,15 @@ import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  confirmStoreSnapshot,
+  settleConfirmation,
+} from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
 import {
@@ -107,6 +112,55 @@ test('a step past the page of the list reads the whole list, and going back lead
   await expect.element(page.getByRole('button', { name: '開く' })).toBeVisible();
 });
 
+const HeadingBand = withProductCopyOperation(withProductTrashingOperation(ProductHeadingBand));
+
+async function chooseOperation(label: string) {
+  await page.getByRole('button', { name: 'ほかの操作' }).click();
+  await page.getByText(label).click();
+}
+
+test('who has left hears that a product is not in the trash after all', async () => {
+  const answer = Promise.withResolvers<typeof NOT_REACHED>();
+  const trashProduct = vi.fn(() => answer.promise);
+  const tellUnsaved = vi.fn();
+  const drawAnew = draw(
+    <HeadingBand
+      ports={{
+        productDetailServerPort: { trashProduct } as unknown as ProductDetailServerPort, // no more is called
+      }}
+      product={ACTIVE}
+      account={new SavingAccount({ tellUnsaved })}
+      onProductReread={async () => {}}
+    />,
+  );
+  await chooseOperation('ゴミ箱に入れる');
+  await vi.waitFor(() => expect(confirmStoreSnapshot().open).toBe(true));
+  settleConfirmation(true);
+  await expect.poll(() => trashProduct).toHaveBeenCalledOnce();
+  drawAnew(null);
+  answer.resolve(NOT_REACHED);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledOnce();
+});
+
+test('a copy takes over the name that was still being typed', async () => {
+  const account = new SavingAccount({ tellUnsaved: vi.fn() });
+  const nameSaved = Promise.withResolvers<void>();
+  void account.enqueue('content', () => nameSaved.promise);
+  const copyProduct = vi.fn(async () => NOT_REACHED);
+  draw(
+    <HeadingBand
+      ports={{ productCopyServerPort: { copyProduct } }}
+      product={ACTIVE}
+      account={account}
+      onProductReread={async () => {}}
+    />,
+  );
+  await chooseOperation('複製して新しい商品を作る');
+  expect(copyProduct).not.toHaveBeenCalled();
+  nameSaved.resolve();
+  await expect.poll(() => copyProduct).toHaveBeenCalledOnce();
+});
+
 test('a copy whose answer got lost keeps its id, also when the page was left in between', async () => {
   const copyProduct = vi
     .fn<ProductCopyServerPort['copyProduct']>()
@@ -115,7 +169,7 @@ test('a copy whose answer got lost keeps its id, also when the page was left in 
       kind: ServerAnswerKind.DONE,
       doneBody: { copiedProductId: 12, excludedPlatforms: [] },
     });
-  const HeadingBand = withProductCopyOperation(withProductTrashingOperation(ProductHeadingBand));
+  const account = new SavingAccount({ tellUnsaved: vi.fn() });
   const pageOfVisit = (visit: number) => (
     <>
       <OpenedPath />
@@ -123,15 +177,13 @@ test('a copy whose answer got lost keeps its id, also when the page was left in 
         key={visit}
         ports={{ productCopyServerPort: { copyProduct } }}
         product={ACTIVE}
+        account={account}
         onProductReread={async () => {}}
       />
     </>
   );
   const drawAnew = draw(pageOfVisit(1));
-  const copy = async () => {
-    await page.getByRole('button', { name: 'ほかの操作' }).click();
-    await page.getByText('複製して新しい商品を作る').click();
-  };
+  const copy = () => chooseOperation('複製して新しい商品を作る');
   await copy();
   await expect.element(page.getByRole('alert')).toBeVisible();
   drawAnew(pageOfVisit(2));

@@ -8,7 +8,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
 import { callServer } from '../ports/callServer.ts';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { HeadingBandOperation } from './ProductMoreOperations.tsx';
 import {
@@ -20,11 +20,9 @@ import {
 } from './productCopy.ts';
 import type { HeadingBandWithPorts } from './withProductTrashingOperation.tsx';
 
-type CopiedProduct = Parameters<typeof isProductCopyOffered>[0] & { readonly productId: number };
-
 export function withProductCopyOperation(HeadingBand: HeadingBandWithPorts): HeadingBandWithPorts {
   const HeadingBandWithCopying: HeadingBandWithPorts = (inputs) => {
-    const copying = useProductCopyOperation(inputs.ports, inputs.product);
+    const copying = useProductCopyOperation(inputs);
     return (
       <>
         <HeadingBand {...inputs} additionalOperations={copying ? [copying] : []} />
@@ -42,10 +40,13 @@ export function withProductCopyOperation(HeadingBand: HeadingBandWithPorts): Hea
 }
 
 /** Null when the product can't be copied. */
-export function useProductCopyOperation(
-  { productCopyServerPort: serverPort }: Pick<ListingScreenPorts, 'productCopyServerPort'>,
-  product: CopiedProduct,
-): (HeadingBandOperation & { readonly failureNotice: CustomerNotice | null }) | null {
+export function useProductCopyOperation({
+  ports: { productCopyServerPort: serverPort },
+  product,
+  account,
+}: Pick<ProductSectionProps<'productCopyServerPort'>, 'ports' | 'product' | 'account'>):
+  | (HeadingBandOperation & { readonly failureNotice: CustomerNotice | null })
+  | null {
   const { productId } = product;
   const openProduct = useProductScreenOpening();
   const leave = useLatestValue(useConfirmedLeaving());
@@ -60,6 +61,8 @@ export function useProductCopyOperation(
   const copy = async () => {
     if (isRunning.current) return;
     isRunning.current = true;
+    // The copy takes over what the server has: texts and photos that are on their way belong to it.
+    await account.flush();
     const orderText = `copy of product ${productId}`;
     const answer = await callServer('copyProduct', () =>
       serverPort.copyProduct(productId, bulkOrderIds.idOf(orderText)),
@@ -69,6 +72,7 @@ export function useProductCopyOperation(
     const outcome = productCopyOutcomeOf(answer);
     if (outcome.end === ProductCopyEnd.FAILED) {
       setFailure({ sourceProductId: productId, notice: outcome.notice });
+      if (!isShown.current) account.tellUnsavedChange(outcome.notice);
       return;
     }
     setFailure(null);

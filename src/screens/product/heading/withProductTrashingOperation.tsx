@@ -4,8 +4,10 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { LISTING_OPERATION_LANE } from '../fields/productSavingPlaces.ts';
 import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
@@ -20,14 +22,18 @@ import {
 /** A heading band whose further operations call the server. */
 export type HeadingBandWithPorts = ComponentType<
   ProductHeadingBandInputs &
-    Pick<ProductSectionProps<'productDetailServerPort' | 'productCopyServerPort'>, 'ports'>
+    Pick<
+      ProductSectionProps<'productDetailServerPort' | 'productCopyServerPort'>,
+      'ports' | 'account'
+    >
 >;
 
 export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) {
   const HeadingBandWithTrashing: HeadingBandWithPorts = (inputs) => {
-    const { ports, product, onProductReread, additionalOperations = [] } = inputs;
+    const { ports, product, account, onProductReread, additionalOperations = [] } = inputs;
     const { productDetailServerPort: serverPort } = ports;
     const declaredPlatforms = useScreenDeclaredPlatforms();
+    const isShown = useIsShown();
     const isRunning = useRef(false);
     const [notice, setNotice] = useState<CustomerNotice | null>(null);
 
@@ -42,14 +48,19 @@ export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) 
           displayName: platformName,
         })),
         trash: (isPageEndingConfirmed) =>
-          callServer('trashProduct', () =>
-            serverPort.trashProduct(product.productId, isPageEndingConfirmed),
+          account.enqueue(LISTING_OPERATION_LANE, () =>
+            callServer('trashProduct', () =>
+              serverPort.trashProduct(product.productId, isPageEndingConfirmed),
+            ),
           ),
         askUser: askConfirmation,
       });
       if (outcome.end === ProductTrashingEnd.ANSWERED) {
         const { answer } = outcome;
-        if (answer.kind !== ServerAnswerKind.DONE) setNotice(noticeOfFailedAnswer(answer));
+        const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
+        setNotice(failure);
+        // Else the seller would take its listings for withdrawn.
+        if (failure && !isShown.current) account.tellUnsavedChange(failure);
         await onProductReread();
       }
       isRunning.current = false;

@@ -84,11 +84,12 @@ export function ListingPageRelinkWindow({
       return;
     }
     setNotice(null);
+    const linkTargets = relinkTargetsOf(listedVariations, choices);
     const answer = await sendMove((isPageEndingConfirmed) =>
       callServer('relinkListingPage', () =>
         port.relinkListingPage(listingPageId, {
           linkTargetProductId: targetProduct.productId,
-          linkTargets: relinkTargetsOf(listedVariations, choices),
+          linkTargets,
           zeroStockChoices: zeroStock.zeroStockChoices,
           isPageEndingConfirmed,
           shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
@@ -101,7 +102,7 @@ export function ListingPageRelinkWindow({
       ),
     );
     if (!answer) return;
-    const outcome = relinkingAnswerOutcomeOf(answer);
+    const outcome = relinkingAnswerOutcomeOf(answer, linkTargets);
     switch (outcome.kind) {
       case RelinkingAnswerOutcomeKind.DONE:
         onEnded({

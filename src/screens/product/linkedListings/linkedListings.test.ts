@@ -110,11 +110,14 @@ test('a product that would be listed again needs an answer, also for a removed r
 test.each([
   [[8], [{ listedVariationId: 51, variationId: 1 }], 'ZERO_STOCK_CHOICES_NEEDED'],
   [[], [{ listedVariationId: 51, variationId: 1 }], 'LINK_TARGETS_CHANGED'],
+  // An earlier sending arrived.
+  [[], [{ listedVariationId: 51, variationId: 8 }], 'DONE'],
   [[], [], 'FAILED'],
 ])('a refusal with zero stock of %j and targets %j means %s', (...refusal) => {
   const [zeroStockVariationIds, currentLinkTargets, kind] = refusal;
   const details = { zeroStockVariationIds, currentLinkTargets, mergeBlockers: [] };
-  expect(relinkingAnswerOutcomeOf({ ...REFUSED, ...details }).kind).toBe(kind);
+  const sentTargets = [{ listedVariationId: 51, seenVariationId: 1, variationId: 8 }];
+  expect(relinkingAnswerOutcomeOf({ ...REFUSED, ...details }, sentTargets).kind).toBe(kind);
 });
 
 const FACTS = {

@@ -211,6 +211,7 @@ export function zeroStockChoicesOf(
 
 export function relinkingAnswerOutcomeOf(
   answer: ServerAnswer<{ readonly isSourceProductTrashed: boolean }, RelinkingRefusalDetails>,
+  sentTargets: ListingPageRelinking['linkTargets'],
 ): RelinkingAnswerOutcome {
   if (answer.kind === ServerAnswerKind.DONE) {
     const { isSourceProductTrashed } = answer.doneBody;
@@ -223,13 +224,18 @@ export function relinkingAnswerOutcomeOf(
   if (zeroStockVariationIds.length > 0) {
     return { kind: RelinkingAnswerOutcomeKind.ZERO_STOCK_CHOICES_NEEDED, zeroStockVariationIds };
   }
-  return {
-    kind:
-      currentLinkTargets.length > 0
-        ? RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED
-        : RelinkingAnswerOutcomeKind.FAILED,
-    notice: failureNoticeOf(answer),
-  };
+  if (currentLinkTargets.length === 0) {
+    return { kind: RelinkingAnswerOutcomeKind.FAILED, notice: failureNoticeOf(answer) };
+  }
+  const isLinkedAsSent = currentLinkTargets.every(({ listedVariationId, variationId }) =>
+    sentTargets.some(
+      (sent) => sent.listedVariationId === listedVariationId && sent.variationId === variationId,
+    ),
+  );
+  // An earlier sending arrived, and only its answer was lost.
+  return isLinkedAsSent
+    ? { kind: RelinkingAnswerOutcomeKind.DONE, isSourceProductTrashed: false }
+    : { kind: RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED, notice: failureNoticeOf(answer) };
 }
 
 export function listedVariationLabelOf({

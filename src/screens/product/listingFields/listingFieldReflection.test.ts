@@ -41,6 +41,7 @@ async function reflect(
   targets: readonly Partial<TargetReflection>[],
   trigger: ReflectionTrigger,
   sourceName: string | null = 'ABC',
+  idsChosenSince: readonly number[] = [],
 ) {
   const writes: (readonly [number, unknown])[] = [];
   const lines = await reflectFieldToOtherPlatforms(
@@ -62,6 +63,7 @@ async function reflect(
           ? { kind: ServerAnswerKind.NOT_REACHED }
           : { kind: ServerAnswerKind.DONE, doneBody: null };
       },
+      isChosenSince: (listingSettingId) => idsChosenSince.includes(listingSettingId),
     },
     source,
     'brand',
@@ -94,6 +96,13 @@ test('saving fills empty fields alone, the button replaces what was chosen', asy
       expect.stringMatching(/^SET /),
       'FAILED E-SCREEN-101',
     ],
+  });
+});
+
+test('what the seller chose there meanwhile stays', async () => {
+  expect(await reflect([rakuma], ReflectionTrigger.AFTER_SAVING, 'ABC', [2])).toEqual({
+    writes: [],
+    lines: [],
   });
 });
 

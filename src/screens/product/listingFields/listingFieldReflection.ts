@@ -45,6 +45,8 @@ export type TargetReflection = FieldReflection['targetReflections'][number];
 type ReflectionContext = {
   readonly reflectionPort: ListingFieldReflectionPort;
   readonly editListingFields: ListingScreenServerPort['editListingFields'];
+  /** The seller has chosen a value there since the reflection began. */
+  readonly isChosenSince: (listingSettingId: number, fieldName: string) => boolean;
 };
 
 /** The marketplace whose field was set. */
@@ -56,7 +58,7 @@ export type ReflectionSource = {
 
 /** Never rejects as long as the context doesn't. */
 export async function reflectFieldToOtherPlatforms(
-  { reflectionPort, editListingFields }: ReflectionContext,
+  { reflectionPort, editListingFields, isChosenSince }: ReflectionContext,
   { listingSettingId, platformCode, platformName }: ReflectionSource,
   fieldName: string,
   trigger: ReflectionTrigger,
@@ -65,7 +67,13 @@ export async function reflectFieldToOtherPlatforms(
   if (answer.kind !== ServerAnswerKind.DONE) {
     return [failedLineOf(noticeOfFailedAnswer(answer, { platformName }))];
   }
-  const reflection = answer.doneBody;
+  const reflection: FieldReflection = {
+    ...answer.doneBody,
+    targetReflections: answer.doneBody.targetReflections.filter(
+      ({ listingSettingId: targetId }) =>
+        trigger === ReflectionTrigger.BY_BUTTON || !isChosenSince(targetId, fieldName),
+    ),
+  };
   if (trigger === ReflectionTrigger.BY_BUTTON) {
     const label = listingFieldLabelOf(platformCode, fieldName);
     if (reflection.sourceName === null) {

@@ -14,6 +14,7 @@ import {
   TargetValueState,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
@@ -21,6 +22,8 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import type { FieldReflection } from '../ports/listingFieldServerPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
@@ -240,6 +243,32 @@ test('a typed text is sent when the seller leaves it, and a date can be taken ba
   await expect.element(clearButton).not.toBeInTheDocument();
 });
 
+/** The size goes over to listing setting 13, where the field is empty. */
+const sizeReflectionOf = (
+  listingSettingId: number,
+  fieldName: string,
+): ServerAnswer<FieldReflection> => ({
+  kind: ServerAnswerKind.DONE,
+  doneBody: {
+    listingSettingId,
+    fieldName,
+    sourceName: '25cm',
+    targetReflections: [
+      {
+        listingSettingId: 13,
+        platformCode: 'RAKUMA',
+        platformName: 'ラクマ',
+        outcome: ReflectionOutcome.REFLECTABLE,
+        listingFieldValue: '7',
+        reflectedName: '25cm',
+        matchingCount: 1,
+        targetValueState: TargetValueState.EMPTY,
+        dependsOnFieldName: null,
+      },
+    ],
+  },
+});
+
 test('a saved size is carried over, and the product counts as saving until then', async () => {
   stored = { category_id: '1' };
   const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
@@ -248,27 +277,7 @@ test('a saved size is carried over, and the product counts as saving until then'
     ports: {
       ...ports,
       listingFieldReflectionPort: {
-        readFieldReflection: async (listingSettingId, fieldName) => ({
-          kind: ServerAnswerKind.DONE,
-          doneBody: {
-            listingSettingId,
-            fieldName,
-            sourceName: '25cm',
-            targetReflections: [
-              {
-                listingSettingId: 13,
-                platformCode: 'RAKUMA',
-                platformName: 'ラクマ',
-                outcome: ReflectionOutcome.REFLECTABLE,
-                listingFieldValue: '7',
-                reflectedName: '25cm',
-                matchingCount: 1,
-                targetValueState: TargetValueState.EMPTY,
-                dependsOnFieldName: null,
-              },
-            ],
-          },
-        }),
+        readFieldReflection: async (...field) => sizeReflectionOf(...field),
       },
     },
   });
@@ -280,6 +289,33 @@ test('a saved size is carried over, and the product counts as saving until then'
     .element(page.getByRole('status'))
     .toHaveTextContent('ラクマのサイズに「25cm」を設定しました。');
   await expect.element(page.getByRole('button', { name: 'ほかのフリマにも設定' })).toBeVisible();
+});
+
+test('a size that the seller chooses elsewhere meanwhile is not overwritten', async () => {
+  stored = { category_id: '1' };
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const readFieldReflection = vi.fn(async (listingSettingId: number, fieldName: string) => {
+    await promise;
+    return sizeReflectionOf(listingSettingId, fieldName);
+  });
+  const account = drawSection({
+    ports: { ...ports, listingFieldReflectionPort: { readFieldReflection } },
+  });
+  await choose('サイズ', '未設定', '25cm');
+  await expect.poll(() => readFieldReflection.mock.calls).toHaveLength(1);
+  const { fieldId, lane } = productSavingPlacesOf(account)
+    .listingSettingOf(13)
+    .listingField('size');
+  account.fieldOf<string>(fieldId).save({
+    value: '8',
+    read: { value: '', readingNumber: account.nextReadingNumber() - 1 },
+    lane,
+    textOf: (text) => text,
+    send: () => SaveEnd.SAVED,
+  });
+  resolve();
+  await expect.poll(() => account.isSaving()).toBe(false);
+  expect(editListingFields.mock.calls).toEqual([[12, { size: expect.any(String) }]]);
 });
 
 test('details are chosen one after the other without waiting for the answers', async () => {

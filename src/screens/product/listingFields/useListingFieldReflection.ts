@@ -1,7 +1,11 @@
 import { useState } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
-import { FIELD_REFLECTION_LANE, listingSettingLaneOf } from '../fields/productSavingPlaces.ts';
+import {
+  FIELD_REFLECTION_LANE,
+  listingSettingLaneOf,
+  productSavingPlacesOf,
+} from '../fields/productSavingPlaces.ts';
 import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
@@ -37,6 +41,7 @@ export function useListingFieldReflection({
 
   const reflect = async (fieldNames: readonly string[], trigger: ReflectionTrigger) => {
     if (!listingFieldReflectionPort || fieldNames.length === 0) return;
+    const lastReadingNumber = account.nextReadingNumber() - 1;
     const context = {
       reflectionPort: {
         readFieldReflection: (listingSettingId: number, fieldName: string) =>
@@ -50,6 +55,11 @@ export function useListingFieldReflection({
             serverPort.editListingFields(listingSettingId, fieldValues),
           ),
         ),
+      isChosenSince: (listingSettingId: number, fieldName: string) => {
+        const place = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
+        const field = account.fieldOf<string>(place.listingField(fieldName).fieldId);
+        return field.valueOver({ value: '', readingNumber: lastReadingNumber }) !== '';
+      },
     };
     setRunningCount((count) => count + 1);
     const newLines = await account.enqueue(FIELD_REFLECTION_LANE, async () => {

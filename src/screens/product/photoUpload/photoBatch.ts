@@ -95,6 +95,29 @@ export function checkPhotoBatch(
   };
 }
 
+/** A photo was moved or taken out. Whichever photo now comes first, a typed SKU stays with its product. */
+export function skuTextsAfterPhotoMove(
+  skuTextByFirstPhoto: SkuTextByFirstPhoto,
+  lineupBefore: PhotoLineup,
+  lineupAfter: PhotoLineup,
+  movedPhotoIdentity: string,
+): SkuTextByFirstPhoto {
+  const productsBefore = divideIntoProducts(lineupBefore);
+  const productsAfter = divideIntoProducts(lineupAfter);
+  const firstPhotos = new Set([...productsBefore, ...productsAfter].map(([first]) => first));
+  const others = Object.entries(skuTextByFirstPhoto).filter(([photo]) => !firstPhotos.has(photo));
+  const skuTexts = new Map(others);
+  for (const photos of productsBefore) {
+    const skuText = skuTextByFirstPhoto[photos[0] ?? ''];
+    const stayingPhoto = photos.find((photo) => photo !== movedPhotoIdentity) ?? movedPhotoIdentity;
+    const firstPhoto = productsAfter.find((product) => product.includes(stayingPhoto))?.[0];
+    if (skuText && firstPhoto !== undefined && !skuTexts.has(firstPhoto)) {
+      skuTexts.set(firstPhoto, skuText);
+    }
+  }
+  return Object.fromEntries(skuTexts);
+}
+
 export function decidePostButton({
   isPreparingPhotos,
   postingProgress,

@@ -44,12 +44,14 @@ function openScreen() {
     createListingSetting: vi.fn<ListingScreenServerPort['createListingSetting']>(async () =>
       done({ listingSettingId: 1 }),
     ),
-    readProduct: async () =>
-      done({
-        name: '',
-        description: '',
-        aiGenerationState: AiGenerationState.NOT_REQUESTED,
-      } as ProductDetail), // no more is read
+    readProduct: vi.fn<ListingScreenServerPort['readProduct']>(
+      async () =>
+        done({
+          name: '',
+          description: '',
+          aiGenerationState: AiGenerationState.NOT_REQUESTED,
+        } as ProductDetail), // no more is read
+    ),
   };
   const ai = {
     generateProductContent: vi.fn(async () =>
@@ -152,6 +154,18 @@ test('a product whose answer got lost is sent again under its id, and made once'
   // Made before, so it stands in the list once and gets nothing more.
   expect(screen.store.readState().createdProductIds).toEqual([2, 1]);
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
+});
+
+test('photos of a product that was deleted since make a new one', async () => {
+  const screen = openScreen();
+  await screen.post('ab');
+  screen.server.readProduct.mockResolvedValueOnce({
+    kind: ServerAnswerKind.ABSENT,
+    errorNumber: 'E-PRODUCT-001',
+  });
+  await screen.post('ab');
+  expect(screen.productCount()).toBe(2);
+  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
 });
 
 test('a posting that breaks off unlocks the screen', async () => {

@@ -45,7 +45,8 @@ import type { PhotoUploadScreenStore } from './photoUploadScreenStore.ts';
 
 /** What a posting needs. It goes on when the screen that started it has gone. */
 export type PhotoPosting = {
-  readonly serverPort: DestinationChoosingPort & Pick<ListingScreenServerPort, 'createProduct'>;
+  readonly serverPort: DestinationChoosingPort &
+    Pick<ListingScreenServerPort, 'createProduct' | 'readProduct'>;
   readonly aiGenerationServerPort?: AiGenerationServerPort | undefined;
   readonly memory: PhotoPostingMemory;
   readonly store: PhotoUploadScreenStore;
@@ -162,15 +163,17 @@ export async function postOneProduct(
   const { photoIdentities, productToCreate } = productToPost;
   const rememberedCreations = () =>
     creationsWithinRememberingPeriod(memory.readUnansweredCreations(), now().getTime());
-  const creatingRequestId = chooseBatchCreatingRequestId(rememberedCreations(), {
+  const freshRequestId = newCreatingRequestId();
+  const knownRequestId = chooseBatchCreatingRequestId(rememberedCreations(), {
     productToCreate,
     photoIdentities,
-    freshRequestId: newCreatingRequestId(),
+    freshRequestId,
   });
-  const previouslyCreatedProductId = previouslyCreatedProductIdOf(
-    rememberedCreations(),
-    creatingRequestId,
-  );
+  const knownProductId = previouslyCreatedProductIdOf(rememberedCreations(), knownRequestId);
+  // Under its id, the server would answer with a product that the seller has deleted since.
+  const isDeleted = knownProductId !== null && (await isProductDeleted(serverPort, knownProductId));
+  const creatingRequestId = isDeleted ? freshRequestId : knownRequestId;
+  const previouslyCreatedProductId = isDeleted ? null : knownProductId;
   memory.writeUnansweredCreations(
     creationsBeforeSending(rememberedCreations(), {
       ...productToPost,
@@ -208,6 +211,16 @@ export async function postOneProduct(
       answer.kind === ServerAnswerKind.DONE ? null : noticeOfContentTemplateAnswer(answer),
     isContentTemplateAbsent: isContentTemplateAbsentAnswer(answer),
   };
+}
+
+async function isProductDeleted(
+  serverPort: PhotoPosting['serverPort'],
+  productId: number,
+): Promise<boolean> {
+  const { kind } = await callServer('readProduct', () =>
+    serverPort.readProduct(productId, ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS),
+  );
+  return kind === ServerAnswerKind.ABSENT;
 }
 
 async function createProducts(

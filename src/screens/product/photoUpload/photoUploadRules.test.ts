@@ -15,7 +15,7 @@ import {
   noticesOfInterruptedPhotoPostings,
   postingsAfterNoticesShown,
 } from './interruptedPostings.ts';
-import { checkPhotoBatch, settlePhotoBatchPosting } from './photoBatch.ts';
+import { checkPhotoBatch, settlePhotoBatchPosting, skuTextsAfterPhotoMove } from './photoBatch.ts';
 import {
   divideIntoProducts,
   linePhotosUp,
@@ -51,6 +51,18 @@ test.each([
   ],
 ])('lineup: %s', (_case, before, change, after) => {
   expect(textOf(change(lineupOf(before)))).toBe(after);
+});
+
+test.each([
+  ['another photo comes first', 'abc|d', 'c', 'cab|d', { c: 'S-1', d: 'S-2' }],
+  ['the first one is taken out', 'abc|d', 'a', 'bc|d', { b: 'S-1', d: 'S-2' }],
+  ['the first one joins the next product', 'ab|d', 'a', 'b|da', { b: 'S-1', d: 'S-2' }],
+  ['the first one comes first elsewhere', 'd|ab', 'a', 'ad|b', { a: 'S-2', b: 'S-1' }],
+  ['the whole product joins another', 'ef|a', 'a', 'aef', { a: 'S-1', d: 'S-2' }],
+])('a SKU stays with its product: %s', (_case, before, moved, after, expected) => {
+  const skuTexts = { a: 'S-1', d: 'S-2' };
+  const lineups = [lineupOf(before), lineupOf(after)] as const;
+  expect(skuTextsAfterPhotoMove(skuTexts, ...lineups, moved)).toEqual(expected);
 });
 
 test('photos are lined up once, and 200 of them', () => {

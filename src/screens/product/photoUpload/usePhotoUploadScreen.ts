@@ -33,7 +33,12 @@ import {
   noticesAfterResumption,
   postingsAfterNoticesShown,
 } from './interruptedPostings.ts';
-import { checkPhotoBatch, decidePostButton, noticeOfPhotoBatchProblem } from './photoBatch.ts';
+import {
+  checkPhotoBatch,
+  decidePostButton,
+  noticeOfPhotoBatchProblem,
+  skuTextsAfterPhotoMove,
+} from './photoBatch.ts';
 import {
   divideIntoProducts,
   keepPhotos,
@@ -92,8 +97,7 @@ export function usePhotoUploadScreen(
     }),
   );
 
-  const changeLineup = (change: (lineup: PhotoLineup) => PhotoLineup) => {
-    const lineup = change(store.readState().photoLineup);
+  const showLineup = (lineup: PhotoLineup) => {
     const linedUp = new Set(photoIdentitiesOf(lineup));
     reader.keepOnly(linedUp);
     store.setterOf('photoLineup')(lineup);
@@ -142,9 +146,12 @@ export function usePhotoUploadScreen(
     'startPreparation' | 'openCreatedProduct' | 'openProductList'
   > = {
     selectPhotos: (files) => selectPhotos(files, store, reader),
-    toggleProductDivider: (photo) => changeLineup((lineup) => toggleProductDivider(lineup, photo)),
-    removePhoto: (photo) => changeLineup((lineup) => removePhoto(lineup, photo)),
-    movePhoto: (photo, target) => changeLineup((lineup) => movePhoto(lineup, photo, target)),
+    toggleProductDivider: (photo) =>
+      showLineup(toggleProductDivider(store.readState().photoLineup, photo)),
+    removePhoto: (photo) =>
+      showLineup(lineupAfterPhotoMove(store, photo, (lineup) => removePhoto(lineup, photo))),
+    movePhoto: (photo, target) =>
+      showLineup(lineupAfterPhotoMove(store, photo, (lineup) => movePhoto(lineup, photo, target))),
     changeSkuText: (firstPhoto, skuText) =>
       store.setterOf('skuTextByFirstPhoto')((texts) => ({ ...texts, [firstPhoto]: skuText })),
     postProducts: () => {
@@ -224,10 +231,26 @@ function photoReaderInto(store: PhotoUploadScreenStore): PhotoMemoryReader {
         new Map(files).set(photoIdentity, photoInMemory),
       ),
     whenUnreadable: (photoIdentity, photoName) => {
-      store.setterOf('photoLineup')((lineup) => removePhoto(lineup, photoIdentity));
+      store.setterOf('photoLineup')(
+        lineupAfterPhotoMove(store, photoIdentity, (lineup) => removePhoto(lineup, photoIdentity)),
+      );
       store.setterOf('unreadablePhotoNames')((names) => [...names, photoName]);
     },
   });
+}
+
+/** The typed SKUs follow at once. */
+function lineupAfterPhotoMove(
+  store: PhotoUploadScreenStore,
+  movedPhotoIdentity: string,
+  move: (lineup: PhotoLineup) => PhotoLineup,
+): PhotoLineup {
+  const { photoLineup: lineupBefore } = store.readState();
+  const lineup = move(lineupBefore);
+  store.setterOf('skuTextByFirstPhoto')((skuTexts) =>
+    skuTextsAfterPhotoMove(skuTexts, lineupBefore, lineup, movedPhotoIdentity),
+  );
+  return lineup;
 }
 
 /** Without a posting that goes on, leaving the screen clears it. */

@@ -1,7 +1,5 @@
-import {
-  type CategoryOption,
-  chosenCategoryTextOf,
-} from '#screens/catalogue/categories/categoryPaths.ts';
+import type { CategoryOption } from '#screens/catalogue/categories/categoryPaths.ts';
+import { chosenCategorySummaryOf } from '#screens/catalogue/categories/categoryTree.ts';
 import {
   type SearchableChoice,
   SearchableChoicesStateKind,
@@ -174,8 +172,8 @@ export function sheetFieldChoosingOf(
 export function sheetFieldValueNameOf(choosing: SheetFieldChoosing, value: string): string | null {
   switch (choosing.kind) {
     case SheetFieldChoosingKind.CATEGORY: {
-      const chosen = chosenCategoryTextOf(choosing.categoryOptions, value);
-      return chosen?.isInOptions ? chosen.text : null;
+      const chosen = chosenCategorySummaryOf(choosing.categoryOptions, value);
+      return chosen?.isInOptions ? chosen.pathSentence : null;
     }
     case SheetFieldChoosingKind.CHOICES:
       return choosing.choices.find((one) => one.choiceValue === value)?.label ?? null;

@@ -10,7 +10,11 @@ import {
   type PlatformLinePriceField,
   platformLinePriceFieldNameOf,
 } from './platformLinePrice.ts';
-import { type PriceSavingInputs, useProductPriceSaving } from './useProductPriceSaving.ts';
+import {
+  type PriceSavingInputs,
+  useAnswerOfPriceField,
+  useProductPriceSaving,
+} from './useProductPriceSaving.ts';
 
 type PlatformLinePriceFieldsInputs = PriceSavingInputs &
   Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
@@ -18,42 +22,34 @@ type PlatformLinePriceFieldsInputs = PriceSavingInputs &
     readonly platformName: string;
   };
 
-type PriceSaving = ReturnType<typeof useProductPriceSaving>;
-
 /** A marketplace's own prices. Each one is saved as the seller leaves it. */
-export function PlatformLinePriceFields({
-  fields,
-  product,
-  serverPort,
-  ...inputs
-}: PlatformLinePriceFieldsInputs) {
-  const saving = useProductPriceSaving({ product, serverPort });
+export function PlatformLinePriceFields({ fields, ...inputs }: PlatformLinePriceFieldsInputs) {
   return (
     <div className="flex min-w-0 flex-col gap-3">
       {fields.map((field) => (
-        <LinePriceField key={field.listingSwitchId} field={field} saving={saving} {...inputs} />
+        <LinePriceField key={field.listingSwitchId} field={field} {...inputs} />
       ))}
-      <PriceSectionNotices answer={saving.lastAnswer} />
     </div>
   );
 }
 
+/** Tells its own failure: the next price that is saved must not make this one look saved too. */
 function LinePriceField({
   field,
-  saving: { lastAnswer, savePrice },
   platformName,
   readingNumber,
   account,
-}: Pick<PlatformLinePriceFieldsInputs, 'platformName' | 'readingNumber' | 'account'> & {
-  readonly field: PlatformLinePriceField;
-  readonly saving: PriceSaving;
-}) {
+  ...savingInputs
+}: Omit<PlatformLinePriceFieldsInputs, 'fields'> & { readonly field: PlatformLinePriceField }) {
   const { listingSwitchId, variationName, platformPrice } = field;
+  const { lastAnswer, savePrice } = useProductPriceSaving(savingInputs);
+  const place = productSavingPlacesOf(account).platformPrice(listingSwitchId);
+  const answer = useAnswerOfPriceField(lastAnswer, place);
   const entering = useClearablePriceEntering(
     platformPrice,
     (price) => savePrice({ kind: CommittedPriceKind.PLATFORM_PRICE, listingSwitchId, price }),
     readingNumber,
-    productSavingPlacesOf(account).platformPrice(listingSwitchId),
+    place,
   );
   return (
     <div className="flex min-w-0 flex-col gap-1">
@@ -63,10 +59,9 @@ function LinePriceField({
         aria-label={platformLinePriceFieldNameOf(field, platformName)}
         placeholder={originPricePlaceholderOf(field)}
         commitsOnLeaving
-        rangeProblems={lastAnswer?.rangeProblems.filter(
-          (problem) => problem.listingSwitchId === listingSwitchId,
-        )}
+        rangeProblems={answer?.rangeProblems}
       />
+      <PriceSectionNotices answer={answer} />
     </div>
   );
 }

@@ -14,7 +14,11 @@ import { basePriceLabelOf } from '../fields/contentSaveActionsView.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { type PriceSavingInputs, useProductPriceSaving } from './useProductPriceSaving.ts';
+import {
+  type PriceSavingInputs,
+  useAnswerOfPriceField,
+  useProductPriceSaving,
+} from './useProductPriceSaving.ts';
 
 type PriceSectionInputs = PriceSavingInputs &
   Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
@@ -36,6 +40,8 @@ export function PriceSection({
   fieldBesideBasePrice,
 }: PriceSectionInputs) {
   const { lastAnswer, savePrice } = useProductPriceSaving({ product, serverPort });
+  const place = productSavingPlacesOf(account).basePrice;
+  const answer = useAnswerOfPriceField(lastAnswer, place);
   const { variationPrices, platformPriceListingSwitches, selectedPlatforms } = values;
   const label = basePriceLabelOf({
     variationPriceFieldCount: variationPrices.length > 1 ? variationPrices.length : 0,
@@ -64,16 +70,16 @@ export function PriceSection({
             aria-label="基準価格"
             readPrice={product.basePrice}
             readRevision={readingNumber}
-            savingPlace={productSavingPlacesOf(account).basePrice}
+            savingPlace={place}
             onCommit={(basePrice, occasion) =>
               savePrice({ kind: CommittedPriceKind.BASE_PRICE, basePrice }, occasion)
             }
-            rangeProblems={lastAnswer?.rangeProblems}
+            rangeProblems={answer?.rangeProblems}
           />
         </div>
         {fieldBesideBasePrice && <div className="min-w-0">{fieldBesideBasePrice}</div>}
       </div>
-      <PriceSectionNotices answer={lastAnswer} />
+      <PriceSectionNotices answer={answer} />
     </section>
   );
 }

@@ -212,20 +212,26 @@ const settingsToCome = Promise.withResolvers<typeof SETTINGS>();
 
 test("a marketplace's own price is saved on leaving, and never as 0", async () => {
   const opened = openedPage();
-  draw(<Page opened={opened} />);
+  const drawAnew = draw(<Page opened={opened} />);
   const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
+  const refusal = page.getByRole('alert');
   await red.fill('0');
-  await heading.click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/1 円以上/);
-  await red.fill('');
   await page.getByRole('textbox', { name: '青・ラクマの価格' }).fill('￥１，２００');
+  await heading.click();
+  const blue = { platformPrices: [{ listingSwitchId: 32, price: 1200 }] };
+  await expect.poll(opened.sentEdits).toEqual([blue]);
+  // The other one that was saved since doesn't make it look saved.
+  await expect.element(refusal).toMatchTextContent(/1 円以上/);
+  drawAnew(null);
+  drawAnew(<Page opened={opened} />);
+  await expect.element(red).toHaveValue('0');
+  await expect.element(refusal).toMatchTextContent(/1 円以上/);
+  await red.fill('');
   await heading.click();
   await expect
     .poll(opened.sentEdits)
-    .toEqual([
-      { platformPrices: [{ listingSwitchId: 31, price: null }] },
-      { platformPrices: [{ listingSwitchId: 32, price: 1200 }] },
-    ]);
+    .toEqual([blue, { platformPrices: [{ listingSwitchId: 31, price: null }] }]);
+  await expect.element(refusal).not.toBeInTheDocument();
 });
 
 test('the window of a marketplace saves what was changed in it, or nothing', async () => {

@@ -1,5 +1,9 @@
+import { useSyncExternalStore } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
+import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import { usePriceSaving } from '../fields/usePriceSaving.ts';
 import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 
@@ -19,4 +23,18 @@ export function useProductPriceSaving({ product, serverPort }: PriceSavingInputs
     })),
   );
   return usePriceSaving({ productId, platformsForNaming, serverPort });
+}
+
+/**
+ * A failure is told for as long as the price that failed stands in its field, also when the seller comes
+ * back to the page.
+ */
+export function useAnswerOfPriceField(
+  answer: PriceSavingAnswer | null,
+  { account, fieldId }: SavingPlace,
+): PriceSavingAnswer | null {
+  useSyncExternalStore(account.listenForChange, account.changeCount);
+  const field = account.fieldOf(fieldId);
+  if (!field.hasUnsavedText()) return answer?.end === SaveEnd.SAVED ? answer : null;
+  return answer ?? { ...NOT_REACHED_SAVING_ANSWER, notice: field.unsavedNotice() };
 }

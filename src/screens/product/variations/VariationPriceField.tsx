@@ -4,7 +4,11 @@ import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText
 import { useClearablePriceEntering } from '#screens/kit/fields/usePriceEntering.ts';
 import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import { usePriceSending } from '../fields/usePriceSaving.ts';
-import { type StockAnswerHolder, useInputNoticeInHolder } from './useStockAnswerHolder.ts';
+import {
+  type StockAnswerHolder,
+  useInputNoticeInHolder,
+  useKeptFailureInHolder,
+} from './useStockAnswerHolder.ts';
 import type { VariationSection } from './useVariationSection.ts';
 import { NO_SENT_ANSWERS, VARIATION_PRICE_FIELD } from './variationFieldAnswers.ts';
 import { variationPricePlaceholderOf } from './variationLines.ts';
@@ -33,6 +37,7 @@ export function VariationPriceField({
     platformsForNaming: selectedPlatforms,
     serverPort,
   });
+  const place = productSavingPlacesOf(account).variationPrice(variationId);
   const entering = useClearablePriceEntering(
     variationPrices.find((one) => one.variationId === variationId)?.variationPrice ?? null,
     async (price) => {
@@ -46,9 +51,10 @@ export function VariationPriceField({
       return answer;
     },
     readingNumber,
-    productSavingPlacesOf(account).variationPrice(variationId),
+    place,
   );
   useInputNoticeInHolder(answerHolder, identity, entering.inputNotice);
+  useKeptFailureInHolder(answerHolder, identity, place);
   return (
     <ClearableMoneyField
       aria-label={`${shownVariationNameOf(name)}の価格`}

@@ -7,7 +7,11 @@ import type { VariationTextFields } from '../content/VariationFields.tsx';
 import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { VariationFieldAnswerLines } from './StockAnswerLines.tsx';
-import { type StockAnswerHolder, useInputNoticeInHolder } from './useStockAnswerHolder.ts';
+import {
+  type StockAnswerHolder,
+  useInputNoticeInHolder,
+  useKeptFailureInHolder,
+} from './useStockAnswerHolder.ts';
 import type { VariationSection } from './useVariationSection.ts';
 import { NO_SENT_ANSWERS, shownVariationFieldAnswersOf } from './variationFieldAnswers.ts';
 import {
@@ -70,7 +74,9 @@ export function VariationTextField({
 }: VariationTextFieldInputs) {
   const identity = { placement, variationId, field };
   const { inputNotice, setRefusal } = useInputNotice();
+  const place = productSavingPlacesOf(account)[SAVING_PLACE_NAMES[field]](variationId);
   useInputNoticeInHolder(answerHolder, identity, inputNotice);
+  useKeptFailureInHolder(answerHolder, identity, place);
   const { text, enterText, leave } = useSavedField<string | null>({
     read: { value: readText, readingNumber },
     textOf: (savedText) => savedText ?? '',
@@ -105,7 +111,7 @@ export function VariationTextField({
       });
       return result;
     },
-    place: productSavingPlacesOf(account)[SAVING_PLACE_NAMES[field]](variationId),
+    place,
   });
   const label = VARIATION_TEXT_LABELS[field];
   const isInFold = placement === VariationTextFieldPlacement.VARIATION_FIELDS_FOLD;

@@ -2,12 +2,14 @@ import { useEffect, useState } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { hasStockAnswers, NO_STOCK_ANSWERS, type StockAnswers } from './stockAnswers.ts';
 import {
   fieldAnswersAfterChange,
   hasInputNoticeIn,
   hasShownVariationFieldAnswers,
   NO_FIELD_ANSWER,
+  NO_SENT_ANSWERS,
   type SentAnswers,
   type VariationFieldAnswer,
   type VariationFieldAnswers,
@@ -86,4 +88,18 @@ export function useInputNoticeInHolder(
     showFieldInputNotice(field, inputNotice);
     return () => showFieldInputNotice(field, null);
   }, [inputNotice]);
+}
+
+/** What could not be saved stands there when the seller comes back to the page, and so does the reason. */
+export function useKeptFailureInHolder(
+  { fieldAnswerOf, showFieldSentAnswers }: StockAnswerHolder,
+  field: VariationFieldIdentity,
+  { account, fieldId }: SavingPlace,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later failures tell themselves
+  useEffect(() => {
+    const notice = account.fieldOf(fieldId).unsavedNotice();
+    if (!notice || fieldAnswerOf(field) !== NO_FIELD_ANSWER) return;
+    showFieldSentAnswers(field, { ...NO_SENT_ANSWERS, notices: [notice] });
+  }, []);
 }

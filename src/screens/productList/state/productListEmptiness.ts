@@ -22,9 +22,9 @@ export function isListWithoutProductsToSelect(totalCount: number, conditions: Co
   return totalCount === 0 && !isFiltered(conditions);
 }
 
-function isFiltered(conditions: Conditions): boolean {
+/** Search words stay when the conditions are cleared. */
+export function hasConditionsToClear(conditions: Conditions): boolean {
   return (
-    conditions.search !== null ||
     conditions.priceFilter !== null ||
     conditions.tagId !== null ||
     conditions.stockCondition !== null ||
@@ -32,4 +32,8 @@ function isFiltered(conditions: Conditions): boolean {
     typeof conditions.minimumLikeCount === 'number' ||
     Object.keys(conditions.platformConditions).length > 0
   );
+}
+
+function isFiltered(conditions: Conditions): boolean {
+  return conditions.search !== null || hasConditionsToClear(conditions);
 }

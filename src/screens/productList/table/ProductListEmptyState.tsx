@@ -11,7 +11,11 @@ import {
   IMPORT_SCREEN_PATH_IN_FRAME,
   PHOTO_UPLOAD_SCREEN_FRAME_PATH,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { ProductListEmptiness, productListEmptinessOf } from '../state/productListEmptiness.ts';
+import {
+  hasConditionsToClear,
+  ProductListEmptiness,
+  productListEmptinessOf,
+} from '../state/productListEmptiness.ts';
 import type { ProductListQuery } from '../state/productListQuery.ts';
 import { emptyProductListTextOf } from '../state/productListTexts.ts';
 import { IMPORT_GUIDE_LABEL, PHOTO_UPLOAD_GUIDE_LABEL } from '../state/productListWords.ts';
@@ -56,9 +60,11 @@ export function ProductListEmptyState({ listConditions, onConditionsCleared }: E
           {...texts}
           icon={<SearchXIcon />}
           action={
-            <button type="button" onClick={onConditionsCleared} className={secondaryClass}>
-              {CLEAR_ALL_CONDITIONS_LABEL}
-            </button>
+            hasConditionsToClear(listConditions) && (
+              <button type="button" onClick={onConditionsCleared} className={secondaryClass}>
+                {CLEAR_ALL_CONDITIONS_LABEL}
+              </button>
+            )
           }
         />
       );

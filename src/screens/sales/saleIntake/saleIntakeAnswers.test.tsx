@@ -81,6 +81,8 @@ test('a sale counts as sold for the variation that only the seller knows', async
   const treatSaleIntakeAsSold = vi
     .fn<SalesServerPort['treatSaleIntakeAsSold']>()
     .mockResolvedValueOnce(refusedFor('VARIATION_CHOICE_MISSING'))
+    // The listing may have changed its variations meanwhile.
+    .mockResolvedValueOnce(refusedFor('VARIATION_CHOICE_MISSING'))
     .mockResolvedValue(
       await done({ saleIntakeState: SaleIntakeStateAfterTreatingAsSold.RECORDED }),
     );
@@ -89,9 +91,12 @@ test('a sale counts as sold for the variation that only the seller knows', async
   await button('売れたとして記録する').click();
   await expect.element(page.getByRole('dialog', { name: '売れた種類を選ぶ' })).toBeVisible();
   await button('売れたとして記録する').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await button('売れたとして記録する').click();
   await expect.element(page.getByText('売却を記録し、在庫を減らしました。')).toBeVisible();
   expect(treatSaleIntakeAsSold.mock.calls).toEqual([
     [5, null],
+    [5, 71],
     [5, 71],
   ]);
   await button('閉じる').last().click();

@@ -72,7 +72,7 @@ export function useSaleIntakeAnswering({
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) onDone(answer.doneBody);
     else if (isSettled) onSettled();
-    else if (product && isVariationMissing(answer)) setIsVariationAsked(true);
+    else if (product && !isVariationAsked && isVariationMissing(answer)) setIsVariationAsked(true);
     else setNotice(noticeOfSaleAnswer(answer));
   };
 

@@ -20,6 +20,15 @@ export function platformCodeOfPlatformKey(platformKey: string): ListingPlatformC
   );
 }
 
+/** Whoever logs in to one of these is logged in to the others too. */
+export function platformCodesOfSameLogin(
+  platformCode: ListingPlatformCode,
+): readonly ListingPlatformCode[] {
+  return YAHOO_PLATFORM_CODES.includes(platformCode) ? YAHOO_PLATFORM_CODES : [platformCode];
+}
+
+const YAHOO_PLATFORM_CODES = [ListingPlatformCode.YAHOO_FURIMA, ListingPlatformCode.YAHOO_AUCTION];
+
 export function opensLoginInVisibleChrome(platformCode: string): boolean {
   const platformKey = platformKeyOfPlatformCode(platformCode);
   return platformKey !== null && getPlatform(platformKey).loginStrategy === 'automated-chrome';

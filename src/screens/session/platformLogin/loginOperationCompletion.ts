@@ -6,7 +6,11 @@ import {
   type ExecutorRequestSending,
   sendExecutorRequestAndReadResult,
 } from '../executorRequests/sendExecutorRequest.ts';
-import { opensLoginInVisibleChrome, platformCodeOfPlatformKey } from './listingPlatformCodes.ts';
+import {
+  opensLoginInVisibleChrome,
+  platformCodeOfPlatformKey,
+  platformCodesOfSameLogin,
+} from './listingPlatformCodes.ts';
 import type { MercariLoginOperationProgress } from './mercariLoginOperationProgress.ts';
 import { isVisibleChromeRunningIn } from './mercariLoginWatchPolicy.ts';
 
@@ -26,7 +30,9 @@ export function listenForLoginOperationCompletion(
   bridge.onPlatformSessionLoginClosed?.(({ platformKey }) => {
     const platformCode = platformCodeOfPlatformKey(platformKey);
     if (platformCode) {
-      settleLogging(reportLoginOperationCompleted(executorRequestSending, platformCode));
+      for (const loggedInCode of platformCodesOfSameLogin(platformCode)) {
+        settleLogging(reportLoginOperationCompleted(executorRequestSending, loggedInCode));
+      }
       return;
     }
     console.error(

@@ -76,7 +76,8 @@ test('the executor hears of each login that ends without a press', async () => {
 
   closeLoginWindow({ platformKey: 'YAHOO' });
   closeLoginWindow({ platformKey: 'EBAY' });
-  expect(told).toEqual([completed('YAHOO_FURIMA')]);
+  const yahooCompleted = [completed('YAHOO_FURIMA'), completed('YAHOO_AUCTION')];
+  expect(told).toEqual(yahooCompleted);
 
   const report = {
     platformCode: 'MERCARI',
@@ -90,6 +91,6 @@ test('the executor hears of each login that ends without a press', async () => {
   expect(isVisible).toBe(true);
   reportLogin(report);
   reportLogin({ ...report, platformCode: 'RAKUMA' });
-  await expect.poll(() => told).toEqual([completed('YAHOO_FURIMA'), completed('MERCARI')]);
+  await expect.poll(() => told).toEqual([...yahooCompleted, completed('MERCARI')]);
   expect(isVisible).toBe(false);
 });
