@@ -51,34 +51,37 @@ function useSecondRequest(
   statuses: SnapshotRefreshStatusesOnScreen,
 ): SnapshotRefreshStatusesOnScreen {
   const [askedTwice, setAskedTwice] = useState<readonly number[]>([]);
-  const toAskAgain = useMemo(
-    () =>
-      [...statuses].flatMap(([accountId, status]) =>
-        status.kind === SnapshotRefreshStatusKind.SKIPPED &&
-        status.skippedReason === SnapshotRefreshSkippedReason.JOB_LEFT_QUEUE &&
-        !askedTwice.includes(accountId)
-          ? [accountId]
-          : [],
-      ),
-    [statuses, askedTwice],
+  // As a text it stays the same while the statuses are read again.
+  const idsText = [...statuses]
+    .flatMap(([accountId, status]) =>
+      status.kind === SnapshotRefreshStatusKind.SKIPPED &&
+      status.skippedReason === SnapshotRefreshSkippedReason.JOB_LEFT_QUEUE &&
+      !askedTwice.includes(accountId)
+        ? [accountId]
+        : [],
+    )
+    .join(' ');
+  const idsToAskAgain = useMemo(
+    () => (idsText === '' ? [] : idsText.split(' ').map(Number)),
+    [idsText],
   );
   useEffect(() => {
-    if (!refreshPort || toAskAgain.length === 0) return;
+    if (!refreshPort || idsToAskAgain.length === 0) return;
     const timer = setTimeout(async () => {
-      await refreshPort.requestSnapshotRefresh(toAskAgain);
-      setAskedTwice((accountIds) => [...accountIds, ...toAskAgain]);
+      await refreshPort.requestSnapshotRefresh(idsToAskAgain);
+      setAskedTwice((accountIds) => [...accountIds, ...idsToAskAgain]);
     }, PAUSE_BEFORE_SECOND_REQUEST_MILLISECONDS);
     return () => clearTimeout(timer);
-  }, [refreshPort, toAskAgain]);
+  }, [refreshPort, idsToAskAgain]);
   return useMemo(
     () =>
       new Map(
         [...statuses].map(([accountId, status]) => [
           accountId,
-          toAskAgain.includes(accountId) ? { kind: SnapshotRefreshStatusKind.READING } : status,
+          idsToAskAgain.includes(accountId) ? { kind: SnapshotRefreshStatusKind.READING } : status,
         ]),
       ),
-    [statuses, toAskAgain],
+    [statuses, idsToAskAgain],
   );
 }
 

@@ -101,6 +101,7 @@ export async function sendCreationRequest(
     shouldAcceptWarnings: request.isSentAcceptingWarning,
     // Asked when the request's turn in the pacing has come: the PC may have slept since.
     isStillToCreate: async () =>
+      (await listingToCreate.isStillToCreate()) &&
       decideClaimedTaskAction(
         ports.clock.now(),
         claimedTask,

@@ -31,6 +31,7 @@ import {
   ListingTaskReportKind,
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
+  type ListingToCreate,
 } from './listingTaskRecords.ts';
 import {
   decideStepBeforeCreationRequest,
@@ -64,20 +65,24 @@ export async function sendFirstAttempt(
   const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(now);
   const refusal = target.adapter.duplicateSubmissionRefusal;
   const listingInOutbox = await readListingInOutbox(ports, claimedTask);
-  const step = decideStepBeforeCreationRequest({
-    listingInOutbox,
-    sendingHistory,
-    tookOverAt,
-    sendingAt: now,
-    confirmedRefusalWindowMilliseconds: refusal?.confirmedRefusalWindowMilliseconds ?? null,
-    isSubmissionTokenKeptAcrossClaims: refusal?.isSubmissionTokenKeptAcrossClaims ?? false,
-  });
+  const stepAt = (sendingAt: Date) =>
+    decideStepBeforeCreationRequest({
+      listingInOutbox,
+      sendingHistory,
+      tookOverAt,
+      sendingAt,
+      confirmedRefusalWindowMilliseconds: refusal?.confirmedRefusalWindowMilliseconds ?? null,
+      isSubmissionTokenKeptAcrossClaims: refusal?.isSubmissionTokenKeptAcrossClaims ?? false,
+    });
+  const step = stepAt(now);
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
   const earlier = openSendingOf(sendingHistory, tookOverAt, claimed.contentToSend.title);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
-    return prepareAndCreate(ports, task, sendingHistory);
+    // The photos take minutes, and the marketplace refuses a repetition only for a while.
+    const isStillToCreate = async () => stepAt(ports.clock.now()).kind === step.kind;
+    return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
   }
   const reading = await readOwnListingsForSearch(ports, claimed, target, earlier);
   if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
@@ -94,7 +99,7 @@ export async function sendFirstAttempt(
     result?.kind === OwnListingSearchResultKind.ABSENT &&
     isListSettled(earlier.lastSentAt, ports.clock.now());
   return isSurelyAbsent
-    ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory)
+    ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory, async () => true)
     : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
 }
 
@@ -102,6 +107,7 @@ async function prepareAndCreate(
   ports: ListingSendingPorts,
   task: ListingTaskInSending,
   sendingHistory: CreationRequestSendingHistory,
+  isStillToCreate: ListingToCreate['isStillToCreate'],
 ): Promise<FirstAttempt> {
   const { claimed, claimedTask, target } = task;
   const { adapter, platformCode } = target;
@@ -135,7 +141,7 @@ async function prepareAndCreate(
     {
       shouldAcceptWarnings: false,
       previouslySentTitle: isSent ? sendingHistory.sentTitle : null,
-      isStillToCreate: async () => true,
+      isStillToCreate,
     },
     adapter.requiredListingFields,
   );

@@ -7,6 +7,7 @@ import {
   ReportResponseHandling,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
@@ -64,14 +65,34 @@ const CLAIMED: ClaimedListingTask = {
   platformIsCrossListingSource: false,
 };
 
-/** The marketplace warns until the warning is accepted. */
-async function listWithWarning(claimed: ClaimedListingTask) {
+const triageOf = (meaning: PlatformResponseMeaning, errorNumber = 'E-TEST-001') => ({
+  meaning,
+  errorNumber,
+  platformErrorCode: null,
+  platformMessage: null,
+});
+
+/** The marketplace warns until the warning is accepted, and refuses a repetition for 30 minutes. */
+async function runListingJob(
+  claimed: ClaimedListingTask,
+  { minutesForPhotos = 0, minutesSinceSent = 0 } = {},
+) {
+  let now = NOW;
   const reports: string[] = [];
   const sendings: boolean[] = [];
   const failures: unknown[] = [];
   const createListing = async ({
+    isStillToCreate,
     shouldAcceptWarnings,
   }: ListingToCreate): Promise<ListingCreationOutcome> => {
+    const notSucceeded = {
+      kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
+      receivedWarning: null,
+    } as const;
+    if (!(await isStillToCreate())) {
+      const { number } = PlatformErrorNumber.NO_LONGER_TO_SEND;
+      return { ...notSucceeded, responseTriage: triageOf(PlatformResponseMeaning.NETWORK, number) };
+    }
     sendings.push(shouldAcceptWarnings);
     return shouldAcceptWarnings
       ? {
@@ -80,13 +101,8 @@ async function listWithWarning(claimed: ClaimedListingTask) {
           urlId: null,
         }
       : {
-          kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
-          responseTriage: {
-            meaning: PlatformResponseMeaning.WARNING,
-            errorNumber: 'E-TEST-001',
-            platformErrorCode: null,
-            platformMessage: null,
-          },
+          ...notSucceeded,
+          responseTriage: triageOf(PlatformResponseMeaning.WARNING),
           receivedWarning: {
             content: {},
             isDuplicateListingWarning: false,
@@ -95,8 +111,16 @@ async function listWithWarning(claimed: ClaimedListingTask) {
         };
   };
   const jobFailures = { reportUnexpectedJobFailure: (failure: unknown) => failures.push(failure) };
+  const firstCreationRequestTimes = new FirstCreationRequestTimes({
+    deviceStorage: new LocalStorageDeviceStorage(newMemoryStorage()),
+    jobFailures,
+  });
+  if (minutesSinceSent > 0) {
+    const sentAt = new Date(NOW.getTime() - minutesSinceSent * 60_000);
+    await firstCreationRequestTimes.keepFirstSendingTime('7', sentAt, 'お茶');
+  }
   const ports: Partial<ListingTaskSendingPorts> = {
-    clock: { now: () => NOW },
+    clock: { now: () => now },
     accounts: {
       platformCodeOf: () => 'MERCARI',
       listLoggedInAccountIds: () => ['3'],
@@ -108,7 +132,13 @@ async function listWithWarning(claimed: ClaimedListingTask) {
         {
           listingCreation: { createListing, isSentTitleKeptBeforeCreationRequest: false },
           requiredListingFields: [],
-          duplicateSubmissionRefusal: null,
+          duplicateSubmissionRefusal: {
+            confirmedRefusalWindowMilliseconds: 30 * 60_000,
+            isSubmissionTokenKeptAcrossClaims: true,
+            isRefusedForSameTitleAsLastListing: false,
+            isRefusedOnlyForOwnSubmission: true,
+            submissionTokenOf: () => null,
+          },
         } as Partial<PlatformAdapter> as PlatformAdapter, // what a listing without photos asks for
       ],
     ]),
@@ -124,15 +154,18 @@ async function listWithWarning(claimed: ClaimedListingTask) {
         isDelivered: true,
         isRenewed: true,
         leaseDurationSeconds: 120,
-        leaseRequestSentAt: NOW,
+        leaseRequestSentAt: now,
       }),
     },
-    firstCreationRequestTimes: new FirstCreationRequestTimes({
-      deviceStorage: new LocalStorageDeviceStorage(newMemoryStorage()),
-      jobFailures,
-    }),
+    delayTimer: { runAfter: () => () => {} },
+    firstCreationRequestTimes,
     operatingDeviceTakeover: { readTakeoverTime: async () => null },
-    productImages: { fetchImagesToSend: async () => ({ isFetched: true, imagesToSend: [] }) },
+    productImages: {
+      fetchImagesToSend: async () => {
+        now = new Date(NOW.getTime() + minutesForPhotos * 60_000);
+        return { isFetched: true, imagesToSend: [] };
+      },
+    },
     listingTaskServer: {
       claimListingTask: async () => ({
         kind: TaskClaimAnswerKind.CLAIMED,
@@ -172,8 +205,17 @@ test.each([
     'LISTED m1',
   ],
 ])('a warning of the marketplace is %s', async (_name, answers, sendings, report) => {
-  expect(await listWithWarning({ ...CLAIMED, ...answers })).toEqual({
+  expect(await runListingJob({ ...CLAIMED, ...answers })).toEqual({
     sendings,
     reports: [report],
   });
+});
+
+test('a repetition that the marketplace would no longer refuse is not sent', async () => {
+  const claimed = { ...CLAIMED, isWarningAccepted: true };
+  const repeated = await runListingJob(claimed, { minutesSinceSent: 28, minutesForPhotos: 1 });
+  expect(repeated).toEqual({ sendings: [false, true], reports: ['LISTED m1'] });
+  // It waits in hand, and looks for what the first request may have listed.
+  const late = await runListingJob(claimed, { minutesSinceSent: 29, minutesForPhotos: 2 });
+  expect(late).toEqual({ sendings: [], reports: [] });
 });

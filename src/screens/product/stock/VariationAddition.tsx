@@ -4,7 +4,7 @@ import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   buttonQuietClass,
   buttonSecondaryClass,
@@ -107,6 +107,12 @@ export function VariationAdditionForm({
   const isShown = useIsShown();
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
+  /** Of a variation that may have been added although no answer came. */
+  const [unansweredName, setUnansweredName] = useState<string | null>(null);
+  const hasArrived = variationStocks.some(({ name }) => name !== null && name === unansweredName);
+  useEffect(() => {
+    if (hasArrived) clear();
+  }, [hasArrived, clear]);
   useEffect(() => {
     let isNeeded = true;
     void callServer('readAddedVariationSwitchInitialValues', () =>
@@ -141,6 +147,7 @@ export function VariationAdditionForm({
       clear();
       return;
     }
+    if (isEndOpen(answer)) setUnansweredName(decision.variationToAdd.name);
     const failureNotice = noticeOfFailedAnswer(answer);
     if (isShown.current) setNotice(failureNotice);
     else account.tellUnsavedChange(failureNotice);

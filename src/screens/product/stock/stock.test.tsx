@@ -45,6 +45,9 @@ function openedPage(
   const change = (variationId: number, changed: Partial<ProductVariation>) => {
     stored = stored.map((one, index) => (index + 1 === variationId ? { ...one, ...changed } : one));
   };
+  const add = (variation: Partial<ProductVariation>) => {
+    stored = [...stored, variation];
+  };
   const editProductContent = vi.fn<ProductDetailServerPort['editProductContent']>(
     async (_productId, edit) => {
       for (const { variationId, ...changed } of edit.variations ?? []) change(variationId, changed);
@@ -58,7 +61,7 @@ function openedPage(
     editProductContent,
     ...script,
   });
-  return { reading, account, tellUnsaved, editProductContent, serverPort, change };
+  return { reading, account, tellUnsaved, editProductContent, serverPort, change, add };
 }
 
 function Page({ opened }: { readonly opened: ReturnType<typeof openedPage> }) {
@@ -328,6 +331,22 @@ test('a variation is added once, and the form keeps what was refused', async () 
     { variationPrice: 200 },
     { name: '緑', stock: 1, variationPrice: null, chosenListingSwitches: [{ isOn: false }] },
   ]);
+});
+
+test('a variation that was added without an answer is not offered again', async () => {
+  const opened = openedPage(RED_AND_BLUE, {
+    addVariation: async (_productId, { name }) => {
+      opened.add({ name });
+      return { kind: ServerAnswerKind.NOT_REACHED };
+    },
+    readAddedVariationSwitchInitialValues: async () => ({ ...DONE, doneBody: [] }),
+  });
+  draw(<Page opened={opened} />);
+  await button('種類を追加').click();
+  await textbox('種類名').fill('緑');
+  await button('種類を追加').click();
+  await expect.element(textbox('緑の種類名')).toBeVisible();
+  await expect.element(textbox('種類の価格')).not.toBeInTheDocument();
 });
 
 test("a variation's photos are sent in the order in which they were chosen", async () => {
