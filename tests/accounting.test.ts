@@ -59,9 +59,15 @@ test('what five marketplaces settle is earned on the screen, and in the file for
       profit += gross - fee - shipping;
     }
   }
+  const tradeStates = () =>
+    sellerOf(shop.server.state).products[0]?.trades.map(({ tradeState }) => tradeState);
+  await shop.time.leapWhile(() => expect.poll(tradeStates, PATIENCE).toHaveLength(5));
 
   await press('会計', 'link');
   await seen(`¥${profit.toLocaleString('ja-JP')}`);
+  await shop.time.leapWhile(() =>
+    expect.poll(tradeStates, PATIENCE).toEqual(Array(5).fill('COMPLETED')),
+  );
 
   await press('CSV を出力する');
   await seen('明細 5 件を出力しました。');

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
+import { buyListing, cancelTrade } from '#local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
 import { mainPcOf } from '#local/selvioServer/executor/mainPc.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
@@ -8,6 +8,7 @@ import { resumePage } from '#local/selvioServer/listings/retries.ts';
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
 import { withdraw } from '#local/selvioServer/listings/withdraw.ts';
 import type { Product } from '#local/selvioServer/products/product.ts';
+import type { Trade } from '#local/selvioServer/sales/trade.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
 import { listAnotherOne } from './support/listAnotherOne.ts';
@@ -33,7 +34,7 @@ test('what is listed on five marketplaces and sells on one is withdrawn from the
   expect(states().filter((state) => state === SOLD)).toHaveLength(1);
 }, 300_000);
 
-test('listings end without stock, are there again with it, go on where they were only stopped, and sell on each marketplace', async () => {
+test('listings end without stock, are there again with it, go on where they were only stopped, and sell on each marketplace until the trade is cancelled', async () => {
   await using shop = await ShopAtWork.open(platformCode.options);
   await shop.startSelvio();
   const changeProduct = (change: (surroundings: ListingSurroundings, product: Product) => void) =>
@@ -82,13 +83,19 @@ test('listings end without stock, are there again with it, go on where they were
     const listing = account.records.listings.find(({ state }) => state === OPEN);
     buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
   }
-  const salesKnown = () =>
-    sellerOf(shop.server.state).products.flatMap(({ trades }) =>
-      trades.map(({ soldPrice }) => soldPrice),
+  const trades = () => sellerOf(shop.server.state).products.flatMap((product) => product.trades);
+  const untilSales = (sale: Partial<Trade>) =>
+    shop.time.leapWhile(() =>
+      expect.poll(trades, PATIENCE).toMatchObject(platformCode.options.map(() => sale)),
     );
-  await shop.time.leapWhile(() =>
-    expect.poll(salesKnown, PATIENCE).toEqual([1300, 1300, 1300, 1300, 1300]),
-  );
+  await untilSales({ soldPrice: 1300, tradeState: 'IN_PROGRESS' });
+
+  for (const code of platformCode.options) {
+    const account = shop.marketplaces.state.accountOf(code);
+    const externalSaleId = account.records.trades[0]?.externalSaleId ?? '';
+    cancelTrade({ account, now: shop.time.now() }, externalSaleId);
+  }
+  await untilSales({ tradeState: 'CANCELLED' });
 }, 300_000);
 
 test('killed in the middle of a listing, Selvio finds it again and lists nothing twice', async () => {

@@ -112,13 +112,18 @@ const CONDITION_NAMES = {
   used80: '全体的に状態が悪い',
 };
 
-/** A cancelled auction keeps its page, which then counts as not found. */
+/**
+ * A cancelled auction keeps its page, which then counts as not found. A cancelled trade takes only the winner
+ * off it.
+ */
 export function auctionPage(
   listing: ListingOnMarketplace,
+  { trades }: SellerRecords,
   { isSeenBySeller }: { readonly isSeenBySeller: boolean },
 ): MarketplaceAnswer {
   const content = contentOf(listing);
-  const winnerCount = listing.state === ListingState.SOLD ? 1 : 0;
+  const trade = trades.find(({ externalItemId }) => externalItemId === listing.externalItemId);
+  const winnerCount = trade && trade.progress !== TradeProgress.CANCELLED ? 1 : 0;
   const endedStatus = content.isCancelled ? 'cancelled' : 'closed';
   const item = {
     auctionId: listing.externalItemId,

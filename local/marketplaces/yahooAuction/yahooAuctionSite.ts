@@ -114,7 +114,7 @@ export function yahooAuctionSites(
           const listing = account.listingOf(request.slots.auctionId ?? '');
           const isSeenBySeller = state.isLoggedIn('yahoo', request);
           return listing
-            ? auctionPage(listing, { isSeenBySeller })
+            ? auctionPage(listing, account.records, { isSeenBySeller })
             : page('Yahoo!オークション', '<p>ページが見つかりません</p>', 404);
         }),
         'GET /images/{imageId}': (request) => forms.readPhoto(request),

@@ -6,6 +6,7 @@ import { refused } from '../routeAnswer.ts';
 import { accountInUseOf, platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { completeSettledTrades } from './completeSettledTrades.ts';
 import {
   newSettlement,
   newSettlementImport,
@@ -117,7 +118,8 @@ export const settlementImportRoutes: readonly Route[] = [
         received_at: z.iso.datetime().optional(),
       },
     },
-    ({ body, now, seller, state }) => {
+    ({ body, ...surroundings }) => {
+      const { now, seller, state } = surroundings;
       const { platformAccountId } = platformAccountOf(seller, body.platform_account_id);
       const { imports } = settlementsOf(seller);
       if (body.part_number === 1) {
@@ -169,6 +171,7 @@ export const settlementImportRoutes: readonly Route[] = [
         return { continuation_mark: ongoing.continuationMark };
       }
       ongoing.continuationMark = null;
+      completeSettledTrades(surroundings);
       return {
         saved_settlement_count: ongoing.tally.saved,
         already_saved_settlement_count: ongoing.tally.alreadySaved,

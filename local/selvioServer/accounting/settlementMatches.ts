@@ -11,7 +11,10 @@ export type SettlementMatch = {
   readonly isProductCertain: boolean;
 };
 
-/** Finds what a settlement is for. For one answer: it looks through all products once. */
+/**
+ * Finds what a settlement is for. For one answer: it looks through all products once. Its account may be that
+ * of another marketplace, through which the sale was paid.
+ */
 export function newSettlementMatching(
   seller: SellerState,
 ): (settlement: Settlement) => SettlementMatch {
@@ -22,15 +25,15 @@ export function newSettlementMatching(
     places.set(key, place);
   };
   for (const product of seller.products) {
-    for (const { pages, platformAccountId } of product.listingSettings) {
+    for (const { pages, platformCode } of product.listingSettings) {
       for (const { externalItemId, listingPageId, urlId } of pages) {
         const trades = product.trades.filter((one) => one.listingPageId === listingPageId);
         for (const trade of trades) {
           if (trade.externalSaleId === null) continue;
-          put(`${platformAccountId} ${trade.externalSaleId}`, product, [trade]);
+          put(`${platformCode} ${trade.externalSaleId}`, product, [trade]);
         }
         for (const id of new Set([externalItemId, urlId])) {
-          if (id !== null) put(`${platformAccountId} ${id}`, product, trades);
+          if (id !== null) put(`${platformCode} ${id}`, product, trades);
         }
       }
     }
@@ -39,8 +42,8 @@ export function newSettlementMatching(
     seller.products.filter(({ isDeleted }) => !isDeleted),
     ({ name }) => comparableTitleOf(name),
   );
-  return ({ platformAccountId, productName, saleReferenceId }) => {
-    const place = places.get(`${platformAccountId} ${saleReferenceId}`);
+  return ({ platformCode, productName, saleReferenceId }) => {
+    const place = places.get(`${platformCode} ${saleReferenceId}`);
     if (place) return { trades: place.trades, products: [place.product], isProductCertain: true };
     const products = productName ? productsByName.get(comparableTitleOf(productName)) : undefined;
     return { trades: [], products: products ?? [], isProductCertain: false };

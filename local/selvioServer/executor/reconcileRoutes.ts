@@ -323,8 +323,11 @@ function takeObservation(
   const hasEndedLongAgo =
     page.endedAt !== null &&
     now.getTime() - new Date(page.endedAt).getTime() > MILLISECONDS_UNTIL_LISTS_HOLD;
-  const isSold = ['SOLD', 'ENDED_PUBLIC_PAGE'].includes(seen.page_observation_kind);
-  if (hasEndedLongAgo && !isSold) cancelSaleOfPage(surroundings, place);
+  const ended = seen.ended_public_page;
+  const hasBuyer = ended
+    ? ended.has_bids && !ended.is_cancelled
+    : seen.page_observation_kind === 'SOLD';
+  if (hasEndedLongAgo && !hasBuyer) cancelSaleOfPage(surroundings, place);
   switch (seen.page_observation_kind) {
     case 'OPEN': {
       const isFreeAgain = page.state === 'PAUSED' && page.stopCause === 'BUNDLE_ACCEPTED';
@@ -353,10 +356,10 @@ function takeObservation(
       takePageAsSold(surroundings, place, 'RECONCILE');
       break;
     case 'ENDED_PUBLIC_PAGE':
-      if (seen.ended_public_page?.has_bids && !seen.ended_public_page.is_cancelled) {
+      if (hasBuyer) {
         takePageAsSold(surroundings, place, 'RECONCILE');
       } else {
-        const cause = seen.ended_public_page?.is_cancelled ? 'EXTERNAL' : 'EXPIRED';
+        const cause = ended?.is_cancelled ? 'EXTERNAL' : 'EXPIRED';
         takePageAsGone(surroundings, place, cause);
       }
       break;

@@ -6,11 +6,14 @@ import type { SellerState } from '../sellerState.ts';
 import { PLATFORMS } from './platforms.ts';
 
 const salesListKind = z.enum(['ACTIVE', 'HISTORY']);
+type SalesListKind = z.infer<typeof salesListKind>;
 const inboxListKind = z.enum(['INBOX', 'NOTICE']);
 
 type Declaration = {
   /** Where it shows the seller what was sold. */
-  readonly salesLists: readonly z.infer<typeof salesListKind>[];
+  readonly salesLists: readonly SalesListKind[];
+  /** A sale moves there from ACTIVE when its trade is done, and nothing else tells of the end. */
+  readonly isHistoryOfDoneTrades: boolean;
   /** Where buyers' wishes to buy several things together arrive. */
   readonly inboxLists: readonly z.infer<typeof inboxListKind>[];
   readonly categoryAttributeMaster:
@@ -28,6 +31,7 @@ const TRADE_MESSAGES_ONLY = { canSendTradeMessages: true, maxPublicCommentLength
 const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
   MERCARI: {
     salesLists: ['ACTIVE', 'HISTORY'],
+    isHistoryOfDoneTrades: true,
     inboxLists: ['NOTICE'],
     categoryAttributeMaster: 'mercari_attributes',
     canSendTradeMessages: true,
@@ -35,6 +39,7 @@ const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
   },
   MERCARI_SHOPS: {
     salesLists: ['ACTIVE', 'HISTORY'],
+    isHistoryOfDoneTrades: false,
     inboxLists: [],
     categoryAttributeMaster: null,
     canSendTradeMessages: false,
@@ -42,18 +47,21 @@ const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
   },
   RAKUMA: {
     salesLists: ['ACTIVE', 'HISTORY'],
+    isHistoryOfDoneTrades: true,
     inboxLists: [],
     categoryAttributeMaster: 'rakuma_sizes',
     ...TRADE_MESSAGES_ONLY,
   },
   YAHOO_AUCTION: {
     salesLists: ['HISTORY'],
+    isHistoryOfDoneTrades: false,
     inboxLists: [],
     categoryAttributeMaster: null,
     ...TRADE_MESSAGES_ONLY,
   },
   YAHOO_FURIMA: {
     salesLists: ['HISTORY'],
+    isHistoryOfDoneTrades: false,
     inboxLists: [],
     categoryAttributeMaster: 'yahoo_furima_specs',
     ...TRADE_MESSAGES_ONLY,
@@ -63,6 +71,10 @@ const DECLARATIONS: Readonly<Record<PlatformCode, Declaration>> = {
 /** Null where nobody can comment on a listing. */
 export function maxPublicCommentLengthOf(code: PlatformCode): number | null {
   return DECLARATIONS[code].maxPublicCommentLength;
+}
+
+export function isListOfDoneTrades(code: PlatformCode, listKind: SalesListKind): boolean {
+  return listKind === 'HISTORY' && DECLARATIONS[code].isHistoryOfDoneTrades;
 }
 
 type LoginProvider = {

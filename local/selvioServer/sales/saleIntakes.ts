@@ -78,14 +78,7 @@ export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale
   const isFromList = sale.detectedVia === 'SALES_LIST';
   if (hasQuantity && !isFromList) return;
   const { intakes } = saleIntakesOf(seller);
-  let intake = intakes.find(
-    (one) =>
-      one.platformAccountId === sale.platformAccountId &&
-      one.externalItemId === sale.externalItemId &&
-      (!hasQuantity ||
-        (one.externalSaleId === sale.externalSaleId &&
-          one.externalVariantId === sale.externalVariantId)),
-  );
+  let intake = findSaleIntake(seller, sale);
   if (!intake) {
     const saleIntakeId = newId(state);
     intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId, firstSeenAt: now.toISOString() }));
@@ -93,6 +86,25 @@ export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale
   }
   if (!intake || intake.state === 'IGNORED') return;
   if (hasVariants || !isFromList) settleSale(surroundings, intake);
+}
+
+/** Of a sale that has not been counted yet. */
+export function findSaleIntake(
+  seller: SellerState,
+  sale: Pick<
+    DetectedSale,
+    'platformAccountId' | 'externalItemId' | 'externalSaleId' | 'externalVariantId'
+  >,
+): SaleIntake | undefined {
+  const { platformCode } = platformAccountOf(seller, sale.platformAccountId);
+  return saleIntakesOf(seller).intakes.find(
+    (one) =>
+      one.platformAccountId === sale.platformAccountId &&
+      one.externalItemId === sale.externalItemId &&
+      (!PLATFORMS[platformCode].hasQuantity ||
+        (one.externalSaleId === sale.externalSaleId &&
+          one.externalVariantId === sale.externalVariantId)),
+  );
 }
 
 /**

@@ -219,11 +219,11 @@ test('a page that the marketplace has kept goes on instead of being listed anew'
   });
 });
 
-test('the seller says which product an unknown listing was', async () => {
+test('the seller says which product an unknown listing was, and its trade may have ended meanwhile', async () => {
   putCoat([], 2);
   const platformAccountId = server.change((state) => {
-    sellOn(state, 'RAKUMA');
-    return accountInUseOf(sellerOf(state), 'RAKUMA')?.platformAccountId ?? 0;
+    sellOn(state, 'YAHOO_FURIMA');
+    return accountInUseOf(sellerOf(state), 'YAHOO_FURIMA')?.platformAccountId ?? 0;
   });
   const sale = { externalItemId: 'r-1', platformAccountId, urlId: null } as const;
   server.change((state) =>
@@ -243,8 +243,12 @@ test('the seller says which product an unknown listing was', async () => {
     product_id: coat()?.productId,
     variation_id: coat()?.variations[0]?.variationId,
   };
+  await readList(platformAccountId, [{ external_item_id: 'r-1', trade_state: 'CANCELLED' }]);
   expect((await post(`${path}/link-to-product/`, target)).httpStatus).toBe(200);
-  expect(coat()).toMatchObject({ variations: [{ stock: 1 }], trades: [{ quantity: 1 }] });
+  expect(coat()).toMatchObject({
+    variations: [{ stock: 1 }],
+    trades: [{ quantity: 1, cancellation: { stockReturnState: 'PENDING' } }],
+  });
   expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
     sale_intakes_awaiting_answer: [],
   });

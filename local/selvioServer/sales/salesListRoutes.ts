@@ -1,11 +1,12 @@
 import { z } from 'zod';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { isListOfDoneTrades } from '../masters/declarationRoutes.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
-import { detectSale, tradeOf } from './saleIntakes.ts';
+import { detectSale, findSaleIntake, tradeOf } from './saleIntakes.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 
@@ -183,36 +184,45 @@ function progressOf(
   return progress;
 }
 
-/** A new sale counts, and a known one may have been cancelled. */
+/** A new sale counts, and the trade of a known one may have come to its end. */
 function takeSoldListing(
   surroundings: ListingSurroundings,
-  { finishedReadStartedAt, platformAccountId }: ReadProgress,
+  { finishedReadStartedAt, listKind: kind, platformAccountId }: ReadProgress,
   sold: z.infer<typeof soldListing>,
 ): void {
   const { now, seller } = surroundings;
   const soldPrice = sold.sold_price === null ? null : Math.round(sold.sold_price);
   const externalSaleId = sold.external_sale_ids[0] ?? null;
-  const sale = { externalSaleId, externalVariantId: sold.external_variant_id };
+  const { platformCode } = platformAccountOf(seller, platformAccountId);
+  const isDone = sold.trade_state === 'IN_PROGRESS' && isListOfDoneTrades(platformCode, kind);
+  const tradeState = isDone ? 'COMPLETED' : sold.trade_state;
+  const sale = {
+    platformAccountId,
+    externalItemId: sold.external_item_id,
+    externalSaleId,
+    externalVariantId: sold.external_variant_id,
+  };
   const place = findPageOfItem(seller, platformAccountId, sold.external_item_id);
   const trade = place && tradeOf(place, sale);
   if (trade) {
     trade.externalSaleId ??= externalSaleId;
     trade.soldPrice ??= soldPrice;
-    takeTradeState(surroundings, place.product, trade, sold.trade_state);
+    takeTradeState(surroundings, place.product, trade, tradeState);
     return;
   }
+  // The list tells it once, and the seller may answer much later.
+  const intake = findSaleIntake(seller, sale);
+  if (intake) intake.tradeState = tradeState;
   // Cancelled before anybody has counted it, or sold before Selvio knew the marketplace.
-  if (sold.trade_state === 'CANCELLED' || sold.trade_state === 'EXPIRED') return;
+  if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') return;
   if (!place && finishedReadStartedAt === null) return;
   detectSale(surroundings, {
     ...sale,
-    platformAccountId,
-    externalItemId: sold.external_item_id,
     urlId: sold.url_id,
     detectedVia: 'SALES_LIST',
     quantity: sold.quantity,
     soldPrice,
     soldAt: sold.update_marker?.timestamp ?? now.toISOString(),
-    tradeState: sold.trade_state,
+    tradeState,
   });
 }
