@@ -96,7 +96,10 @@ export class RakumaFormPages {
 
     const form = await request.readForm().catch(() => new FormData());
     const partOf = (reference: string) => jsonOf(form.get(reference.slice(2)));
-    const [{ isSameUserSession, ...argument }] = readForm(callParts, jsonOf(form.get('0')));
+    const [{ isSameUserSession, ...argument }] = readForm(
+      callParts,
+      jsonOf(form.get('0'), readTextOf),
+    );
     const session = readForm(sessionPart, partOf(isSameUserSession));
     const [token] = readForm(boundPart, partOf(session.bound));
     const isSameUser =
@@ -121,7 +124,10 @@ export class RakumaFormPages {
     const isLong = detail.length >= LONG_TEXT_LENGTH;
     const props = {
       ...form,
-      ...(isLong && { itemFormValues: { ...form.itemFormValues, detail: '$d' } }),
+      itemFormValues: form.itemFormValues && {
+        ...writtenTextsOf(form.itemFormValues),
+        ...(isLong && { detail: '$d' }),
+      },
       isSameUserSession: '$ha',
     };
     const flight = [
@@ -149,12 +155,32 @@ const bound = z.string().regex(/^\$@/);
 const sessionPart = z.strictObject({ id: z.string(), bound });
 const boundPart = z.tuple([bound]);
 
-function jsonOf(part: FormDataEntryValue | null): unknown {
+function jsonOf(
+  part: FormDataEntryValue | null,
+  readValue?: (name: string, value: unknown) => unknown,
+): unknown {
   try {
-    return JSON.parse(String(part));
+    return JSON.parse(String(part), readValue);
   } catch {
     return null;
   }
+}
+
+/** What begins with one "$" refers to another part, and a text of its own has two. */
+function readTextOf(_name: string, value: unknown): unknown {
+  if (typeof value !== 'string' || !value.startsWith('$')) return value;
+  if (value.startsWith('$$')) return value.slice(1);
+  if (/^\$[hK][0-9a-f]+$/.test(value)) return value;
+  throw new Error(`no part ${value}`);
+}
+
+function writtenTextsOf(values: object): object {
+  return Object.fromEntries(
+    Object.entries(values).map(([name, value]: [string, unknown]) => [
+      name,
+      typeof value === 'string' && value.startsWith('$') ? `$${value}` : value,
+    ]),
+  );
 }
 
 function digestOf(text: string): string {

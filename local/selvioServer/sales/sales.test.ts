@@ -106,6 +106,28 @@ test('where a page sells several pieces, each order takes its own from the stock
   });
 });
 
+test('an order of two variations takes both from the stock', async () => {
+  server.change((state) => {
+    const variations = [
+      { name: 'S', stock: 1 },
+      { name: 'M', stock: 1 },
+    ];
+    const product = putProduct(state, { variations, listedOn: ['MERCARI_SHOPS'] });
+    for (const listed of product.listingSettings[0]?.pages[0]?.listedVariations ?? []) {
+      listed.externalVariantId = `v-${listed.variationId}`;
+    }
+  });
+  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
+  const lines = coat()?.variations.map(({ variationId }) => ({
+    id_in_sales_list: 'o-1',
+    external_sale_ids: ['order_o-1'],
+    external_item_id: externalItemId,
+    external_variant_id: `v-${variationId}`,
+  }));
+  await readList(platformAccountId, lines ?? []);
+  expect(coat()?.variations).toMatchObject([{ stock: 0 }, { stock: 0 }]);
+});
+
 test('a sale of a listing that Selvio does not know waits for the seller, but not an old one', async () => {
   const platformAccountId = server.change((state) => {
     sellOn(state, 'MERCARI_SHOPS');

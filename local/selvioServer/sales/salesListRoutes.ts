@@ -32,7 +32,7 @@ const readProgressRecord = z.object({
   lastFailedAt: z.iso.datetime().nullable().default(null),
   /** Since the list was last read to its end. */
   failureCount: z.int().default(0),
-  /** By their ids in the list: how each stood there, and which reading saw it so first. */
+  /** By order and variant: how each stood in the list, and which reading saw it so first. */
   seenSales: z
     .record(z.string(), z.object({ shown: z.string(), readStartedAt: z.iso.datetime() }))
     .default({}),
@@ -89,9 +89,10 @@ export const salesListRoutes: readonly Route[] = [
       let isAllKnown = body.sold_listings.length > 0;
       for (const sold of body.sold_listings) {
         const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
-        const seen = seenSales[sold.id_in_sales_list];
+        const sale = `${sold.id_in_sales_list} ${sold.external_variant_id}`;
+        const seen = seenSales[sale];
         if (seen?.shown !== shown) {
-          seenSales[sold.id_in_sales_list] = { shown, readStartedAt };
+          seenSales[sale] = { shown, readStartedAt };
           takeSoldListing(surroundings, progress, sold);
         }
         // What a reading saw that broke off may have older sales behind it that nobody has read.

@@ -18,6 +18,7 @@ import {
   type PlatformSession,
   type PlatformSessionPorts,
 } from '#executor/platformSessions/sessions/platformSession.ts';
+import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
 import type { ShippingClassMasterSource } from '#executor/platforms/mercari/listing/mercariShippingClassMaster.ts';
 import { MercariAdapter } from '#executor/platforms/mercari/mercariAdapter.ts';
 import { MercariOrderedDateReading } from '#executor/platforms/mercari/settlements/mercariOrderedDateReading.ts';
@@ -75,7 +76,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
   MERCARI: ({ bridge, session, sessionPorts, shippingClassMaster }) => ({
     adapter: new MercariAdapter(
       session,
-      { issueEditRequestToken: () => issueUuid().replaceAll('-', '') },
+      { issueEditRequestToken: () => md5HexOf(issueUuid()) },
       { issueListingSessionId: issueUuid },
       {
         shippingClassMaster,

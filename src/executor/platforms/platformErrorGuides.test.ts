@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { customerGuideOfPlatformErrorNumber } from './platformErrorGuides.ts';
 
-test('a guide is shown without its mark as unsettled', () => {
-  expect(customerGuideOfPlatformErrorNumber('E-ADAPTER-420')).toMatch(/^おまかせ配送など、/);
+test.each([
+  ['without its mark as unsettled', 'E-ADAPTER-420', /^おまかせ配送など、/],
+  ['for a full account on Yahoo! Auctions', 'E-PLATFORM-504', /出品数の上限に達したため/],
+])('a guide is shown %s', (_case, errorNumber, guide) => {
+  expect(customerGuideOfPlatformErrorNumber(errorNumber)).toMatch(guide);
 });
 
 test.each(['E-ADAPTER-133', 'E-PLATFORM-001', ''])('%j has no guide of its own', (errorNumber) => {

@@ -5,14 +5,17 @@ import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTano
 import { MERCARI_RESPONSE_TRIAGE_TABLE } from './mercari/requests/mercariResponseTriageTable.ts';
 import { MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE } from './mercariShops/requests/mercariShopsResponseTriageTable.ts';
 import { RakumaTradeMessageErrorNumber } from './rakuma/errors/rakumaReadingErrorNumber.ts';
+import { RAKUMA_RESPONSE_TRIAGE_TABLE } from './rakuma/requests/rakumaResponseTriageTable.ts';
 import { YahooAuctionAdapterErrorNumber } from './yahooAuction/errors/yahooAuctionErrorNumber.ts';
+import { YAHOO_AUCTION_RESPONSE_TRIAGE_TABLE } from './yahooAuction/requests/yahooAuctionResponseTriageTable.ts';
 import { YahooFurimaAdapterErrorNumber } from './yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE } from './yahooFurima/requests/yahooFurimaResponseTriageTable.ts';
 
-/** Mercari, Mercari Shops, Rakuma, Yahoo! Auctions, Yahoo! Flea Market: each joins with its adapter. */
 const TRIAGE_TABLES: readonly PlatformTriageTable[] = [
   MERCARI_RESPONSE_TRIAGE_TABLE,
   MERCARI_SHOPS_RESPONSE_TRIAGE_TABLE,
+  RAKUMA_RESPONSE_TRIAGE_TABLE,
+  YAHOO_AUCTION_RESPONSE_TRIAGE_TABLE,
   YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE,
 ];
 

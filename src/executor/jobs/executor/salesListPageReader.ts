@@ -7,7 +7,9 @@ import {
   jobAttemptOfSalesListPageReading,
 } from '#executor/jobs/failureStreaks/jobFailureStreaks.ts';
 import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
+import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -44,9 +46,31 @@ export class SalesListPageReader {
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, outcome.triage, processing);
     }
-    const reading = salesListPageReadingOf(outcome);
+    const reading = withoutUnidentifiedSales(platformCode, salesListPageReadingOf(outcome));
     const attempt = jobAttemptOfSalesListPageReading(salesList, reading);
     if (attempt) persistentJobFailures.countJobAttempt(attempt);
     return reading;
   };
+}
+
+/** The server refuses a whole page for one sale without an id, and would hear of none of them. */
+function withoutUnidentifiedSales(
+  platformCode: string,
+  reading: SalesListPageReading,
+): SalesListPageReading {
+  if (!reading.isRead) return reading;
+  const { pageContent } = reading;
+  const soldListings = pageContent.soldListings.filter(isIdentified);
+  const leftOutCount = pageContent.soldListings.length - soldListings.length;
+  if (leftOutCount === 0) return reading;
+  console.warn(
+    `[executor] ${platformCode} の売れた一覧に、ID の無い出品が ${leftOutCount} 件あった`,
+  );
+  return soldListings.length === 0
+    ? { isRead: false, failureKind: SalesListReadFailureKind.RESPONSE_CHANGED }
+    : { ...reading, pageContent: { ...pageContent, soldListings } };
+}
+
+function isIdentified({ externalItemId, externalVariantId, idInSalesList }: SoldListing): boolean {
+  return idInSalesList !== null && externalItemId !== null && externalVariantId !== null;
 }

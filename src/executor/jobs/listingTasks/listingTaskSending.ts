@@ -65,6 +65,7 @@ import {
   isSurelyNotCreated,
 } from './listingTaskSendingPolicy.ts';
 import { crossListingCheckOfMarkReading, listingSuccessReportOf } from './listingToCreate.ts';
+import { withVariantsOnPlatform } from './variantsOfFoundListing.ts';
 
 export type ListingTaskServer = {
   readonly claimListingTask: (
@@ -305,8 +306,23 @@ export class ListingTaskSending {
 
   async #reportListed(
     task: ListingTaskInSending,
-    listing: CreatedListing,
+    listed: CreatedListing,
   ): Promise<ClaimedTaskEnding> {
+    const reading = await withVariantsOnPlatform(task, listed);
+    if (!reading.isSucceeded) {
+      const processing = LoginEvidenceProcessing.READING;
+      const { platformCode } = task.target;
+      reportAuthenticationEvidence(
+        this.#ports.loginEvidence,
+        platformCode,
+        reading.triage,
+        processing,
+      );
+      // The note of the sending stays: the next claim finds the listing again.
+      return ClaimedTaskEnding.NOT_DONE;
+    }
+    const listing = reading.succeededValue;
+    if (!listing) return this.#sendReport(task, { kind: ListingTaskReportKind.UNCERTAIN });
     const crossListingCheck = await this.#checkCrossListing(task, listing);
     const handling = await this.#ports.listingSuccessReports.queueAndSendReport(
       listingSuccessReportOf(task.claimed, listing, crossListingCheck),

@@ -161,11 +161,14 @@ function planOf(change: Partial<PageSyncSendingPlan>): PageSyncSendingPlan {
   };
 }
 
+/** Rakuma's forms write references with a "$". */
+const TITLE_LIKE_A_REFERENCE = '$5 の青い皿';
+
 const NEW_CONTENT = {
   isContentSent: true,
   contentToSendOnPage: {
     pageItemValues: [
-      { item: ContentItem.TITLE, title: '青い皿' },
+      { item: ContentItem.TITLE, title: TITLE_LIKE_A_REFERENCE },
       { item: ContentItem.IMAGES, imagePaths: ['a.jpg'] },
     ],
     variations: [{ variationId: '11', itemValues: [{ item: ContentItem.PRICE, price: 1200 }] }],
@@ -210,13 +213,18 @@ test('finds a stopped listing among the drafts, resumes it with new content, and
   expect(await pageSync.sendPageSync(resuming, resume, [PHOTO])).toMatchObject({ isSent: true });
   expect(account.listingOf(externalItemId)).toMatchObject({
     state: ListingState.OPEN,
-    title: '青い皿',
+    title: TITLE_LIKE_A_REFERENCE,
     variants: [{ price: 1200 }],
   });
   expect(await importDetailReading.readImportDetail(toImport)).toMatchObject({
     succeededValue: {
       listingState: 'OPEN',
-      listingDetails: { price: 1200, condition: 'NEW', shipping: { originPrefecture: 'TOKYO' } },
+      listingDetails: {
+        title: TITLE_LIKE_A_REFERENCE,
+        price: 1200,
+        condition: 'NEW',
+        shipping: { originPrefecture: 'TOKYO' },
+      },
     },
   });
 

@@ -279,6 +279,15 @@ test('a new price replaces the listing with everything else that the page has', 
   });
 });
 
+test('an edit answered with an error is no success', async () => {
+  const { adapter } = adapterAnswering(({ method }) => ({
+    body: method === 'PUT' ? { error: { message: '編集できません' } } : ITEM,
+  }));
+  expect(await adapter.pageSync.sendPageSync(page(), plan({}), [])).toMatchObject({
+    isSent: false,
+  });
+});
+
 test.each([
   ['a page without its origin', { ...ITEM, location: undefined }, 'E-ADAPTER-001'],
   [

@@ -39,7 +39,7 @@ function TargetName({
     <LinkConfirmingLeaving
       to={productScreenPathOf(openableProductId)}
       className={cn(
-        '-mx-2 flex items-center justify-between gap-2 rounded-lg px-2 hover:bg-hover active:bg-fill pointer-coarse:min-h-11',
+        '-mx-2 flex items-center justify-between gap-2 rounded-lg px-2 hover:bg-hover active:bg-fill pointer-coarse:-my-2.5 pointer-coarse:min-h-11',
         focusRingClass,
       )}
     >

@@ -1,9 +1,12 @@
+import { HistoryIcon } from 'lucide-react';
 import { useId } from 'react';
 import { useParams } from 'react-router';
 import { DecidingBandPinning } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import type { ReadPage } from '#screens/catalogue/saving/pagedReading.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
+import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
@@ -139,7 +142,7 @@ function Items({
   return (
     <>
       {emptyText ? (
-        <p className="text-sm text-ink-soft">{emptyText}</p>
+        <EmptyState icon={<HistoryIcon />} title={emptyText} className={surfaceClass} />
       ) : (
         <BulkOperationDetailList lines={lines} />
       )}

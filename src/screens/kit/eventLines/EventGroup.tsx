@@ -27,7 +27,7 @@ export type EventGroupInputs = Omit<EventGroupHeadingInputs, 'id'> & {
 
 const listClass = cn(
   lineCornersClass,
-  '@pane/screen:overflow-clip @pane/screen:rounded-xl @pane/screen:border',
+  '@pane/screen:overflow-clip @pane/screen:rounded-xl @pane/screen:border @pane/screen:shadow-xs',
 );
 const headingClass = 'py-1.5 text-xs font-semibold';
 

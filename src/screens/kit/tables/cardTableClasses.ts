@@ -74,7 +74,7 @@ function tableClassesOf({
     box:
       boxLook === CardTableBoxLook.FRAMED
         ? // Room above, so that a focused row does not hide under a head that stays.
-          'overflow-auto scroll-pt-11 rounded-xl border border-line bg-white [scrollbar-gutter:stable]'
+          'overflow-auto scroll-pt-11 rounded-xl border border-line bg-white shadow-xs [scrollbar-gutter:stable]'
         : 'overflow-x-auto',
     // Separate borders stay with a head that sticks.
     table: 'w-full border-separate border-spacing-0 text-sm',

@@ -64,9 +64,9 @@ export class MercariPageSync implements PageSyncPort {
   async readPageBeforeSending(
     page: PageToSync,
   ): Promise<PlatformCallOutcome<PageReadingBeforeSending>> {
+    this.#detailsReadBeforeSending.delete(page.externalItemId);
     const item = await this.#readItem(page, (reading) => reading);
     if (!item.isSucceeded) return item;
-    this.#detailsReadBeforeSending.delete(page.externalItemId);
 
     let observedListingFields: ListingFields | null = null;
     if (isListingDetailReadBeforeSending(page.pageSyncToSend)) {

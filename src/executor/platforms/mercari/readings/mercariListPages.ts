@@ -42,8 +42,8 @@ export function readMercariSellingListPageBy<Listing>(
   sellerId: string,
   readItem: (item: unknown) => Listing | null,
 ): MercariListPage<Listing> | null {
-  const items = fieldOf(body, ['data']);
-  if (!Array.isArray(items)) return null;
+  const items = ownListingsIn(body);
+  if (!items) return null;
   const sellingItems = items.filter(
     (item) => !STATUSES_NOT_SELLING.includes(fieldOf(item, ['status'])),
   );
@@ -84,8 +84,8 @@ export function readMercariSellingListPage(
   body: unknown,
   boundary: Date,
 ): (OwnListingsRead & { readonly nextMaxPagerId: string | null }) | null {
-  const items = fieldOf(body, ['data']);
-  if (!Array.isArray(items)) return null;
+  const items = ownListingsIn(body);
+  if (!items) return null;
   const listingsSeen = allReadOf(items, listingSeenOf);
   const nextMaxPagerId = nextMaxPagerIdOf(body, items);
   if (!listingsSeen || nextMaxPagerId === undefined) return null;
@@ -108,6 +108,15 @@ export function listedItemObservationKindOf(
     default:
       return null;
   }
+}
+
+/** No listings only when the answer says so: what is absent may be listed again. */
+function ownListingsIn(body: unknown): readonly unknown[] | null {
+  const items = fieldOf(body, ['data']);
+  if (!Array.isArray(items)) return null;
+  const isToldEmpty =
+    fieldOf(body, ['result']) === 'OK' || fieldOf(body, ['meta', 'has_next']) === false;
+  return items.length > 0 || isToldEmpty ? items : null;
 }
 
 function allReadOf<Listing>(

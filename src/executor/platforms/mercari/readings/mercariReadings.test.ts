@@ -36,6 +36,7 @@ test.each([
     null,
   ],
   ['no list', { result: 'OK' }, null],
+  ['an empty list that is not told to be one', { data: [] }, null],
 ])('the selling list: %s', (_name, body, ids) => {
   const read = readMercariSellingListPageForImport(body, '55');
   expect(read?.listingsSeen.map(({ externalItemId }) => externalItemId) ?? null).toEqual(ids);

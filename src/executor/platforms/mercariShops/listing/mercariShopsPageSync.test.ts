@@ -85,10 +85,10 @@ function pageSyncOf(quantityAfter: number, ordersAfter: readonly object[] = [], 
 }
 
 test.each([
-  ['that is reflected', 1, [], { isSent: true }],
-  ['that was dropped', 2, [], { triage: { errorNumber: 'E-ADAPTER-211' } }],
-  ['that a sale overtook', 1, [ORDER], { triage: { errorNumber: 'E-ADAPTER-211' } }],
-])('an update %s', async (_case, quantityAfter, ordersAfter, outcome) => {
+  ['that is reflected', 1, [], { isSent: true }, true],
+  ['that was dropped', 2, [], { triage: { errorNumber: 'E-ADAPTER-211' } }, true],
+  ['that a sale overtook', 1, [ORDER], { triage: { errorNumber: 'E-ADAPTER-211' } }, false],
+])('an update %s', async (_case, quantityAfter, ordersAfter, outcome, isPlanStillTrue) => {
   const { endpointsAsked, pageSync } = pageSyncOf(quantityAfter, ordersAfter);
   expect(await pageSync.readPageBeforeSending(PAGE)).toMatchObject({
     succeededValue: { variationReadings: [{ variationId: '1', quantity: 2, price: 1000 }] },
@@ -96,8 +96,12 @@ test.each([
   expect(await pageSync.sendPageSync(PAGE, PLAN, [])).toMatchObject(outcome);
   const reading = ['EditProductPage', 'ShopOrdersPage'];
   expect(endpointsAsked).toEqual([...reading, 'UpdateProductV2', ...reading]);
+  const sendingAnew = [...reading, 'UpdateProductV2', ...reading];
   await pageSync.sendPageSync(PAGE, PLAN, []);
-  expect(endpointsAsked.slice(5)).toEqual([...reading, 'UpdateProductV2', ...reading]);
+  expect(endpointsAsked.splice(0).slice(5)).toEqual(isPlanStillTrue ? sendingAnew : reading);
+  const ending = { ...PLAN, pageOperationToSend: DesiredPageAction.END as const };
+  await pageSync.sendPageSync(PAGE, ending, []);
+  expect(endpointsAsked).toEqual(sendingAnew);
 });
 
 test('a product that can still be read was not deleted', async () => {

@@ -94,6 +94,8 @@ export class MercariShopsPageSync implements PageSyncPort {
   readonly #imageSending: ImageSendingPort;
   /** What the job planned with. Serves one sending, since that changes the product. */
   readonly #readingsBeforeSending = new Map<string, ProductReading>();
+  /** Kept until a sending succeeds: after a refusal the job sends what is left of the same plan. */
+  readonly #ordersPlannedWith = new Map<string, ShopsOrdersPage>();
 
   constructor(
     session: PlatformSession,
@@ -112,6 +114,7 @@ export class MercariShopsPageSync implements PageSyncPort {
     if (!reading.isSucceeded) return reading;
     const { activeOrders, snapshot } = reading.succeededValue;
     this.#readingsBeforeSending.set(page.externalItemId, reading.succeededValue);
+    this.#ordersPlannedWith.set(page.externalItemId, activeOrders);
     const quantitiesInOrders = matchListedVariations(page, snapshot).map(
       ({ variant, variationId }) => ({
         variationId,
@@ -152,15 +155,17 @@ export class MercariShopsPageSync implements PageSyncPort {
           shopsContentToSendOf(plan),
           imagesToSendOnPageOf(plan, images) ?? [],
         );
-    return sending.isSucceeded
-      ? { isSent: true, addedVariations: sending.succeededValue }
-      : {
-          isSent: false,
-          triage: sending.triage,
-          failedSendingSides: plan.sendingSides,
-          receivedWarning: null,
-          pageOperationSentBeforeFailure: null,
-        };
+    if (!sending.isSucceeded) {
+      return {
+        isSent: false,
+        triage: sending.triage,
+        failedSendingSides: plan.sendingSides,
+        receivedWarning: null,
+        pageOperationSentBeforeFailure: null,
+      };
+    }
+    this.#ordersPlannedWith.delete(externalItemId);
+    return { isSent: true, addedVariations: sending.succeededValue };
   }
 
   async rereadPage(page: PageToSync): Promise<PageRereadOutcome> {
@@ -237,6 +242,12 @@ export class MercariShopsPageSync implements PageSyncPort {
       : await this.#readProductAndOrders(page);
     if (!before.isSucceeded) return before;
     const { activeOrders, snapshot } = before.succeededValue;
+    // The plan's quantities would put up for sale again what was bought since. An ending sends none.
+    const ordersPlannedWith = this.#ordersPlannedWith.get(page.externalItemId) ?? activeOrders;
+    const isEnding = plan.pageOperationToSend === DesiredPageAction.END;
+    if (!isEnding && hasNewOrderOfProduct(ordersPlannedWith, activeOrders, page.externalItemId)) {
+      return { isSucceeded: false, triage: UPDATE_NOT_REFLECTED };
+    }
     const attributes = await this.#rebuildAttributes(content, snapshot);
     if (!attributes.isSucceeded) return attributes;
     const sentImages = await sendImagesInOrder(this.#imageSending, images);

@@ -75,9 +75,15 @@ export function flightPropsWithFormValuesOf(flight: string): FlightProps | null 
   if (!props) return null;
   const formValues = Object.entries(props.itemFormValues).map(([name, value]) => [
     name,
-    isLineReference(value) ? (textOfLineReference(lines, value) ?? undefined) : value,
+    formValueOf(lines, value),
   ]);
   return { ...props, itemFormValues: Object.fromEntries(formValues) };
+}
+
+function formValueOf(lines: readonly FlightLine[], value: unknown): unknown {
+  if (isLineReference(value)) return textOfLineReference(lines, value) ?? undefined;
+  // A text that itself begins with "$" comes with a second one.
+  return typeof value === 'string' && value.startsWith('$$') ? value.slice(1) : value;
 }
 
 function propsOfWholeLine(flight: string, marker: number): FlightProps | null {

@@ -5,7 +5,8 @@ const QUOTE = '(?:\\\\?"|&quot;)';
 const ITEM_ID = new RegExp(`${QUOTE}item_id${QUOTE}\\s*:\\s*${QUOTE}(\\d+)${QUOTE}`);
 const PRICE = new RegExp(`${QUOTE}price${QUOTE}\\s*:\\s*(\\d+)`);
 const ITEM_NAME = new RegExp(`${QUOTE}item_name${QUOTE}\\s*:\\s*${QUOTE}`);
-const JSON_TEXT = /^((?:[^"\\\p{Cc}]|\\(?:["\\/bfnrt]|u[0-9a-fA-F]{4}))*)"/u;
+/** Of all control characters, JSON texts lack only those before the blank. */
+const JSON_TEXT = /^((?:[ !#-[\]-\u{10ffff}]|\\(?:["\\/bfnrt]|u[0-9a-fA-F]{4}))*)"/u;
 
 export function urlIdOfCard(piece: string): string | null {
   const itemPageHost = new URL(marketplaceOrigins().rakumaItemPage).host;

@@ -107,7 +107,7 @@ export function readListedItemCards(answerText: string): readonly RakumaItemCard
 }
 
 /** Null for an answer that is no list: a whole page, or cards of which none is an item's. */
-export function cardsOfListAnswer(answerText: string): readonly RakumaItemCard[] | null {
+function cardsOfListAnswer(answerText: string): readonly RakumaItemCard[] | null {
   if (!isListAnswer(answerText)) return null;
   const cards = readListedItemCards(answerText);
   return cards.length === 0 && cardPiecesOfListAnswer(answerText).length > 0 ? null : cards;

@@ -37,6 +37,9 @@ export type RakumaDraftPublishingSetup = RakumaActionSession & {
   readonly draftPublishingActionId: string;
 };
 
+/** Goes back as it came. */
+const VALUE_LACKING_ON_PAGE = '$undefined';
+
 type ImageToUpload = {
   readonly fileName: string;
   readonly contentType: string;
@@ -180,9 +183,18 @@ function bodyOfArgument(setup: RakumaActionSession, argument: object): PlatformR
     files: [],
     formFields: [
       ...sessionFieldsOf(setup, ['2', '1', '3']),
-      jsonField('0', [{ ...argument, isSameUserSession }]),
+      { fieldName: '0', fieldText: argumentTextOf({ ...argument, isSameUserSession }) },
     ],
   };
+}
+
+/** A text that itself begins with "$" needs a second one, or Rakuma takes it for a reference. */
+function argumentTextOf(argument: { readonly isSameUserSession: string }): string {
+  return JSON.stringify([argument], (name, value: unknown) => {
+    const isPlainText =
+      typeof value === 'string' && name !== 'isSameUserSession' && value !== VALUE_LACKING_ON_PAGE;
+    return isPlainText && value.startsWith('$') ? `$${value}` : value;
+  });
 }
 
 /** The fields refer to one another by their names. */

@@ -16,8 +16,8 @@ import type { PlatformTriage } from '#executor/platformSessions/triage/platformT
 import { attributeOf } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
 import { readHtmlTextPieces } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 import {
-  cardsOfListAnswer,
   listPageRequestOf,
+  sellingCardsOfPage,
 } from '#executor/platforms/rakuma/readings/rakumaListPages.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { sendAndRead } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
@@ -123,7 +123,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
   #readSoldListPage(pageNumber: number): Promise<PlatformCallOutcome<readonly string[]>> {
     const request = listPageRequestOf(RakumaEndpoint.SOLD_LIST, pageNumber);
     return sendAndRead(this.#session, request, (bodyText) => {
-      const cards = cardsOfListAnswer(bodyText);
+      const cards = sellingCardsOfPage(bodyText, pageNumber);
       return cards ? cards.map((card) => card.externalItemId).filter((id) => id !== null) : null;
     });
   }

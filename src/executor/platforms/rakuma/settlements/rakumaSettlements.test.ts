@@ -125,3 +125,12 @@ test('finds ordered dates through the sold list, and opens no sale twice', async
   brokenAnswer = 429;
   expect(await readDates(2, '92')).toMatchObject({ triage: { meaning: 'RATE_LIMITED' } });
 });
+
+test('a sold list that neither shows sales nor says that there are none skips no settlement', async () => {
+  const session = sessionAnswering(() => soldList());
+  const reading = new RakumaOrderedDateReading(session, { waitMilliseconds: async () => {} });
+  const request = { externalSettlementIds: ['91'], orderedDateReadingRound: 1 };
+  expect(await reading.readOrderedDates(request)).toMatchObject({
+    triage: { errorNumber: 'E-ADAPTER-001' },
+  });
+});

@@ -23,14 +23,16 @@ import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction
 import {
   jsonObjectOf,
   objectAt,
-  readAuctionPageState,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import {
+  isSoldAuction,
+  readAuctionState,
+} from '#executor/platforms/yahooAuction/readings/auctionPageReading.ts';
 import {
   readAcceptedAnyBody,
   sendAndRead,
 } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import {
-  auctionPageRequest,
   closePreviewRequest,
   closeRequest,
   sellingAuctionListPageRequest,
@@ -110,12 +112,9 @@ export class YahooAuctionPageSync implements PageSyncPort {
   }
 
   async checkPage({ externalItemId }: PageToSync): Promise<PageCheckOutcome> {
-    const request = auctionPageRequest(externalItemId);
-    const check = await sendAndRead(this.#session, request, ({ bodyText }) => {
-      const state = readAuctionPageState(bodyText);
-      if (state?.auctionStatus === 'open') return PageObservationKind.OPEN;
-      const isSold = state?.auctionStatus === 'closed' && (state.highestBidderCount ?? 0) >= 1;
-      return isSold ? PageObservationKind.SOLD : null;
+    const check = await readAuctionState(this.#session, externalItemId, (state) => {
+      if (state.auctionStatus === 'open') return PageObservationKind.OPEN;
+      return isSoldAuction(state) ? PageObservationKind.SOLD : null;
     });
     return check.isSucceeded
       ? { isRead: true, observationKind: check.succeededValue }

@@ -1,7 +1,11 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import { hasAuctionItemOnPage } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import {
+  type AuctionPageState,
+  hasAuctionItemOnPage,
+  readAuctionPageState,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { readExchange } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import { auctionPageRequest } from '#executor/platforms/yahooAuction/requests/yahooAuctionRequests.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
@@ -38,3 +42,25 @@ export async function readAuctionPage<Value>(
     },
   };
 }
+
+/** Also a page that counts as not found tells of the sale: no sale is taken for an absent auction. */
+export async function readAuctionState<Value>(
+  session: PlatformSession,
+  auctionId: string,
+  readState: (state: AuctionPageState) => Value | null,
+): Promise<PlatformCallOutcome<Value>> {
+  const request = auctionPageRequest(auctionId);
+  const exchange = await session.sendRequest(request);
+  if (exchange.isReceived && exchange.response.httpStatus === 404) {
+    const state = readAuctionPageState(exchange.response.bodyText);
+    const value = state && isSoldAuction(state) ? readState(state) : null;
+    if (value !== null) return { isSucceeded: true, succeededValue: value };
+  }
+  return readExchange(request, exchange, ({ bodyText }) => {
+    const state = readAuctionPageState(bodyText);
+    return state && readState(state);
+  });
+}
+
+export const isSoldAuction = ({ auctionStatus, highestBidderCount }: AuctionPageState): boolean =>
+  auctionStatus === 'closed' && (highestBidderCount ?? 0) >= 1;

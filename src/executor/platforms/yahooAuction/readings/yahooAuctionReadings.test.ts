@@ -77,10 +77,14 @@ test('an absent page is gone, and one without a start time is no listed time', a
   });
 });
 
-test('an auction that closed without a bidder is undetermined', async () => {
-  expect(
-    await new YahooAuctionSaleLookup(answering(auctionPageWith(ENDED))).lookUpSale(TARGET),
-  ).toEqual({ isRead: true, saleReading: { kind: 'UNDETERMINED' } });
+test.each([
+  ['without a winner', 200, 0, { isRead: true, saleReading: { kind: 'UNDETERMINED' } }],
+  ['without a winner', 404, 0, { isRead: false, triage: { meaning: 'ALREADY_GONE' } }],
+  ['with a winner', 404, 1, { isRead: true, saleReading: { kind: 'SOLD' } }],
+])('an auction that closed %s, answered with %i', async (_case, status, winners, reading) => {
+  const item = { ...ENDED, highestBidders: { totalHighestBidders: winners } };
+  const session = answering(auctionPageWith(item), status);
+  expect(await new YahooAuctionSaleLookup(session).lookUpSale(TARGET)).toMatchObject(reading);
 });
 
 test('a bid takes the price out of the seller’s hands', async () => {

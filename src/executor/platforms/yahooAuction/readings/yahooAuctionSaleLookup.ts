@@ -9,11 +9,11 @@ import {
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   type AuctionPageState,
-  readAuctionPageState,
   readCrossListingMarkOfAuctionPage,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import { auctionPageRequest } from '#executor/platforms/yahooAuction/requests/yahooAuctionRequests.ts';
+import { isSoldAuction, readAuctionState } from './auctionPageReading.ts';
 
 export class YahooAuctionSaleLookup implements SaleConfirmationLookupPort {
   readonly #session: PlatformSession;
@@ -27,24 +27,19 @@ export class YahooAuctionSaleLookup implements SaleConfirmationLookupPort {
   }: {
     readonly externalItemId: string;
   }): Promise<SaleLookupOutcome> {
-    const page = await sendAndRead(
-      this.#session,
-      auctionPageRequest(externalItemId),
-      ({ bodyText }) => readAuctionPageState(bodyText),
-    );
-    return page.isSucceeded
-      ? { isRead: true, saleReading: saleReadingOfAuctionPage(page.succeededValue) }
-      : { isRead: false, triage: page.triage };
+    const sale = await readAuctionState(this.#session, externalItemId, saleReadingOfAuctionPage);
+    return sale.isSucceeded
+      ? { isRead: true, saleReading: sale.succeededValue }
+      : { isRead: false, triage: sale.triage };
   }
 }
 
 /** An auction that closed without a bidder may still be settled: that is no "not sold". */
-export function saleReadingOfAuctionPage({
-  auctionStatus,
-  highestBidderCount,
-}: AuctionPageState): SaleReading {
-  if (auctionStatus === 'open') return { kind: SaleReadingKind.NOT_SOLD, isListingOpen: true };
-  return auctionStatus === 'closed' && (highestBidderCount ?? 0) >= 1
+export function saleReadingOfAuctionPage(state: AuctionPageState): SaleReading {
+  if (state.auctionStatus === 'open') {
+    return { kind: SaleReadingKind.NOT_SOLD, isListingOpen: true };
+  }
+  return isSoldAuction(state)
     ? { kind: SaleReadingKind.SOLD, externalSaleId: null, isTradeCancelled: false }
     : { kind: SaleReadingKind.UNDETERMINED };
 }

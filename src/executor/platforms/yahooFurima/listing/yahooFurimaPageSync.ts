@@ -183,7 +183,10 @@ export class YahooFurimaPageSync implements PageSyncPort {
     const edit = await sendAndRead(
       this.#session,
       listingEditRequest(externalItemId, editBody, csrfToken),
-      ({ bodyText }) => bodyObjectOf(bodyText),
+      ({ bodyText }) => {
+        const body = bodyObjectOf(bodyText);
+        return body && body.error == null ? body : null;
+      },
     );
     return edit.isSucceeded ? null : edit.triage;
   }

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { ListingTaskInSending } from './listingCreationRequest.ts';
+import { withVariantsOnPlatform } from './variantsOfFoundListing.ts';
+
+const found = { externalItemId: 'product-1', urlId: null };
+
+test.each([
+  ['told by their names', ['M', 'S'], ['v-1', 'v-0']],
+  ['not told by a name that two have', ['S', 'S'], null],
+  ['not told when one is missing', ['S'], null],
+])('the variants of a found listing are %s', async (_, namesOnPlatform, externalVariantIds) => {
+  const task = {
+    claimed: {
+      contentToSend: {
+        variants: [
+          { variationId: '1', variationName: 'S' },
+          { variationId: '2', variationName: 'M' },
+        ],
+      },
+    },
+    target: {
+      adapter: {
+        listingVariationsReading: {
+          readListingVariations: async () => ({
+            isSucceeded: true,
+            succeededValue: namesOnPlatform.map((variationName, index) => ({
+              externalVariationId: `v-${index}`,
+              variationName,
+            })),
+          }),
+        },
+      },
+    },
+  } as unknown as ListingTaskInSending; // what a found listing asks for
+  expect(await withVariantsOnPlatform(task, found)).toEqual({
+    isSucceeded: true,
+    succeededValue: externalVariantIds && {
+      ...found,
+      listedVariantsOnPlatform: externalVariantIds.map((externalVariantId, index) => ({
+        variationId: String(index + 1),
+        externalVariantId,
+      })),
+    },
+  });
+});
