@@ -187,7 +187,7 @@ export function simulatedAdapterOf(
           updateMarker: null,
           externalSaleIds: [`trade of ${externalItemId}`],
           externalItemId,
-          externalVariantId: null,
+          externalVariantId: externalItemId,
           quantity: 1,
           soldPrice: price,
           tradeState: TradeState.IN_PROGRESS,

@@ -15,7 +15,7 @@ const isExecutorWindow =
 
 if (isExecutorWindow) {
   startExecutor().catch((failure: unknown) => {
-    console.error('[executor] 実行器の入口を始められなかった', failure);
+    console.error('[executor] 実行器の入口を始められなかった', failureTextOf(failure));
   });
 } else {
   renderMainWindow();

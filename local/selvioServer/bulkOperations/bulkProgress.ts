@@ -113,9 +113,7 @@ export function taskStandingsOf(seller: SellerState): TaskStandings {
   };
   for (const product of seller.products) {
     for (const { page } of pageSyncsOf(product, settings)) {
-      const { claim, listingPageId, retry } = page;
-      const toldAt = claim?.isReported && retry === null ? claim.claimedAt : null;
-      put(listingPageId, 'WAITING', null, toldAt);
+      put(page.listingPageId, 'WAITING', null, page.toldAt);
     }
     for (const { pages, tasks } of product.listingSettings) {
       for (const { contentIssue, listingPageId } of pages) {

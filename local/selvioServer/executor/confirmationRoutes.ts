@@ -19,7 +19,8 @@ import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { assignRead, reconcileListKind } from './reconcileReads.ts';
 
-const SECONDS_BETWEEN_CONFIRMATIONS = 15;
+/** So long that nothing seems quick which only waits for the next one. */
+const SECONDS_BETWEEN_CONFIRMATIONS = 180;
 
 const taskKind = z.enum([
   'PAGE_SYNC_TASK',

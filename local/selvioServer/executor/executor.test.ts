@@ -94,6 +94,46 @@ test('a variation that is turned on while the page for all is made joins it, and
   expect(sync.page_sync_to_send.variations).toMatchObject([{}, { is_listed_on_page: false }]);
 });
 
+test('a variation that can not join its page yet is not tried again and again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, ({ listingSettings: [setting], variations }, state) => {
+    // The marketplace wants one price for all.
+    const added = { name: 'M', price: 1200, stock: 1, variationId: newId(state) };
+    variations.push(productRecord.shape.variations.element.parse(added));
+    if (setting) addListingSwitch(state, setting, added.variationId).isOn = true;
+  });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
+});
+
+test('a bulk change stays finished while a later change is sent', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const isBulkRunning = async () =>
+    (await get('api/bulk-operations/running/')).body.bulk_operations.length > 0;
+  const reprice = (basePrice: number) =>
+    change(coatId, (coat) => {
+      coat.basePrice = basePrice;
+    });
+  await post('api/bulk-operations/', {
+    operation_kind: 'SET_STOCK',
+    operation_parameters: {
+      stock_change_method: 'INCREASE_BY',
+      stock_quantity: 5,
+      page_ending_confirmed: true,
+    },
+    selected_product_ids: [coatId],
+    product_list_query: { tab: 'ALL' },
+    creating_request_id: 'stock',
+  });
+  reprice(1200);
+  expect(await isBulkRunning()).toBe(true);
+  time = new Date(time.getTime() + 1000);
+  const [sync] = await claimPageSyncs('SELL');
+  await reportSync(sync, { is_content_sent: true });
+  reprice(1300);
+  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+  expect(await isBulkRunning()).toBe(false);
+});
+
 test('a failed change of a page does not hold back its withdrawal', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
   change(coatId, (coat) => {

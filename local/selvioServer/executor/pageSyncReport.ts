@@ -126,6 +126,7 @@ function takeFinishedSync(
   const { now, seller, state } = surroundings;
   const settings = sellerSettingsOf(seller);
   page.retry = null;
+  page.toldAt = page.claim?.claimedAt ?? null;
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';
     page.stopCause = 'NONE';

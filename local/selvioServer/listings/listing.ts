@@ -141,6 +141,8 @@ const listingPageRecord = z.object({
   lastSent: shownContentRecord.nullable().default(null),
   /** Of the page sync: a page that does not show what it should is a task by itself. */
   claim: taskClaimRecord.nullable().default(null),
+  /** Until when the marketplace has heard of all changes. */
+  toldAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
   claimedSide: pageSyncSide.default('SELL'),
   /** How the claimed sync ends the page, if it does. */

@@ -101,8 +101,10 @@ function pageSyncOf(
   const isLowered = variations.some(
     ({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'),
   );
+  // A variation joins the page with its content, and not before that may be sent.
   const isRaised =
-    !sync.isHeld && (isPaused || variations.some(({ change }) => change === 'RAISE'));
+    !sync.isHeld &&
+    (isPaused || variations.some(({ change, isListed }) => isListed && change === 'RAISE'));
   if (!isContentSent && !isLowered && !isRaised) return null;
   return {
     ...sync,

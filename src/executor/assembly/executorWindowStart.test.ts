@@ -40,7 +40,8 @@ function newWindow() {
     stopAfterSendingReceivedWithdrawals: () => Promise.reject(new Error('broken')),
   };
   return {
-    executor,
+    assembled: { executor },
+    makeAvailable: () => void log.push('available'),
     log,
     windowStart,
     endWait: () => endWait?.(),
@@ -49,35 +50,35 @@ function newWindow() {
 }
 
 test('tries until the executor stands, and stops it when asked', async () => {
-  const { endWait, executor, log, windowStart } = newWindow();
-  const builds = [async () => null, () => Promise.reject(new Error('odd')), async () => executor];
-  const started = windowStart.start(async () => builds.shift()?.() ?? null);
+  const { assembled, endWait, log, makeAvailable, windowStart } = newWindow();
+  const builds = [async () => null, () => Promise.reject(new Error('odd')), async () => assembled];
+  const started = windowStart.start(async () => builds.shift()?.() ?? null, makeAvailable);
   await expect.poll(() => log).toEqual(['listening', 'not assembled', 'waiting']);
   endWait();
   await expect.poll(() => log.slice(3)).toEqual(['assembly failed', 'waiting']);
   endWait();
   await started;
-  expect(log.slice(5)).toEqual(['STARTED']);
+  expect(log.slice(5)).toEqual(['available', 'STARTED']);
   await windowStart.receiveStopRequest(7);
-  expect(log.slice(6)).toEqual(['stop failed', 'stopped 7']);
+  expect(log.slice(7)).toEqual(['stop failed', 'stopped 7']);
 });
 
 test('a login that is stored during an attempt brings the next one at once', async () => {
-  const { executor, log, windowStart } = newWindow();
+  const { assembled, log, makeAvailable, windowStart } = newWindow();
   const builds = [
     async () => {
       windowStart.tryAtOnce();
       return null;
     },
-    async () => executor,
+    async () => assembled,
   ];
-  await windowStart.start(async () => builds.shift()?.() ?? null);
-  expect(log).toEqual(['listening', 'not assembled', 'STARTED']);
+  await windowStart.start(async () => builds.shift()?.() ?? null, makeAvailable);
+  expect(log).toEqual(['listening', 'not assembled', 'available', 'STARTED']);
 });
 
 test.each(['stop', 'update'])('%s: the wait ends, and no further attempt runs', async (cause) => {
-  const { log, requireUpdate, windowStart } = newWindow();
-  const started = windowStart.start(async () => null);
+  const { log, makeAvailable, requireUpdate, windowStart } = newWindow();
+  const started = windowStart.start(async () => null, makeAvailable);
   await expect.poll(() => log).toContain('waiting');
   if (cause === 'stop') await windowStart.receiveStopRequest(1);
   else requireUpdate();
@@ -85,12 +86,12 @@ test.each(['stop', 'update'])('%s: the wait ends, and no further attempt runs', 
   expect(log.filter((line) => line === 'not assembled')).toHaveLength(1);
 });
 
-test('an executor that is built after the stop request never starts', async () => {
-  const { executor, log, windowStart } = newWindow();
-  const building = Promise.withResolvers<typeof executor>();
-  const started = windowStart.start(() => building.promise);
+test('an executor that is built after the stop request never starts, and no screen can start it', async () => {
+  const { assembled, log, makeAvailable, windowStart } = newWindow();
+  const building = Promise.withResolvers<typeof assembled>();
+  const started = windowStart.start(() => building.promise, makeAvailable);
   await windowStart.receiveStopRequest(1);
-  building.resolve(executor);
+  building.resolve(assembled);
   await started;
   expect(log).toEqual(['listening', 'stopped 1']);
 });

@@ -21,6 +21,8 @@ type ExecutorWindowStartPorts = Pick<JobExecutorPorts, 'delayTimer' | 'updateReq
 
 type StartedExecutor = Pick<JobExecutor, 'start' | 'stopAfterSendingReceivedWithdrawals'>;
 
+type AssembledExecutor = { readonly executor: StartedExecutor };
+
 export const ASSEMBLY_RETRY_WAIT_MILLISECONDS = 30_000;
 
 /**
@@ -48,13 +50,20 @@ export class ExecutorWindowStart {
     this.#placeReceivers();
   }
 
-  /** `build` gives null when something that the executor needs could not be read. */
-  async start(build: () => Promise<StartedExecutor | null>): Promise<void> {
+  /**
+   * `build` gives null when something that the executor needs could not be read. An executor that is
+   * built after a stop request is not made available: a screen could still start it.
+   */
+  async start<Assembled extends AssembledExecutor>(
+    build: () => Promise<Assembled | null>,
+    makeAvailable: (assembled: Assembled) => void,
+  ): Promise<void> {
     this.#placeReceivers();
-    const executor = await this.#assemble(build);
-    if (!executor) return;
-    this.#executor = executor;
-    this.#ports.startLogs.logExecutorStarted(await executor.start());
+    const assembled = await this.#assemble(build);
+    if (!assembled) return;
+    this.#executor = assembled.executor;
+    makeAvailable(assembled);
+    this.#ports.startLogs.logExecutorStarted(await assembled.executor.start());
   }
 
   /** For what may have kept the executor from being assembled and has changed, such as the login. */
@@ -82,24 +91,24 @@ export class ExecutorWindowStart {
     receiversPlacement.reportReceiversPlaced().catch(startLogs.logReceiversPlacementNotReported);
   }
 
-  async #assemble(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {
+  async #assemble<Assembled>(build: () => Promise<Assembled | null>): Promise<Assembled | null> {
     while (!this.#isEnded()) {
       this.#shouldTryAtOnce = false;
-      const executor = await this.#tryToBuild(build);
+      const assembled = await this.#tryToBuild(build);
       if (this.#isStopRequested) return null;
       // An executor sees by itself that an update is required.
-      if (executor) return executor;
+      if (assembled) return assembled;
       if (!this.#isEnded()) await this.#waitForNextAttempt();
     }
     return null;
   }
 
-  async #tryToBuild(build: () => Promise<StartedExecutor | null>): Promise<StartedExecutor | null> {
+  async #tryToBuild<Assembled>(build: () => Promise<Assembled | null>): Promise<Assembled | null> {
     const { startLogs } = this.#ports;
     try {
-      const executor = await build();
-      if (!executor) startLogs.logExecutorNotAssembled();
-      return executor;
+      const assembled = await build();
+      if (!assembled) startLogs.logExecutorNotAssembled();
+      return assembled;
     } catch (failure) {
       startLogs.logAssemblyFailure(failure);
       return null;

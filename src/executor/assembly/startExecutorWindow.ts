@@ -57,14 +57,18 @@ export async function startExecutorWindow(): Promise<void> {
   addEventListener('storage', ({ key, newValue }) => {
     if (key === SelvioTokenStorageName.ACCESS && newValue) windowStart.tryAtOnce();
   });
-  await windowStart.start(async () => {
-    const assembled = await assembleExecutor(deviceId, creation.parts);
-    if (!assembled) return null;
-    const ports = { ...assembled.ports, ...windowPorts };
-    const executor = new JobExecutor(ports, assembled.settings);
-    availability = { executor, appMetricsSending: ports.appMetricsSending };
-    return executor;
-  });
+  await windowStart.start<AssembledExecutor>(
+    async () => {
+      const assembled = await assembleExecutor(deviceId, creation.parts);
+      if (!assembled) return null;
+      const ports = { ...assembled.ports, ...windowPorts };
+      const executor = new JobExecutor(ports, assembled.settings);
+      return { executor, appMetricsSending: ports.appMetricsSending };
+    },
+    (assembled) => {
+      availability = assembled;
+    },
+  );
 }
 
 function requestAnsweringOf(

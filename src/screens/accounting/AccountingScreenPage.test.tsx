@@ -1,3 +1,4 @@
+import { Toaster } from 'sonner';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -100,4 +101,18 @@ test('what an import has brought shows by itself', async () => {
   await answer(1, TYPICAL_ACCOUNTING_BODY);
   await expect.element(page.getByRole('dialog')).toMatchTextContent(/ラクマに再ログイン/);
   expect(readSettlementImportStatuses).toHaveBeenCalledTimes(2);
+});
+
+test('a tax setting that could not be saved is told, also on another screen', async () => {
+  const ports = sampleAccountingPorts();
+  const saving = Promise.withResolvers<typeof NOT_REACHED>();
+  vi.spyOn(ports.bookSettingsPort, 'editSellerTaxSetting').mockReturnValue(saving.promise);
+  const drawAnew = draw(<AccountingScreenPage ports={ports} />);
+  await page.getByRole('button', { name: /^税の設定/ }).click();
+  await page.getByRole('switch', { name: '課税事業者' }).click();
+  const closeButtons = page.getByRole('dialog').getByRole('button', { name: '閉じる' });
+  await expect.element(closeButtons.last()).toBeDisabled();
+  drawAnew(<Toaster />);
+  saving.resolve(NOT_REACHED);
+  await expect.element(page.getByText('「設定」の変更を保存できませんでした')).toBeVisible();
 });

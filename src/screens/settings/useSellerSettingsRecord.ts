@@ -35,7 +35,7 @@ export function useSellerSettingsRecord(serverPort: SellerSettingsReadingPort): 
   const [record] = useState(() =>
     accounts.recordOf(RECORD_ID, () => ({
       kept: { reading: readingOf(serverPort), savedSettings: new SavedSettings() },
-      tellUnsaved: (_fieldId, notice) => showUnsavedChange(notice),
+      tellUnsaved: (_fieldId, notice) => showUnsavedSettingsChange(notice),
     })),
   );
   useEffect(() => accounts.open(RECORD_ID, record), [accounts, record]);
@@ -58,7 +58,7 @@ function readingOf(serverPort: SellerSettingsReadingPort): RecordReading<SellerS
 }
 
 /** The seller has left the page of the change. */
-function showUnsavedChange(notice: CustomerNotice | null): void {
+export function showUnsavedSettingsChange(notice: CustomerNotice | null): void {
   const description = notice && textWithErrorNumberOf(notice);
   toast.error('「設定」の変更を保存できませんでした', {
     // A change is told by its field and by its editor.

@@ -224,6 +224,7 @@ export class JobExecutor {
     );
     this.screenOperations = new ScreenOperationsOfExecutor({
       ...ports,
+      confirmationBringingForward,
       accounts: this.#accounts,
       runners: this.#runners,
       loginStates: this.#loginStates,
@@ -284,6 +285,7 @@ export class JobExecutor {
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
     const { clock, delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
     const { deviceId, deviceName } = this.#settings;
+    const generation = this.#operatingDeviceGeneration;
     const answer = await this.#ports.platformOperatingDeviceServer.switchPlatformOperatingDevice({
       deviceId,
       deviceName,
@@ -292,6 +294,10 @@ export class JobExecutor {
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
     switch (answer) {
       case OperatingDeviceSwitchAnswerKind.OTHER_DEVICE_OPERATING:
+        // The seller may have made this PC the main one since it was asked.
+        if (generation !== this.#operatingDeviceGeneration) {
+          return this.#switchAndStart(shouldTakeOver);
+        }
         await this.#guarded(() => operatingDeviceTakeover.keepThatAnotherOperates());
         return JobExecutorStartOutcome.OTHER_DEVICE_OPERATING;
       case OperatingDeviceSwitchAnswerKind.NOT_DELIVERED:

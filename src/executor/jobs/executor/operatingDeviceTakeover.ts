@@ -28,6 +28,11 @@ export class OperatingDeviceTakeover {
   async keepThatThisOperates(now: Date): Promise<void> {
     const stored = await this.#read();
     if (stored && !stored.isAnotherOperating) return;
+    await this.keepTakeover(now);
+  }
+
+  /** Also when nothing was heard of the other PC here. */
+  async keepTakeover(now: Date): Promise<void> {
     await this.#write({ isAnotherOperating: false, tookOverAtEpochMilliseconds: now.getTime() });
   }
 

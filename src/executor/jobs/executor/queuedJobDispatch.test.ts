@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobKind, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
-import { createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import { addQueuedJobs, createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import type { JobRunners } from './jobRunners.ts';
 import { QueuedJobDispatch, type QueuedJobDispatchPorts } from './queuedJobDispatch.ts';
 
@@ -40,4 +40,32 @@ test.each([
   isHeld = false;
   await dispatch.sendQueuedJob(job);
   expect(runCount).toBe(1);
+});
+
+test('more withdrawals are asked for after one other job, though several wait', async () => {
+  const later = [JobKind.LISTING_TASKS, JobKind.INBOX_POLL].map((kind) =>
+    taskSendingJobOf('3', kind),
+  );
+  const requestConfirmationNow = vi.fn();
+  const run = async () => TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE;
+  const ports: Partial<QueuedJobDispatchPorts> = {
+    accounts: { platformCodeOf: () => 'MERCARI' },
+    confirmationBringingForward: { requestConfirmationNow },
+    delayTimer: {
+      runAfter: (_milliseconds, step) => {
+        step();
+        return () => {};
+      },
+    },
+    runners: { pageSyncTaskSending: { sendPageSyncTasksOf: run } } as unknown as JobRunners, // classes with private parts
+    readJobQueue: () => addQueuedJobs(createEmptyJobQueue(), later),
+    isExecutorRunning: () => true,
+  };
+  const dispatch = new QueuedJobDispatch(ports as QueuedJobDispatchPorts); // the rest is not asked
+  for (const jobKind of [JobKind.PAGE_SYNC_TASKS_SELL, JobKind.PAGE_SYNC_TASKS_PROTECT]) {
+    expect(requestConfirmationNow).not.toHaveBeenCalled();
+    const ending = await dispatch.sendQueuedJob(taskSendingJobOf('3', jobKind));
+    expect(ending).toBe(QueuedJobEnding.FINISHED);
+  }
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });

@@ -154,9 +154,11 @@ export class QueuedJobDispatch {
       isExecutorRunning: isExecutorRunning(),
     };
     if (isYieldingToLaterStartingJob(readJobQueue(), job, facts)) {
+      // What keeps an item from being sold twice lets one job go first, not all that wait.
+      const isProtecting = job.jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
       // By then this job has left the queue, and the answer can bring it back.
       delayTimer.runAfter(0, () => {
-        if (isLaterStartingJobWaitingFor(readJobQueue(), job)) return;
+        if (!isProtecting && isLaterStartingJobWaitingFor(readJobQueue(), job)) return;
         confirmationBringingForward.requestConfirmationNow();
       });
     }

@@ -42,7 +42,9 @@ function openExecutor() {
     receiveLoginStatus: vi.fn(),
     requestCheckForLoginWindow: vi.fn(async () => LoginWindowCheckVerdict.CONFIRMED),
   };
+  const requestConfirmationNow = vi.fn();
   const ports = {
+    confirmationBringingForward: { requestConfirmationNow },
     accounts: {
       platformCodeOf: (accountId: string) => ({ 3: 'FULL', 4: 'BARE', 5: 'GONE' })[accountId],
       listLoggedInAccountIds: () => logins.loggedIn,
@@ -89,6 +91,7 @@ function openExecutor() {
     readListingVariations,
     registerPlatformFailureText,
     reportLoginEvidence,
+    requestConfirmationNow,
     state,
   };
 }
@@ -175,6 +178,16 @@ test('a login window that no check can serve is answered at once', async () => {
   Object.assign(state, { hasLoginCheck: true, isRunning: false });
   expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(UNDETERMINED);
   expect(loginChecks.requestCheckForLoginWindow).toHaveBeenCalledOnce();
+});
+
+test('the login of a marketplace chosen a moment ago waits for no periodic confirmation', async () => {
+  const { operations, requestConfirmationNow, state } = openExecutor();
+  operations.registerLoginOperationCompleted('FULL');
+  expect(requestConfirmationNow).not.toHaveBeenCalled();
+  state.hasLoginCheck = false;
+  operations.registerLoginOperationCompleted('FULL');
+  await operations.requestLoginCheckForLoginWindow('FULL');
+  expect(requestConfirmationNow).toHaveBeenCalledTimes(2);
 });
 
 test('logins and logouts reach the login states of declared marketplaces alone', () => {

@@ -60,7 +60,7 @@ import type { LoginCheckReporting } from './loginCheckReporting.ts';
 
 export type ScreenOperationsPorts = Pick<
   JobPorts,
-  'accounts' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'confirmationBringingForward' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly runners: Pick<
@@ -260,9 +260,11 @@ export class ScreenOperationsOfExecutor {
   /** For a login window that would close itself once the seller is logged in. */
   async requestLoginCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
     const { intervalJobs, isRunning, loginChecks } = this.#ports;
-    const canCheck =
-      isRunning() && this.#isDeclared(platformCode) && intervalJobs.hasLoginCheckOf(platformCode);
-    return canCheck
+    if (!isRunning() || !this.#isDeclared(platformCode)) {
+      return LoginWindowCheckVerdict.UNDETERMINED;
+    }
+    this.#askForMissingAccountOf(platformCode);
+    return intervalJobs.hasLoginCheckOf(platformCode)
       ? loginChecks.requestCheckForLoginWindow(platformCode)
       : LoginWindowCheckVerdict.UNDETERMINED;
   }
@@ -272,6 +274,7 @@ export class ScreenOperationsOfExecutor {
     const { loginChecks, loginStates } = this.#ports;
     loginStates.registerLoginOperationCompleted(platformCode);
     loginChecks.bringLoginCheckForwardRequestedByUser(platformCode);
+    this.#askForMissingAccountOf(platformCode);
   }
 
   registerLogoutStarted(platformCode: string): void {
@@ -288,6 +291,13 @@ export class ScreenOperationsOfExecutor {
   registerLoginWindowOpened(platformCode: string): void {
     if (!this.#isDeclared(platformCode)) return;
     this.#ports.loginStates.registerLoginWindowOpened(platformCode);
+  }
+
+  /** A marketplace chosen a moment ago has its account, and so its login check, from a confirmation on. */
+  #askForMissingAccountOf(platformCode: string): void {
+    const { confirmationBringingForward, intervalJobs } = this.#ports;
+    if (intervalJobs.hasLoginCheckOf(platformCode)) return;
+    confirmationBringingForward.requestConfirmationNow();
   }
 
   #isDeclared(platformCode: string): boolean {

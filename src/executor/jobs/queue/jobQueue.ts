@@ -118,6 +118,15 @@ export function decideJobsToStart<Job extends QueuedJob>(
   };
 }
 
+/** What the seller wrote on this PC, and what has not gone out. */
+export function withoutWaitingDirectWrites<Job extends QueuedJob>(
+  queue: JobQueue<Job>,
+): JobQueue<Job> {
+  const { DIRECT_PLATFORM_WRITE } = DirectPlatformCallKind;
+  const waitingJobs = queue.waitingJobs.filter(({ jobKind }) => jobKind !== DIRECT_PLATFORM_WRITE);
+  return { ...queue, waitingJobs };
+}
+
 export function finishJob<Job extends QueuedJob>(
   queue: JobQueue<Job>,
   { jobIdentity }: Pick<QueuedJob, 'jobIdentity'>,

@@ -8,6 +8,7 @@ import {
   type SoldListing,
   TradeState,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { directPlatformWriteJobOf } from './directPlatformCallPolicy.ts';
 import { JobKind, QueuedJobEnding } from './jobKinds.ts';
 import { SalesListReadingLoop } from './salesListReadingLoop.ts';
 
@@ -132,6 +133,17 @@ test('a stop waits for the job in progress and starts no other', async () => {
   expect(jobs).toEqual([]);
   loop.start();
   expect(jobs).toHaveLength(1);
+});
+
+test('a reply that waited while another PC was the main one goes out no more', async () => {
+  const { answerPage, jobs, loop } = openLoop();
+  loop.start();
+  loop.addQueuedJobs([directPlatformWriteJobOf('3', 'reply 1'), protectingJob]);
+  loop.stop();
+  await answerPage(pageOf('sale 1', null));
+  loop.start();
+  expect(jobs.map(({ identity }) => identity)).toEqual([protectingJob.jobIdentity]);
+  expect(loop.readJobQueue().waitingJobs).toEqual([]);
 });
 
 test('withdrawals start although the sales lists can not be planned', () => {

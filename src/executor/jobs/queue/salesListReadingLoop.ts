@@ -33,6 +33,7 @@ import {
   type JobQueue,
   reassignAccountsOfQueuedJobs,
   returnJobToQueueToContinue,
+  withoutWaitingDirectWrites,
 } from './jobQueue.ts';
 
 export type SalesListReadingServer = {
@@ -112,6 +113,8 @@ export class SalesListReadingLoop {
 
   start(): void {
     if (this.#stopPlanning) return;
+    // Another PC was the main one meanwhile: a reply would come hours late, or a second time.
+    this.#jobQueue = withoutWaitingDirectWrites(this.#jobQueue);
     this.#stopPlanning = this.#ports.planningTimer.repeatEvery(PLANNING_INTERVAL_MILLISECONDS, () =>
       this.#plan(),
     );

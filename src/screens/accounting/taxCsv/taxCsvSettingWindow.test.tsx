@@ -178,8 +178,17 @@ test('a deleted sub-account leaves every line, and the rest of the draft stays',
   );
   await page.getByRole('textbox', { name: '売掛金の勘定科目' }).fill('未収入金');
   await page.getByRole('button', { name: /^登録した名前/ }).click();
+  const held = Promise.withResolvers<void>();
+  const { deleteTaxCsvRegisteredName } = server;
+  vi.spyOn(server, 'deleteTaxCsvRegisteredName').mockImplementationOnce(async (...inputs) => {
+    await held.promise;
+    await deleteTaxCsvRegisteredName(...inputs);
+    return NOT_REACHED; // deleted, though the answer gets lost
+  });
   await button('「古着」を削除').click();
   await button('削除する').click();
+  await expect.element(button('保存')).toBeDisabled();
+  held.resolve();
   await expect.element(page.getByText('登録した名前はありません')).toBeVisible();
 
   const save = vi.spyOn(server, 'editTaxCsvLineSettings');

@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { toast } from 'sonner';
+import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -20,7 +21,7 @@ import {
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { payoutPlatformsOf } from './payoutFeeDescription.ts';
-import { deletionConfirmationOf } from './registeredNames.ts';
+import { deletionConfirmationOf, registeredNamesOfKind } from './registeredNames.ts';
 import type { TaxCsvPage } from './taxCsvLinePageContext.ts';
 import {
   isRefusedFieldShown,
@@ -149,10 +150,10 @@ export function useTaxCsvSettingWindow({
     }
   };
 
-  const tellFailure = (answer: FailedServerAnswer | null) => {
+  const tellFailure = (answer: FailedServerAnswer | null): Promise<TaxCsvSettings | null> => {
     setWindowNotice(answer ? noticeOfFailedAnswer(answer) : SERVER_PORT_THREW_NOTICE);
     // Where only the answer got lost, the settings have changed.
-    void reading.reread();
+    return readAgain(reading);
   };
 
   const save = async () => {
@@ -168,7 +169,7 @@ export function useTaxCsvSettingWindow({
       setFieldRefusal(refusal);
       setOpenedPage((opened) => pageOfRole(refusal.journalLineRole) ?? opened);
     } else if (!isDone(answer)) {
-      tellFailure(answer);
+      void tellFailure(answer);
     } else if (read) {
       toast.success(SAVED_TEXT);
       onClose();
@@ -188,7 +189,7 @@ export function useTaxCsvSettingWindow({
     }
     const answer = await ask(server.resetTaxCsvLineSettings);
     if (!isDone(answer)) {
-      tellFailure(answer);
+      void tellFailure(answer);
       return;
     }
     const read = await readAgain(reading);
@@ -206,19 +207,21 @@ export function useTaxCsvSettingWindow({
   };
 
   const deleteRegisteredName = async (registered: RegisteredTaxCsvName) => {
-    if (!settings) return;
+    if (!settings || isSending) return;
     const confirmation = deletionConfirmationOf(registered);
     if (confirmation && !(await askConfirmation(confirmation))) return;
     const { nameKind, name } = registered;
+    // Saved before the name has left it, the draft would bring the name back.
+    setIsSending(true);
     const answer = await ask(() =>
       server.deleteTaxCsvRegisteredName(settings.taxSoftware, { nameKind, name }),
     );
-    if (!isDone(answer)) {
-      tellFailure(answer);
-      return;
+    const read = await (isDone(answer) ? readAgain(reading) : tellFailure(answer));
+    if (isDone(answer) || (read && !isRegistered(settings.taxSoftware, registered, read))) {
+      setWindowNotice(null);
+      changeDraft((current) => draftWithoutName(current, registered));
     }
-    changeDraft((current) => draftWithoutName(current, registered));
-    await reading.reread();
+    setIsSending(false);
   };
 
   const registerName = async (name: TaxCsvName): Promise<string | null> => {
@@ -269,6 +272,18 @@ function newDraftOf(settings: TaxCsvSettings): DraftOfSettings {
 
 function pageOfRole(role: JournalLineRole | null): TaxCsvPage | null {
   return role === JournalLineRole.OPTION_FEE ? null : role;
+}
+
+/** Names of another software than the one in force can't be told: they may still be there. */
+function isRegistered(
+  taxSoftware: TaxSoftware,
+  { nameKind, name }: TaxCsvName,
+  read: TaxCsvSettings,
+): boolean {
+  return (
+    read.taxSoftware !== taxSoftware ||
+    registeredNamesOfKind(read.registeredNames, nameKind).includes(name)
+  );
 }
 
 type DoneAnswer = { readonly kind: ServerAnswerKind.DONE };

@@ -4,6 +4,7 @@ import {
   OperationWindow,
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
+import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { useSettingsEdit } from '#screens/settings/useSettingsEdit.ts';
 import { PAYOUT_FEE_SETTING_NAME, type PayoutFeeWindowView } from '../taxCsv/payoutFeeLine.ts';
 import { InfoNote } from './InfoNote.tsx';
@@ -39,6 +40,7 @@ function PayoutFeeControls({ editAccountingInclusion, shown, view }: PayoutFeeEd
     send: ({ includesPayoutFeesInAccounting }) =>
       editAccountingInclusion(includesPayoutFeesInAccounting === true),
   });
+  useWindowClosingHold(shown.isSending);
   return (
     <div className="flex flex-col gap-2">
       <OnOffToggle

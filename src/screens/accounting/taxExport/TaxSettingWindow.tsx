@@ -6,6 +6,7 @@ import {
   OperationWindow,
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
+import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { describeTaxSettingSection, type SellerTaxSetting } from '#screens/settings/taxSetting.ts';
 import { useSettingsEdit } from '#screens/settings/useSettingsEdit.ts';
 import {
@@ -56,6 +57,7 @@ function TaxSettingControls({
     callName: 'editSellerTaxSetting',
     send: editSellerTaxSetting,
   });
+  useWindowClosingHold(shown.isSending);
   const view = describeTaxSettingSection(taxSetting);
   return (
     <div className="flex flex-col gap-4">

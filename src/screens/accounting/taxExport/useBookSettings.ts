@@ -12,6 +12,7 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SavedSettings } from '#screens/settings/savedSettings.ts';
 import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
 import type { SellerTaxSetting, SellerTaxSettingEdit } from '#screens/settings/taxSetting.ts';
+import { showUnsavedSettingsChange } from '#screens/settings/useSellerSettingsRecord.ts';
 import { type ShownSettings, useShownSettings } from '#screens/settings/useShownSettings.ts';
 
 /** What the seller has settled for all tax software. Nothing of it is there until it is read. */
@@ -35,7 +36,9 @@ const NOTHING_READ: BookSettings = {};
 export function useBookSettings({ readSellerSettings }: BookSettingsPort) {
   const [{ place, reading }] = useState(() => ({
     place: {
-      account: new SavingAccount({ tellUnsaved: () => {} }), // nothing here is typed
+      account: new SavingAccount({
+        tellUnsaved: (_fieldId, notice) => showUnsavedSettingsChange(notice),
+      }),
       savedSettings: new SavedSettings(),
     },
     reading: newBookSettingsReading(readSellerSettings),

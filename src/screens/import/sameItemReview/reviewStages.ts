@@ -253,12 +253,10 @@ function withPairMerged(
   answers: readonly ReviewAnswer[],
   pair: NearCertainPair,
 ): readonly ReviewAnswer[] {
-  const { groupsByMember, memberTextsWithSameAnswer } = answerStateOf(plan, answers);
-  const leftText = listingMemberTextOf(pair.leftListing);
-  const rightGroup = groupsByMember.get(listingMemberTextOf(pair.rightListing));
-  if (groupsByMember.get(leftText) === rightGroup) return answers;
+  const { memberTextsWithSameAnswer } = answerStateOf(plan, answers);
   const [ofLeft, ofRight] = questionsOfPair(plan, pair);
-  const question = memberTextsWithSameAnswer.has(leftText) ? ofRight : ofLeft;
+  const isLeftAnswered = memberTextsWithSameAnswer.has(listingMemberTextOf(pair.leftListing));
+  const question = isLeftAnswered ? ofRight : ofLeft;
   return question ? withAnswer(plan, answers, question, SameItemAnswer.SAME_ITEM) : answers;
 }
 

@@ -83,13 +83,17 @@ export function answerStateOf(
     const listingText = listingMemberTextOf(listing);
     const listingGroup = groupsByMember.get(listingText);
     const counterpartGroup = groupsByMember.get(counterpartText);
+    const isPair = pairMates.get(listingText) === counterpartText;
+    // Other answers may have made the pair one item before: gathering it decides both listings all the same.
+    const isGatheredAnew =
+      isPair && answer === SameItemAnswer.SAME_ITEM && listingGroup === counterpartGroup;
     if (
       !listingGroup ||
       !counterpartGroup ||
       !allCounterpartsOf(reviewPlan, listing).some(
         (counterpart) => counterpartIdentityTextOf(counterpart) === counterpartText,
       ) ||
-      isClosed(state, listingText, counterpartText)
+      (isClosed(state, listingText, counterpartText) && !isGatheredAnew)
     ) {
       continue;
     }
@@ -105,15 +109,17 @@ export function answerStateOf(
       });
       continue;
     }
-    setGroup(groupsByMember, {
-      members: [...listingGroup.members, ...counterpartGroup.members],
-      differentMemberTexts: [
-        ...listingGroup.differentMemberTexts,
-        ...counterpartGroup.differentMemberTexts,
-      ],
-    });
+    if (!isGatheredAnew) {
+      setGroup(groupsByMember, {
+        members: [...listingGroup.members, ...counterpartGroup.members],
+        differentMemberTexts: [
+          ...listingGroup.differentMemberTexts,
+          ...counterpartGroup.differentMemberTexts,
+        ],
+      });
+    }
     memberTextsWithSameAnswer.add(listingText);
-    if (pairMates.get(listingText) === counterpartText) decidedMateTexts.push(counterpartText);
+    if (isPair) decidedMateTexts.push(counterpartText);
   }
   // Neither listing of a pair is asked one by one, so one answer decides both. What has been said about
   // the other one still counts: it may bring both to a product.

@@ -30,6 +30,15 @@ export const NOT_REACHED_SAVING_ANSWER: PriceSavingAnswer = priceSavingAnswerWit
   SaveEnd.NOT_REACHED,
 );
 
+/** For a price whose page went before the seller confirmed what it does to the marketplaces' prices. */
+export const UNCONFIRMED_SAVING_ANSWER: PriceSavingAnswer = {
+  ...NOT_REACHED_SAVING_ANSWER,
+  notice: {
+    text: 'フリマごとの価格を確認していないため、価格を保存していません。再度価格を入力してください。',
+    errorNumber: '',
+  },
+};
+
 /** For a price whose confirmation the seller dismissed. */
 export const DECLINED_SAVING_ANSWER: PriceSavingAnswer = priceSavingAnswerWithout(SaveEnd.DECLINED);
 

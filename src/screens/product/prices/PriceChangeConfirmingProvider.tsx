@@ -4,7 +4,11 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
+import {
+  NOT_REACHED_SAVING_ANSWER,
+  type PriceSavingAnswer,
+  UNCONFIRMED_SAVING_ANSWER,
+} from '../fields/priceSavingAnswer.ts';
 import { useSellerSettingsSettling } from '../fields/SellerSettingsReadingProvider.tsx';
 import { platformPriceEnablingOf } from '../fields/sellerSettingsReading.ts';
 import { useOpenQuestion } from '../fields/useOpenQuestion.ts';
@@ -71,7 +75,7 @@ export function PriceChangeConfirmingProvider({
           lastWindowNumber.current += 1;
           const windowNumber = lastWindowNumber.current;
           const answer = await ask({ ...step.windowContents, sendPriceEdit, windowNumber });
-          return answer ?? NOT_REACHED_SAVING_ANSWER;
+          return answer ?? UNCONFIRMED_SAVING_ANSWER;
         }
       }
     },

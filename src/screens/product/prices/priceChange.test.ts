@@ -94,7 +94,7 @@ test.each([
     'NOT_REACHED',
     'E-SCREEN-562',
   ],
-  ['whose field is gone', NEW_BASE_PRICE, settingsWith({}), false, 'NOT_REACHED', undefined],
+  ['whose field is gone', NEW_BASE_PRICE, settingsWith({}), false, 'NOT_REACHED', ''],
   ['of 0 yen', platformPriceOf(0), settingsWith({}), true, 'REFUSED', 'E-SCREEN-561'],
 ])('a price %s is not sent, and not lost', (_, price, reading, isOpenable, end, errorNumber) => {
   const step = stepOf(price, reading, isOpenable);

@@ -10,7 +10,11 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ProductPriceFacts } from '#shared/priceChange/priceChangeDecisions.ts';
 import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
-import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
+import {
+  NOT_REACHED_SAVING_ANSWER,
+  type PriceSavingAnswer,
+  UNCONFIRMED_SAVING_ANSWER,
+} from '../fields/priceSavingAnswer.ts';
 import {
   type SellerSettingsReading,
   SellerSettingsReadingKind,
@@ -95,7 +99,7 @@ export function priceChangeConfirmingStepOf({
   const { product, naming } = facts;
   const confirmation = priceChangeConfirmationOf({ product, naming, committedPrice, settings });
   if (!confirmation.isWindowNeeded) return sendingAtOnce;
-  if (!isWindowOpenable) return notSentWith(NOT_REACHED_SAVING_ANSWER);
+  if (!isWindowOpenable) return notSentWith(UNCONFIRMED_SAVING_ANSWER);
   return {
     kind: PriceChangeConfirmingStepKind.OPEN_WINDOW,
     windowContents: {

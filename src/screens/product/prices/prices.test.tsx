@@ -204,8 +204,12 @@ test.each([
   drawAnew(null);
   settingsToCome.resolve(SETTINGS);
   expect(await opened.account.flush()).toBe(false);
-  expect(opened.tellUnsaved).toHaveBeenCalledWith('base-price', null);
+  const text = expect.stringContaining('価格を保存していません');
+  expect(opened.tellUnsaved).toHaveBeenCalledWith('base-price', { text, errorNumber: '' });
   expect(opened.sentEdits()).toEqual([]);
+  drawAnew(<Page opened={opened} />);
+  await expect.element(basePrice).toHaveValue('1200');
+  await expect.element(page.getByText(/価格を保存していません/)).toBeVisible();
 });
 
 const settingsToCome = Promise.withResolvers<typeof SETTINGS>();

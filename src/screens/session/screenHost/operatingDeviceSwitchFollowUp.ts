@@ -1,4 +1,6 @@
+import { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -7,11 +9,15 @@ import {
   type ExecutorRequestSending,
   sendExecutorRequestAndReadResult,
 } from '../executorRequests/sendExecutorRequest.ts';
+import { createSellerDeviceStorage } from '../selvioLogin/sellerStorage.ts';
+import type { ThisDevice } from './screenHostKind.ts';
 
-type SwitchingPort = {
-  // The port decides what it is asked with.
-  // biome-ignore lint/suspicious/noExplicitAny: `never` would lose the types of the port's own operation
-  readonly switchPlatformOperatingDevice: (...asked: any[]) => Promise<ServerAnswer<unknown>>;
+export type SwitchingPort = {
+  readonly switchPlatformOperatingDevice: (
+    thisDevice: ThisDevice,
+    shouldTakeOver: boolean,
+    screenOperation: ScreenOperationReference,
+  ) => Promise<ServerAnswer<unknown>>;
 };
 
 export type StartRequestLog = {
@@ -28,6 +34,9 @@ const CONSOLE_LOG: StartRequestLog = {
 /**
  * A PC that has become the main one starts its work at once. The screen doesn't wait for that. After a lost
  * answer it may be the main one too, and no other PC would work: the executor asks the server.
+ *
+ * That another PC has worked meanwhile is noted here: an executor that has just woken up with its PC, or that
+ * isn't assembled yet, hasn't heard of it, and would list again what the other one has listed.
  */
 export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
   port: Port,
@@ -35,7 +44,10 @@ export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
   log = CONSOLE_LOG,
 ): Port {
   if (!requestSending) return port;
-  const start = async () => {
+  const start = async (hasTakenOver: boolean) => {
+    if (hasTakenOver) {
+      await new OperatingDeviceTakeover(createSellerDeviceStorage()).keepTakeover(new Date());
+    }
     const result = await sendExecutorRequestAndReadResult(requestSending, {
       requestKind: ExecutorRequestKind.START_AS_OPERATING_DEVICE,
     });
@@ -43,10 +55,18 @@ export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
   };
   return {
     ...port,
-    switchPlatformOperatingDevice: async (...asked: unknown[]) => {
-      const answer = await port.switchPlatformOperatingDevice(...asked);
+    switchPlatformOperatingDevice: async (
+      thisDevice: ThisDevice,
+      shouldTakeOver: boolean,
+      screenOperation: ScreenOperationReference,
+    ) => {
+      const answer = await port.switchPlatformOperatingDevice(
+        thisDevice,
+        shouldTakeOver,
+        screenOperation,
+      );
       const { DONE, NOT_REACHED } = ServerAnswerKind;
-      if (answer.kind === DONE || answer.kind === NOT_REACHED) void start();
+      if (answer.kind === DONE || answer.kind === NOT_REACHED) void start(shouldTakeOver);
       return answer;
     },
   };

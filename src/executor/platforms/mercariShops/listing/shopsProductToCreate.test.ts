@@ -107,5 +107,12 @@ test('a variation without id is the one variant of its product', () => {
   expect(matchListedVariations(page, { variants: one })).toEqual([
     { variationId: '1', variant: one[0] },
   ]);
-  expect(matchListedVariations(page, { variants: [...one, variantOf('b')] })).toEqual([]);
+  const two = [...one, variantOf('b')];
+  expect(matchListedVariations(page, { variants: two })).toEqual([]);
+  const added = { variationId: '2', externalVariantId: 'b' };
+  const grown = { listedVariations: [...page.listedVariations, added] };
+  expect(matchListedVariations(grown, { variants: two })).toEqual([
+    { variationId: '1', variant: two[0] },
+    { variationId: '2', variant: two[1] },
+  ]);
 });

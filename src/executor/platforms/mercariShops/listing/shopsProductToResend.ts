@@ -6,17 +6,21 @@ import type {
 } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import { MERCARI_BIZ_SHIPPING_METHOD } from './mercariShopsCodes.ts';
 
-/** Leaves out a variation that the product no longer has. */
+/**
+ * Leaves out a variation that the product no longer has. A listing that was linked as a whole has one
+ * variation without an id: it is the variant that is left over, also once others were added.
+ */
 export function matchListedVariations(
   { listedVariations }: { readonly listedVariations: readonly ListedVariation[] },
   { variants }: Pick<ShopsProductSnapshot, 'variants'>,
 ): readonly { readonly variationId: string; readonly variant: ShopsVariant }[] {
-  const [onlyVariant] = variants;
-  const isOnlyOne = listedVariations.length === 1 && variants.length === 1;
+  const linkedIds = listedVariations.flatMap(({ externalVariantId }) => externalVariantId ?? []);
+  const [leftOver, ...others] = variants.filter(({ variantId }) => !linkedIds.includes(variantId));
+  const isOnlyOne = listedVariations.length - linkedIds.length === 1 && others.length === 0;
   return listedVariations.flatMap(({ variationId, externalVariantId }) => {
     const variant =
-      externalVariantId === null && isOnlyOne
-        ? onlyVariant
+      externalVariantId === null
+        ? isOnlyOne && leftOver
         : variants.find(({ variantId }) => variantId === externalVariantId);
     return variant ? [{ variationId, variant }] : [];
   });

@@ -26,11 +26,11 @@ const order = (change: object = {}) => ({
   orderProducts: [{ lineId: 1 }, { lineId: 2 }],
   ...change,
 });
-const soldLine = (lineId: number, price = 1000) => ({
+const soldLine = (lineId: number) => ({
   lineId,
   productId: 'P',
   variant: { id: 'V' },
-  price,
+  price: 1000,
   quantity: 1,
 });
 
@@ -76,9 +76,27 @@ test('an order is sold listings, and its lines are asked for once', async () => 
 });
 
 test.each([
+  [
+    'a variant that is not told',
+    { variant: null },
+    [
+      { externalVariantId: 'V', quantity: 1 },
+      { externalVariantId: 'P', quantity: 1 },
+    ],
+  ],
+  ['two prices', { price: 900 }, [{ quantity: 2, soldPrice: null }]],
+  ['no price', { price: null }, [{ quantity: 2, soldPrice: null }]],
+])('a sale with %s counts all the same', async (_name, change, soldListings) => {
+  const { session } = ordersSession([order()], [soldLine(1), { ...soldLine(2), ...change }]);
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject({
+    succeededValue: { pageContent: { soldListings } },
+  });
+});
+
+test.each([
   ['a state that is not known', order({ status: 'STATUS_NEW' }), [soldLine(1), soldLine(2)]],
   ['a line that is missing', order(), [soldLine(1)]],
-  ['two prices of one variant', order(), [soldLine(1), soldLine(2, 900)]],
 ])('a sales list page is unread with %s', async (_name, oneOrder, lines) => {
   const { session } = ordersSession([oneOrder], lines);
   const readings = new MercariShopsOrderReadings(session);

@@ -31,7 +31,8 @@ export type ShopsOrdersPage = {
 
 export type ShopsOrderDetailLine = ShopsOrderLine & {
   readonly lineId: number;
-  readonly price: number;
+  /** Null when it can't be read: the sale counts all the same. */
+  readonly price: number | null;
 };
 
 export type ShopsOrderState = {
@@ -50,7 +51,7 @@ export function readOrderDetailLines(bodyText: string): readonly ShopsOrderDetai
     const line = orderLineOf(value);
     const lineId = wholeNumberOf(fieldOf(value, 'lineId'));
     const price = wholeNumberOf(fieldOf(value, 'price'));
-    return line && lineId !== null && price !== null ? { ...line, lineId, price } : null;
+    return line && lineId !== null ? { ...line, lineId, price } : null;
   });
 }
 
@@ -89,11 +90,16 @@ export function quantityInOrdersNotYetAppliedOf(
           isLineOfVariant(line, productId, variantId) &&
           !tradesAppliedToStock.some(
             ({ externalSaleId, externalVariantId }) =>
-              externalSaleId === displayId && externalVariantId === line.variantId,
+              externalSaleId === displayId && externalVariantId === variantIdToldOf(line),
           ),
       ),
     )
     .reduce((sum, { quantity }) => sum + quantity, 0);
+}
+
+/** The server takes no sale without one; a product's own id stands for a variant that is not told. */
+export function variantIdToldOf({ productId, variantId }: ShopsOrderLine): string | null {
+  return variantId ?? productId;
 }
 
 function isLineOfVariant(line: ShopsOrderLine, productId: string, variantId: string): boolean {

@@ -108,9 +108,12 @@ test('orders take off the stock what they may have sold', () => {
     ...[line(null, null, 1), line('P', null, 2), line('P', 'V', 3)],
     ...[line('P', 'W', 4), line('Q', 'V', 5)],
   ]);
-  const applied = [{ externalSaleId: 'order_1', externalVariantId: 'V' }];
+  const appliedAs = (externalVariantId: string) => [
+    { externalSaleId: 'order_1', externalVariantId },
+  ];
   expect(quantityInOrdersNotYetAppliedOf(orders, 'P', 'V', [])).toBe(6);
-  expect(quantityInOrdersNotYetAppliedOf(orders, 'P', 'V', applied)).toBe(3);
+  expect(quantityInOrdersNotYetAppliedOf(orders, 'P', 'V', appliedAs('V'))).toBe(3);
+  expect(quantityInOrdersNotYetAppliedOf(orders, 'P', 'V', appliedAs('P'))).toBe(4);
 });
 
 test('an order is new when it was not there before', () => {

@@ -5,10 +5,11 @@ import {
   type ShopsOrder,
   type ShopsOrderDetailLine,
   type ShopsOrderLine,
+  variantIdToldOf,
 } from './shopsOrderReaders.ts';
 
 /** What was sold of one variant in an order. */
-export type ShopsSoldLine = ShopsOrderLine & { readonly price: number };
+export type ShopsSoldLine = ShopsOrderLine & Pick<ShopsOrderDetailLine, 'price'>;
 
 const TRADE_STATES: ReadonlyMap<string, WatchedTradeState> = new Map([
   ['STATUS_WAITING_PAYMENT', WatchedTradeState.IN_PROGRESS],
@@ -23,21 +24,22 @@ export function tradeStateOfOrderStatus(orderStatus: string): WatchedTradeState 
   return TRADE_STATES.get(orderStatus) ?? null;
 }
 
-/** Null when a line of the order is missing, or when one variant was sold at two prices. */
+/** Null when a line of the order is missing. A variant that was sold at two prices has none to tell. */
 export function soldLinesOf(
   { orderLineIds }: Pick<ShopsOrder, 'orderLineIds'>,
   detailLines: readonly ShopsOrderDetailLine[],
 ): readonly ShopsSoldLine[] | null {
   const lineIds = new Set(detailLines.map(({ lineId }) => lineId));
   if (!orderLineIds.every((lineId) => lineIds.has(lineId))) return null;
-  const soldLines = mergedLinesOf(detailLines);
-  const isEachPriceKept = detailLines.every((line) =>
-    soldLines.some(
+  return mergedLinesOf(detailLines).map((soldLine) => {
+    const hasOnePrice = detailLines.every(
       ({ price, productId, variantId }) =>
-        productId === line.productId && variantId === line.variantId && price === line.price,
-    ),
-  );
-  return isEachPriceKept ? soldLines : null;
+        productId !== soldLine.productId ||
+        variantId !== soldLine.variantId ||
+        price === soldLine.price,
+    );
+    return hasOnePrice ? soldLine : { ...soldLine, price: null };
+  });
 }
 
 export function soldListingsOf(
@@ -45,16 +47,16 @@ export function soldListingsOf(
   tradeState: WatchedTradeState,
   soldLines: readonly ShopsSoldLine[],
 ): readonly SoldListing[] {
-  return soldLines.map(({ price, productId, quantity, variantId }) => ({
+  return soldLines.map((line) => ({
     idInSalesList: orderId,
     updateMarker: { timestamp: new Date(openedAtSeconds * 1000), orderStatus },
     externalSaleIds: [displayId],
-    externalItemId: productId,
-    externalVariantId: variantId,
-    quantity,
-    soldPrice: price,
+    externalItemId: line.productId,
+    externalVariantId: variantIdToldOf(line),
+    quantity: line.quantity,
+    soldPrice: line.price,
     tradeState: TradeState[tradeState],
-    urlId: productId,
+    urlId: line.productId,
     listedAt: null,
   }));
 }

@@ -70,6 +70,11 @@ test.each([
   ['a trade more than its count', monthPage(3, 0, TRADE, TOTALS), 'MONTH_BALANCE'],
   ['totals that differ', monthPage(3, 2, TRADE, TRADE, TOTALS), 'MONTH_BALANCE'],
   ['an unknown section', monthPage(3, 1, TRADE, TOTALS, section('新しい欄')), 'SECTION_SHAPE'],
+  [
+    'a telephone number where the clue is cut',
+    monthPage(3, 1, TRADE, TOTALS, section(`${'あ'.repeat(440)}090-1234-5678`)),
+    'SECTION_SHAPE',
+  ],
   ['two totals of a kind', monthPage(3, 1, TRADE, TOTALS, TOTALS), 'SECTION_SHAPE'],
 ])(
   'a month with %s ends the reading, and its trades stay out of the clue',

@@ -1,3 +1,4 @@
+import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
 import {
   FULL_DATE,
   MONTH_HEADING,
@@ -111,7 +112,9 @@ function unknownClassNamesOf({ classNames }: SalesResultsSection): readonly stri
 function unknownSectionTextOf(section: SalesResultsSection): string {
   const names = unknownClassNamesOf(section);
   const prefix = names.length > 0 ? `知らない class: ${names.join(' ')} ／ ` : '';
-  const characters = [...`${prefix}${section.textPieces.join(' | ')}`];
+  // Before the cut: half a telephone number would no longer be known as one.
+  const text = redactPersonalValuesInText(`${prefix}${section.textPieces.join(' | ')}`);
+  const characters = [...text];
   const leftOutCount = characters.length - SHOWN_TEXT_LENGTH;
   return leftOutCount > 0
     ? `${characters.slice(0, SHOWN_TEXT_LENGTH).join('')}…（ほか ${leftOutCount} 字は省いた）`

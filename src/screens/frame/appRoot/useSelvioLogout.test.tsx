@@ -1,0 +1,56 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import type { SelvioLogoutPorts } from '#screens/session/selvioLogin/selvioLogout.ts';
+import { useSelvioLogout } from './useSelvioLogout.ts';
+import { WindowOverlays } from './WindowOverlays.tsx';
+
+afterEach(() => sessionStorage.clear());
+
+test('the window restarts also when a marketplace login is left, and tells of it afterwards', async () => {
+  const restartMainWindow = vi.fn();
+  const endSelvioLogin = vi.fn();
+  const drawAnew = draw(
+    <Logout
+      restartMainWindow={restartMainWindow}
+      logoutPorts={{
+        executorWindowForLogin: null,
+        platformLogoutPort: {
+          logOutOfPlatform: async (platformCode) => ({
+            kind: platformCode === 'RAKUMA' ? 'CLEARING_FAILED' : 'LOGGED_OUT',
+          }),
+        },
+        selvioLoginEnding: { endSelvioLogin },
+      }}
+    />,
+  );
+  await page.getByRole('button', { name: '終える' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'ログアウト' }).click();
+  await expect.poll(() => restartMainWindow).toHaveBeenCalledOnce();
+  expect(endSelvioLogin).toHaveBeenCalledOnce();
+
+  drawAnew(<WindowOverlays />);
+  await expect
+    .element(page.getByText(/^ラクマのログイン情報を消せませんでした。.*E-SCREEN-271$/))
+    .toBeVisible();
+});
+
+function Logout(inputs: {
+  readonly logoutPorts: SelvioLogoutPorts;
+  readonly restartMainWindow: () => void;
+}) {
+  const { logOut } = useSelvioLogout({
+    ...inputs,
+    savingAccounts: { flush: async () => true },
+    platformCodes: ['MERCARI', 'RAKUMA'],
+    declaredPlatforms: [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }],
+  });
+  return (
+    <>
+      <button type="button" onClick={logOut}>
+        終える
+      </button>
+      <WindowOverlays />
+    </>
+  );
+}
