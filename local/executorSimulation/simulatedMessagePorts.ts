@@ -36,8 +36,8 @@ export function messagePortsOf(
   };
   return {
     publicComment: {
-      sendPublicComment: async ({ body }) => {
-        const sent = await send(TaskKind.COMMENT_TASK, body);
+      sendPublicComment: async ({ body, isStillToSend }) => {
+        const sent = await send(TaskKind.COMMENT_TASK, body, isStillToSend);
         return sent.isSucceeded
           ? { kind: PublicCommentSendingOutcomeKind.COMMENT_SENT, externalCommentId: body }
           : {
@@ -72,8 +72,8 @@ export function messagePortsOf(
           ? { isSucceeded: true, succeededValue: { trade, formFieldTexts: {} } }
           : opened;
       },
-      sendTradeMessage: async (_form, text) => {
-        const sent = await send(TaskKind.PURCHASE_GREETING_TASK, text);
+      sendTradeMessage: async (_form, text, isStillToSend) => {
+        const sent = await send(TaskKind.PURCHASE_GREETING_TASK, text, isStillToSend);
         return sent.isSucceeded
           ? { isSucceeded: true, succeededValue: { externalMessageId: text } }
           : sent;

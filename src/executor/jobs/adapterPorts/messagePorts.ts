@@ -8,6 +8,7 @@ import type {
   PlatformMessagesNotReadReason,
   TradeMessageThreadAvailability,
 } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
@@ -111,6 +112,7 @@ export type TradeMessagePort = {
   readonly sendTradeMessage: (
     form: OpenedTradeMessageForm,
     messageText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ) => Promise<PlatformCallOutcome<SentMessage>>;
 };
 
@@ -151,6 +153,7 @@ export type PublicCommentPort = {
   readonly sendPublicComment: (comment: {
     readonly page: CommentedPage;
     readonly body: string;
+    readonly isStillToSend?: PlatformRequest['isStillToSend'];
   }) => Promise<PublicCommentSendingOutcome>;
   readonly deletePublicComment: (comment: {
     readonly page: CommentedPage;

@@ -77,6 +77,19 @@ export function decideClaimedTaskAction(
     : ClaimedTaskAction.KEEP;
 }
 
+/** Whether no other PC can get the task before the wait is over, if the lease isn't renewed. */
+export function isLeaseLongEnoughToWait(
+  now: Date,
+  {
+    leaseDurationSeconds,
+    leaseRequestSentAt,
+  }: Pick<ClaimedTask, 'leaseDurationSeconds' | 'leaseRequestSentAt'>,
+  waitMilliseconds: number,
+): boolean {
+  const elapsed = now.getTime() - leaseRequestSentAt.getTime();
+  return elapsed >= 0 && leaseDurationSeconds * 1000 - elapsed >= waitMilliseconds;
+}
+
 export function taskSendingRunEndingOf(
   endings: readonly ClaimedTaskEnding[],
 ): TaskSendingRunEnding {

@@ -9,6 +9,7 @@ import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPoli
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import { TaskKind, taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
@@ -30,7 +31,12 @@ let reports: CommentTaskReport[];
 let postCount: number;
 let waits: number[];
 let storage: Storage;
-let world: { isStorageFull?: boolean; isAnswerLost?: boolean; isCommentShown?: boolean };
+let world: {
+  isStorageFull?: boolean;
+  isAnswerLost?: boolean;
+  isCommentShown?: boolean;
+  sleepMilliseconds?: number;
+};
 
 beforeEach(() => {
   now = Date.parse('2026-04-01T00:00:00Z');
@@ -44,7 +50,15 @@ beforeEach(() => {
 
 const publicComment: PublicCommentPort = {
   readPublicComments: async () => ({ isSucceeded: true, succeededValue: comments }),
-  sendPublicComment: async ({ body }) => {
+  sendPublicComment: async ({ body, isStillToSend }) => {
+    now += world.sleepMilliseconds ?? 0;
+    if (!(await isStillToSend?.())) {
+      const { number: errorNumber } = PlatformErrorNumber.NO_LONGER_TO_SEND;
+      return {
+        kind: PublicCommentSendingOutcomeKind.SENDING_REQUEST_NOT_SUCCEEDED,
+        responseTriage: { ...networkFailure, errorNumber },
+      };
+    }
     postCount += 1;
     if (world.isCommentShown) {
       comments.push({
@@ -166,6 +180,13 @@ test('nothing is posted that could not be noted before', async () => {
   expect(reports).toMatchObject([
     { kind: 'FAILED_BEFORE_SENDING', releaseReason: 'TRANSIENT_FAILURE' },
   ]);
+  expect(postCount).toBe(0);
+});
+
+test('a comment whose turn comes after its lease, since the PC slept, is left to others', async () => {
+  world = { sleepMilliseconds: 5 * MINUTE };
+  await newSending().sendCommentTaskOf(job);
+  expect(kindsReported()).toEqual(['FAILED_BEFORE_SENDING']);
   expect(postCount).toBe(0);
 });
 

@@ -8,6 +8,7 @@ import {
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import {
   ClaimedTaskAction,
+  isLeaseLongEnoughToWait,
   type TaskClaimAnswer,
   type TaskReportAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
@@ -183,7 +184,11 @@ export class CommentTaskSending {
     if (noted !== DeviceStorageWriteOutcome.WRITTEN) {
       return this.#settle(task, reportWhenSendingNotNoted());
     }
-    const outcome = await publicComment.sendPublicComment(commentToSend);
+    const outcome = await publicComment.sendPublicComment({
+      ...commentToSend,
+      // The PC may have slept while the comment waited for its turn, and another one has sent it.
+      isStillToSend: async () => isLeaseLongEnoughToWait(clock.now(), claimedTask, 0),
+    });
     if (outcome.kind === PublicCommentSendingOutcomeKind.COMMENT_SENT) {
       reportWritingSucceededEvidence(loginEvidence, platformCode);
     } else {

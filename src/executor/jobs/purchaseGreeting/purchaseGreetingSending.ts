@@ -4,9 +4,10 @@ import {
   PlatformOperationUnitKind,
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
-import type {
-  ClaimedTask,
-  TaskClaimAnswer,
+import {
+  type ClaimedTask,
+  isLeaseLongEnoughToWait,
+  type TaskClaimAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
@@ -19,14 +20,11 @@ import {
   reportWritingSucceededEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { PurchaseGreetingJobErrorNumber } from './purchaseGreetingErrorNumber.ts';
-import {
-  isGreetingInThread,
-  isLeaseLongEnoughToWait,
-  PurchaseGreetingSendingOutcome,
-} from './purchaseGreetingPolicy.ts';
+import { isGreetingInThread, PurchaseGreetingSendingOutcome } from './purchaseGreetingPolicy.ts';
 
 export type ClaimedPurchaseGreeting = {
   readonly claimedTask: ClaimedTask;
@@ -189,10 +187,21 @@ export class PurchaseGreetingSending {
       sentAt: clock.now(),
     });
     if (written !== DeviceStorageWriteOutcome.WRITTEN) return false;
-    if (!isLeaseLongEnoughFor(sendingTimeoutMilliseconds)) return false;
-    const sending = await tradeMessage.sendTradeMessage(form.succeededValue, purchaseGreeting);
-    if (sending.isSucceeded) reportWritingSucceededEvidence(loginEvidence, platformCode);
-    else reportAuthenticationEvidence(loginEvidence, platformCode, sending.triage, WRITING);
-    return sending.isSucceeded;
+    const isStillToSend = () => isLeaseLongEnoughFor(sendingTimeoutMilliseconds);
+    if (!isStillToSend()) return false;
+    const sending = await tradeMessage.sendTradeMessage(
+      form.succeededValue,
+      purchaseGreeting,
+      async () => isStillToSend(),
+    );
+    if (sending.isSucceeded) {
+      reportWritingSucceededEvidence(loginEvidence, platformCode);
+      return true;
+    }
+    if (isTriageOfUnsentRequest(sending.triage)) {
+      await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
+    }
+    reportAuthenticationEvidence(loginEvidence, platformCode, sending.triage, WRITING);
+    return false;
   }
 }

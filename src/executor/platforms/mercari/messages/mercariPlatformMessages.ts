@@ -11,6 +11,7 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { MercariPlatformMessagesErrorNumber } from '#executor/platforms/mercari/errors/mercariPlatformMessagesErrorNumber.ts';
 import { mercariSalesListQuery } from '#executor/platforms/mercari/readings/mercariListPositions.ts';
@@ -124,6 +125,7 @@ export class MercariTradeMessage implements TradeMessagePort {
   async sendTradeMessage(
     { trade }: Pick<OpenedTradeMessageForm, 'trade'>,
     messageText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<SentMessage>> {
     const request = mercariFormRequest(
       MercariEndpoint.TRANSACTION_MESSAGE_POST,
@@ -134,7 +136,7 @@ export class MercariTradeMessage implements TradeMessagePort {
       ],
       this.sendingTimeoutMilliseconds,
     );
-    return callMercari(this.#session, request, (body) => {
+    return callMercari(this.#session, { ...request, isStillToSend }, (body) => {
       if (fieldOf(body, ['result']) !== 'OK') return null;
       const externalMessageId = idTextOf(fieldOf(body, ['data', 'id']));
       return externalMessageId === null ? null : { externalMessageId };

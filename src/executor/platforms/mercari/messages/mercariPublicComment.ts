@@ -38,6 +38,7 @@ export class MercariPublicComment implements PublicCommentPort {
 
   async sendPublicComment({
     body,
+    isStillToSend,
     page,
   }: Parameters<PublicCommentPort['sendPublicComment']>[0]): Promise<PublicCommentSendingOutcome> {
     if (!isMercariCommentBodySendable(body)) {
@@ -53,7 +54,11 @@ export class MercariPublicComment implements PublicCommentPort {
       ],
       MERCARI_TIMEOUT_MILLISECONDS.READING,
     );
-    const sent = await callMercari(this.#session, request, readSentMercariCommentId);
+    const sent = await callMercari(
+      this.#session,
+      { ...request, isStillToSend },
+      readSentMercariCommentId,
+    );
     return sent.isSucceeded
       ? {
           kind: PublicCommentSendingOutcomeKind.COMMENT_SENT,

@@ -5,6 +5,7 @@ import type {
   TradeMessagePort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   jsonObjectOf,
@@ -43,13 +44,14 @@ export class YahooAuctionTradeMessage implements TradeMessagePort {
   sendTradeMessage(
     { formFieldTexts }: OpenedTradeMessageForm,
     messageText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<SentMessage>> {
     const { auctionId = '', crumb = '', orderId = '', tradeNaviUrl = '' } = formFieldTexts;
     const request = tradeMessagePostRequest(
       { body: messageText, auctionId, orderId },
       { crumb, tradeNaviUrl },
     );
-    return sendAndRead(this.#session, request, ({ bodyText, httpStatus }) =>
+    return sendAndRead(this.#session, { ...request, isStillToSend }, ({ bodyText, httpStatus }) =>
       httpStatus === 201 && hasOwnMessage(bodyText) ? { externalMessageId: null } : null,
     );
   }

@@ -7,6 +7,7 @@ import type {
   TradeMessageThreadReadingPort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { YahooFurimaPlatformMessagesErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { bodyObjectOf } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
@@ -63,6 +64,7 @@ export class YahooFurimaTradeMessage implements TradeMessagePort {
   sendTradeMessage(
     { formFieldTexts, trade }: OpenedTradeMessageForm,
     messageText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<SentMessage>> {
     const textOf = (field: TradeFormField): string => formFieldTexts[field] ?? '';
     const messageBody = {
@@ -78,7 +80,7 @@ export class YahooFurimaTradeMessage implements TradeMessagePort {
       messageBody,
       textOf(TradeFormField.TRADE_CRUMB),
     );
-    return sendAndRead(this.#session, request, ({ bodyText }) => {
+    return sendAndRead(this.#session, { ...request, isStillToSend }, ({ bodyText }) => {
       const body = bodyObjectOf(bodyText);
       const isSent = body && !Object.hasOwn(body, 'error') && Array.isArray(body.thread);
       return isSent ? { externalMessageId: null } : null;
