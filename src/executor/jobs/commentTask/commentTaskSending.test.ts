@@ -184,7 +184,7 @@ test('nothing is posted that could not be noted before', async () => {
 });
 
 test('a comment whose turn comes after its lease, since the PC slept, is left to others', async () => {
-  world = { sleepMilliseconds: 5 * MINUTE };
+  world = { sleepMilliseconds: 6 * MINUTE };
   await newSending().sendCommentTaskOf(job);
   expect(kindsReported()).toEqual(['FAILED_BEFORE_SENDING']);
   expect(postCount).toBe(0);
