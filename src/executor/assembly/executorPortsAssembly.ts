@@ -13,6 +13,7 @@ import {
 } from '#executor/jobs/failureStreaks/persistentJobFailures.ts';
 import type { IntervalShortening } from '#executor/jobs/intervalJobs/intervalShortening.ts';
 import { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
+import { randomHexOf } from '#executor/jobs/listingTasks/imageMark.ts';
 import { ListingReportDelivery } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import {
   loginDeclarationsOf,
@@ -275,6 +276,5 @@ function executorPortsOf(
 
 /** 16 random bytes. */
 function newRandomHex(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return randomHexOf(crypto.getRandomValues(new Uint8Array(16)));
 }

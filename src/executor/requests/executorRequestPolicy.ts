@@ -281,37 +281,3 @@ function answerFieldReadingsOf(
   > = ANSWER_FIELD_OF_KIND;
   return readings[kind] ?? {};
 }
-
-const SETTLEMENT_IMPORT_KINDS = [
-  ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT,
-  ExecutorRequestKind.READ_SETTLEMENT_IMPORT_STATUSES,
-] as const;
-const MARKET_RESEARCH_KINDS = [
-  ExecutorRequestKind.READ_MARKET_RESEARCH_PLATFORMS,
-  ExecutorRequestKind.RESEARCH_MARKET,
-] as const;
-const PLATFORM_MESSAGES_KINDS = [
-  ExecutorRequestKind.READ_PLATFORM_INBOXES,
-  ExecutorRequestKind.READ_PLATFORM_INBOX_PAGE,
-  ExecutorRequestKind.READ_TRADE_MESSAGE_THREAD,
-  ExecutorRequestKind.SEND_TRADE_MESSAGE,
-  ExecutorRequestKind.READ_TRADE_MESSAGE_SENDING,
-  ExecutorRequestKind.READ_MESSAGE_THREAD_TARGET_KINDS,
-] as const;
-const PUBLIC_COMMENTS_KINDS = [
-  ExecutorRequestKind.READ_PUBLIC_COMMENTS,
-  ExecutorRequestKind.DELETE_PUBLIC_COMMENT,
-  ExecutorRequestKind.READ_PUBLIC_COMMENT_DELETION,
-] as const;
-
-export const isSettlementImportExecutorRequest = isRequestAmong(SETTLEMENT_IMPORT_KINDS);
-export const isMarketResearchExecutorRequest = isRequestAmong(MARKET_RESEARCH_KINDS);
-export const isPlatformMessagesExecutorRequest = isRequestAmong(PLATFORM_MESSAGES_KINDS);
-export const isPublicCommentsExecutorRequest = isRequestAmong(PUBLIC_COMMENTS_KINDS);
-
-function isRequestAmong<Kind extends ExecutorRequestKind>(kinds: readonly Kind[]) {
-  return (
-    request: ExecutorRequest,
-  ): request is Extract<ExecutorRequest, { readonly requestKind: Kind }> =>
-    kinds.some((kind) => kind === request.requestKind);
-}

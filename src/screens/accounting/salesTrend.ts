@@ -11,7 +11,7 @@ export type SalesTrendQuery = Pick<
 /** What of a trend that was read is drawn. */
 export type TrendViewing = {
   readonly trendMeasure: TrendMeasure;
-  readonly platformScopeKind: TrendPlatformScopeKind.TOTAL | TrendPlatformScopeKind.EACH_PLATFORM;
+  readonly platformScopeKind: TrendPlatformScopeKind;
 };
 
 export const TREND_INTERVAL_CHOICES: readonly {

@@ -7,7 +7,6 @@ export const PUBLIC_PAGE_NOT_OPENED_NOTICE_TEXT =
 // The window's own refusals. The host process adds its reasons to them.
 export const OPENER_ABSENT_REFUSAL_CODE = 'OPENER_ABSENT';
 export const OPENER_THREW_REFUSAL_CODE = 'OPENER_THREW';
-export const NOT_OPENABLE_URL_REFUSAL_CODE = 'URL_NOT_OPENABLE';
 
 export type PublicPageNotOpened = {
   readonly isOpened: false;

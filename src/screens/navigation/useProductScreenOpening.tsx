@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback } from 'react';
+import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
 import { productScreenPathOf } from './screenPaths/productScreenPath.ts';
 
@@ -25,12 +25,4 @@ export function useOtherProductOpening(): (productId: number, routeState: unknow
     },
     [navigate],
   );
-}
-
-export function ProductScreenOpeningSupplier({
-  children,
-}: {
-  readonly children: (openProduct: (productId: number) => void) => ReactNode;
-}) {
-  return children(useProductScreenOpening());
 }

@@ -1,12 +1,14 @@
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { usePacedListingStatesReread } from '#screens/navigation/rereads/screenRereads.ts';
-import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import {
+  NO_SCREEN_REREAD_TRIGGERS,
+  PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
+} from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { useProductRecord } from './fields/ProductContentSaveQueuesProvider.tsx';
 import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 
 const REREADING_PAUSE_MILLISECONDS = 10_000;
-const TRIGGERED_REREAD_INTERVAL_MILLISECONDS = 2000;
 
 /** The one reader of the product screen: it opens, rereads and follows every save. */
 export function useOpenedProductReading(
@@ -18,7 +20,7 @@ export function useOpenedProductReading(
   useRepeatedReread(reading.reread, REREADING_PAUSE_MILLISECONDS);
   usePacedListingStatesReread(
     ports.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
-    TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
+    PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
     reading.reread,
   );
   return { ...latest, account, reread: reading.reread };

@@ -1,5 +1,5 @@
 import { Route, Routes, useNavigate } from 'react-router';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
@@ -11,7 +11,6 @@ import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { sampleDuplicatePair } from './duplicatePairs/sampleDuplicatePair.ts';
-import { forgetDuplicateProductPairsReading } from './duplicatePairs/useDuplicateProductPairs.ts';
 import { ProductListScreenPage } from './ProductListScreenPage.tsx';
 import type {
   PhoneSelection,
@@ -249,8 +248,6 @@ test('the list opens where the seller left it for a product, and the next page a
 });
 
 test('two products become one, and the pair that is left is declared different', async () => {
-  forgetDuplicateProductPairsReading();
-  onTestFinished(forgetDuplicateProductPairsReading);
   let pairs = [sampleDuplicatePair(1, 2), sampleDuplicatePair(3, 4)];
   const hidden = new Set<string>();
   const trashProduct = vi.fn(async () => {

@@ -4,7 +4,6 @@ import {
   contractMismatchAnswerOf,
   PriceRangeTarget,
   screenAnswerOfExchange,
-  screenAnswerWithRefusalDetailOfExchange,
 } from './screenServerAnswers.ts';
 
 const operation = { operationId: 'edit_product', screenOperation: 'メモを保存する' } as const;
@@ -75,6 +74,7 @@ test.each([
   const answer = await screenAnswerOfExchange(
     Promise.resolve({ isReached: true, httpStatus, answerBody }),
     { ...operation, readDoneBody: readNothing },
+    () => ({}),
     { logContractMismatch: (failure) => logged.push(failure.errorNumber) },
   );
   expect(answer).toEqual(expected);
@@ -87,7 +87,7 @@ test('a refusal carries what the port and its price target read', async () => {
     final_prices_outside_platform_range: [{ ...price, listing_setting_id: 7 }],
     page_count: 2,
   };
-  const answer = await screenAnswerWithRefusalDetailOfExchange(
+  const answer = await screenAnswerOfExchange(
     Promise.resolve({ isReached: true, httpStatus: 409, answerBody: body }),
     {
       ...operation,

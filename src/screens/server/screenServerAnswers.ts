@@ -49,24 +49,8 @@ type ContractMismatchLog = {
   readonly logContractMismatch: (failure: CallerMistakeError) => void;
 };
 
-export async function screenAnswerOfExchange<DoneBody>(
-  exchange: Promise<ServerExchange>,
-  answerReading: AnswerReading<DoneBody>,
-  contractMismatches: ContractMismatchLog,
-): Promise<ScreenAnswer<DoneBody>> {
-  const received = await exchange;
-  try {
-    return screenAnswerOf(received, answerReading);
-  } catch (failure) {
-    return contractMismatchAnswerOf(failure, contractMismatches);
-  }
-}
-
 /** A refusal also carries what the reader takes from its body. */
-export async function screenAnswerWithRefusalDetailOfExchange<
-  DoneBody,
-  RefusalDetails extends object,
->(
+export async function screenAnswerOfExchange<DoneBody, RefusalDetails extends object>(
   exchange: Promise<ServerExchange>,
   answerReading: AnswerReading<DoneBody>,
   readRefusalDetails: RefusalDetailReader<RefusalDetails>,

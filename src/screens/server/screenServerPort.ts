@@ -7,10 +7,7 @@ import type {
   ServerExchange,
 } from '#shared/serverClient/selvioServerClient.ts';
 import type { BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
-import {
-  type PriceRangeTarget,
-  screenAnswerWithRefusalDetailOfExchange,
-} from './screenServerAnswers.ts';
+import { type PriceRangeTarget, screenAnswerOfExchange } from './screenServerAnswers.ts';
 
 /** Hears of answers that are not as agreed with the server. */
 export type ContractMismatches = {
@@ -60,7 +57,7 @@ export function askServer<DoneBody, RefusalDetails extends object = object>(
   { serverClient, contractMismatches }: ScreenServerPortParts,
   call: ServerCall<DoneBody, RefusalDetails>,
 ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
-  return screenAnswerWithRefusalDetailOfExchange(
+  return screenAnswerOfExchange(
     exchangeOf(serverClient, call),
     call,
     call.readRefusalDetails ?? (() => ({}) as RefusalDetails), // without a reader the type is `object`

@@ -20,10 +20,6 @@ export function beginAppBusy(label: string): () => void {
   return appBusyStore.begin(label);
 }
 
-export function getAppBusy(): BusyWork {
-  return appBusyStore.getSnapshot();
-}
-
 export function useAppBusy(): BusyWork {
   return useBusyWork(appBusyStore);
 }

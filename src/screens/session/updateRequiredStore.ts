@@ -79,10 +79,6 @@ export function reportUpdateRequiredResponse(response: Response): void {
     );
 }
 
-export function isAutomaticWorkStopped(): boolean {
-  return updateRequiredStore.getSnapshot().required;
-}
-
 export function updateRequiredReportingOf(store: UpdateRequiredStore = updateRequiredStore): {
   readonly reportUpdateRequired: (answerBody: unknown) => void;
 } {

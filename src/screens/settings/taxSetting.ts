@@ -1,7 +1,3 @@
-import {
-  changedSettingFieldsOf,
-  hasNoFields,
-} from '#screens/catalogue/settingValues/settingRecords.ts';
 import { BusinessEntityKind } from '#screens/catalogue/settingValues/settingValues.ts';
 
 /** How the journals of the tax CSV files are written. */
@@ -49,15 +45,6 @@ export function taxSettingSummaryOf({
 }: SellerTaxSetting): string {
   const taxableText = isTaxableBusiness ? '課税事業者' : '課税事業者ではない';
   return `${TEXTS_BY_ENTITY_KIND[businessEntityKind].label}・${taxableText}`;
-}
-
-/** Null when nothing changes. */
-export function sellerTaxSettingEditOf(
-  current: SellerTaxSetting,
-  requested: SellerTaxSettingEdit,
-): SellerTaxSettingEdit | null {
-  const edit = changedSettingFieldsOf(current, requested);
-  return hasNoFields(edit) ? null : edit;
 }
 
 const TEXTS_BY_ENTITY_KIND: Readonly<

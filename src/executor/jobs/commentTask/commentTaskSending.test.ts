@@ -174,6 +174,14 @@ test('a comment that may still appear is posted again only after ten minutes', a
   expect(postCount).toBe(2);
 });
 
+test('what another PC has sent since may still appear, however old this PC’s own note is', async () => {
+  world = { isAnswerLost: true, isCommentShown: false };
+  await newSending().sendCommentTaskOf(job);
+  now += 11 * MINUTE; // the claim to confirm is that old
+  await newSending({ purpose: CommentTaskPurpose.CONFIRM }).sendCommentTaskOf(job);
+  expect(kindsReported()).toEqual(['RESULT_UNCERTAIN', 'RESULT_UNCERTAIN']);
+});
+
 test('nothing is posted that could not be noted before', async () => {
   world = { isStorageFull: true };
   await newSending().sendCommentTaskOf(job);

@@ -221,8 +221,7 @@ export class CommentTaskSending {
       {
         body,
         claimedAt: sending?.claimedAt ?? claimed.claimedAt,
-        // Another PC sends right after it has claimed, and notes it there.
-        lastSentAt: sending?.lastSentAt ?? claimed.claimedAt,
+        lastSentAt: lastSendingTimeOf(claimed, sending),
       },
       clock.now(),
     );
@@ -272,3 +271,14 @@ const KINDS_OF_PERHAPS_THERE: ReadonlySet<CommentTaskReportKind> = new Set([
   CommentTaskReportKind.RESULT_UNCERTAIN,
   CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION,
 ]);
+
+/** Another PC sends right after it has claimed, and notes it there: perhaps later than this one did. */
+function lastSendingTimeOf(
+  { claimedAt, purpose }: ClaimedCommentTask,
+  sending: PerhapsDoneTask | null,
+): Date {
+  if (!sending) return claimedAt;
+  const isSentByOtherSince =
+    purpose === CommentTaskPurpose.CONFIRM && claimedAt > sending.lastSentAt;
+  return isSentByOtherSince ? claimedAt : sending.lastSentAt;
+}

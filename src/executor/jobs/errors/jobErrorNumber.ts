@@ -275,11 +275,11 @@ export const JobErrorNumber = {
     howToFix: '出品 ID が分かってから、受け持ちの ID と時刻と出した種類で報告を作る',
     customerGuide: PROGRAMMING_MISTAKE_GUIDE,
   },
+  /** Nothing raises it; its number stays taken. */
   RESEND_WINDOW_NOT_POSITIVE_INTEGER: {
     number: 'E-JOB-607',
     category: ErrorCategory.CALLER_MISTAKE,
-    whatHappened:
-      'requireResendWindow: 送り直せる期間（{resendWindowMilliseconds}）が、1 以上の整数のミリ秒でない',
+    whatHappened: '送り直せる期間（{resendWindowMilliseconds}）が、1 以上の整数のミリ秒でない',
     howToFix: 'フリマの宣言の期間を、整数のミリ秒で渡す',
     customerGuide: PROGRAMMING_MISTAKE_GUIDE,
   },

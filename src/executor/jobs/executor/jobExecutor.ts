@@ -1,5 +1,6 @@
 import { withAppMetricsCounting } from '#executor/jobs/appMetrics/appMetricsCounting.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { inboxListKindsDeclaredOf } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
 import { shortenedMilliseconds } from '#executor/jobs/intervalJobs/intervalShortening.ts';
 import { LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS } from '#executor/jobs/listingTasks/accountListingLimit.ts';
 import { LoginNotConfirmedReasonCounting } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
@@ -463,8 +464,7 @@ export class JobExecutor {
         ),
       inboxListDeclarations: {
         inboxListKindsToReadOf: (platformCode) =>
-          inboxListDeclarations.find((one) => one.platformCode === platformCode)
-            ?.inboxListKindsToRead ?? [],
+          inboxListKindsDeclaredOf(inboxListDeclarations, platformCode),
       },
       categoryInferenceLoginRequirements: {
         requiresLoginForCategoryInference: (platformCode) =>

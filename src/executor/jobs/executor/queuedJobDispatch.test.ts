@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import {
+  InboxReadOutcomeKind,
+  inboxReadOutcomeOf,
+} from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
+import type { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import { JobKind, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { addQueuedJobs, createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import type { JobRunners } from './jobRunners.ts';
@@ -68,4 +73,35 @@ test('more withdrawals are asked for after one other job, though several wait', 
     expect(ending).toBe(QueuedJobEnding.FINISHED);
   }
   expect(requestConfirmationNow).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { read: inboxReadOutcomeOf(InboxReadOutcomeKind.NOTHING_NEW), outcome: 'SUCCEEDED', told: [] },
+  {
+    read: { kind: InboxReadOutcomeKind.LIST_PAGE_NOT_READ, errorNumber: 'E-PLATFORM-025' } as const,
+    outcome: 'FAILED',
+    told: [
+      {
+        errorNumber: 'E-INBOX-005',
+        message: expect.stringMatching(/3.*LIST_PAGE_NOT_READ.*E-PLATFORM-025/),
+      },
+    ],
+  },
+])('an inbox read as $read.kind counts as $outcome', async ({ read, outcome, told }) => {
+  const failures: unknown[] = [];
+  const outcomes: IntervalJobRunOutcome[] = [];
+  const ports = {
+    accounts: { platformCodeOf: () => 'MERCARI' },
+    jobFailures: { reportUnexpectedJobFailure: (failure: unknown) => failures.push(failure) },
+    intervalJobs: {
+      runIntervalJob: async (_job: unknown, run: () => Promise<IntervalJobRunOutcome>) => {
+        outcomes.push(await run());
+      },
+    },
+    runners: { inboxBundleRequestReading: { readInboxOf: async () => read } },
+  };
+  const dispatch = new QueuedJobDispatch(ports as unknown as QueuedJobDispatchPorts); // the rest is not asked
+  await dispatch.sendQueuedJob(taskSendingJobOf('3', JobKind.INBOX_POLL));
+  expect(outcomes).toEqual([outcome]);
+  expect(failures).toMatchObject(told);
 });

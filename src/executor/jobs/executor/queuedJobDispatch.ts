@@ -1,8 +1,9 @@
 import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { InboxReadFailedError } from '#executor/jobs/errors/jobErrors.ts';
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
-import { InboxReadOutcomeKind } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
+import {
+  inboxReadFailureOf,
+  intervalJobRunOutcomeOfInboxRead,
+} from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { DirectPlatformCallKind } from '#executor/jobs/queue/directPlatformCallPolicy.ts';
@@ -202,20 +203,8 @@ export class QueuedJobDispatch {
   async #readInbox({ platformAccountId }: QueuedJob): Promise<IntervalJobRunOutcome> {
     const { jobFailures, runners } = this.#ports;
     const outcome = await runners.inboxBundleRequestReading.readInboxOf({ platformAccountId });
-    switch (outcome.kind) {
-      case InboxReadOutcomeKind.REPORTED:
-      case InboxReadOutcomeKind.NOTHING_NEW:
-      case InboxReadOutcomeKind.NO_LIST_TO_READ:
-        return IntervalJobRunOutcome.SUCCEEDED;
-      default:
-        jobFailures.reportUnexpectedJobFailure(
-          new InboxReadFailedError(InboxErrorNumber.INBOX_READ_FAILED, {
-            platformAccountId,
-            outcomeKind: outcome.kind,
-            causeErrorNumber: outcome.errorNumber,
-          }),
-        );
-        return IntervalJobRunOutcome.FAILED;
-    }
+    const failure = inboxReadFailureOf(platformAccountId, outcome);
+    if (failure) jobFailures.reportUnexpectedJobFailure(failure);
+    return intervalJobRunOutcomeOfInboxRead(outcome);
   }
 }

@@ -22,6 +22,7 @@ export type ListingSuccessReport = {
   readonly crossListingCheck: CrossListingCheck | null;
 };
 
+/** Nothing saves one now; what a PC has stored is kept until its listing is reported. */
 export type SavedListingRequest = {
   readonly claimId: string;
   readonly savedAtEpochMilliseconds: number;

@@ -79,12 +79,7 @@ export function SalesTrendSection({
       {notice && <ReadingFailure notice={notice} onReread={reread} />}
       {trend && (
         <TrendChart
-          view={describeSalesTrendChart(
-            trend,
-            trendMeasure,
-            { kind: platformScopeKind },
-            platformsForNaming,
-          )}
+          view={describeSalesTrendChart(trend, trendMeasure, platformScopeKind, platformsForNaming)}
           ariaLabel={title}
           className={CHART_HEIGHT_CLASS}
         />

@@ -2,7 +2,6 @@ import {
   type MatchingChoices,
   matchingChoicesOf,
   type SearchableChoice,
-  SHOWN_CHOICES_LIMIT,
 } from '#screens/catalogue/choices/searchableChoices.ts';
 import {
   type CategoryOption,
@@ -20,7 +19,6 @@ export enum CategoryTreeLineKind {
 export type CategoryTreePlace = readonly string[];
 
 export const CATEGORY_TREE_ROOT_PLACE: CategoryTreePlace = [];
-export const SHOWN_MATCHING_CATEGORIES_LIMIT = SHOWN_CHOICES_LIMIT;
 
 export type CategoryTreeLine =
   | {

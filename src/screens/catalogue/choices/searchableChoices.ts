@@ -47,7 +47,7 @@ export type ChoiceGroup = {
 };
 
 export const SEARCH_FIELD_SHOWN_FROM_CHOICE_COUNT = 8;
-export const SHOWN_CHOICES_LIMIT = 50;
+const SHOWN_CHOICES_LIMIT = 50;
 export const NO_ACTIVE_CHOICE_INDEX = -1;
 
 /** A choice matches when it holds every word of the search, in any order. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatNumberJa, formatPercent, formatYen } from './japaneseNumberTexts.ts';
+import { formatNumberJa, formatYen } from './japaneseNumberTexts.ts';
 
 test.each([
   [formatNumberJa(-1234567.0005), '-1,234,567.001'],
@@ -7,9 +7,6 @@ test.each([
   [formatYen(1234), '¥1,234'],
   [formatYen('100'), ''],
   [formatYen(Number.NaN), ''],
-  [formatPercent(0.1234), '12.34%'],
-  [formatPercent(0.5), '50%'],
-  [formatPercent(12.5), '1,250%'],
 ])('writes %s', (written, expected) => {
   expect(written).toBe(expected);
 });

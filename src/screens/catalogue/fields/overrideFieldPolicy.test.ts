@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import {
   decideOverrideSave,
-  enterOverrideText,
-  overrideFieldOf,
   overrideFieldView,
   shownOverrideTextOf,
 } from './overrideFieldPolicy.ts';
@@ -20,18 +18,19 @@ test.each([
     { kind: 'REFUSED_INPUT', messageValues: { enteredLength: 6, maximumLength: 5 } },
   ],
 ])('saved %j, entered %j', (savedOverrideText, enteredText, decision) => {
-  const field = overrideFieldOf({ savedOverrideText, inheritedText: '商品名', maximumLength: 5 });
-  expect(decideOverrideSave(enterOverrideText(field, enteredText))).toMatchObject(decision);
+  const field = { savedOverrideText, inheritedText: '商品名', maximumLength: 5, enteredText };
+  expect(decideOverrideSave(field)).toMatchObject(decision);
 });
 
 test('a blank field shows and applies the inherited text', () => {
-  const field = overrideFieldOf({
+  const field = {
     savedOverrideText: '靴',
     inheritedText: '商品名',
     maximumLength: null,
-  });
+    enteredText: '靴',
+  };
   expect(shownOverrideTextOf(field)).toBe('靴');
-  const blankField = enterOverrideText(field, ' ');
+  const blankField = { ...field, enteredText: ' ' };
   expect(shownOverrideTextOf(blankField)).toBe('商品名');
   expect(overrideFieldView(blankField)).toEqual({
     inputText: ' ',

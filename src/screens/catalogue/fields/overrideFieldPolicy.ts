@@ -24,18 +24,8 @@ export type OverrideSaveDecision =
   | { readonly kind: OverrideSaveKind.REMOVE_OVERRIDE }
   | ({ readonly kind: OverrideSaveKind.REFUSED_INPUT } & InputRefusal);
 
-export function overrideFieldOf(
-  field: Omit<OverrideFieldState, 'enteredText'>,
-): OverrideFieldState {
-  return { ...field, enteredText: field.savedOverrideText ?? '' };
-}
-
-export function enterOverrideText(state: OverrideFieldState, text: string): OverrideFieldState {
-  return { ...state, enteredText: text };
-}
-
 export function revertOverride(state: OverrideFieldState): OverrideFieldState {
-  return enterOverrideText(state, '');
+  return { ...state, enteredText: '' };
 }
 
 export function overrideFieldView(state: OverrideFieldState): {

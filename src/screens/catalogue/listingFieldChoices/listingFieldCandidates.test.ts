@@ -4,7 +4,7 @@ import { listingFieldCandidateSearchingOf } from './listingFieldCandidateSearchi
 import {
   listingFieldCandidateSummaryOf,
   listingFieldCandidatesOf,
-  sellerDefaultChoiceTextOf,
+  sellerDefaultChoicePartsOf,
   unusableChosenChoiceGuideOf,
 } from './listingFieldCandidates.ts';
 import {
@@ -18,9 +18,7 @@ import {
 } from './listingFieldChoices.ts';
 import {
   choiceWayWithKeptPlatformAppOnlyChoiceOf,
-  enteredTextsToSaveOf,
   fieldChoiceWayOf,
-  listingFieldChoiceSelectionOf,
 } from './listingFieldChoiceWay.ts';
 import { editingWayOf } from './listingFieldEditingWay.ts';
 import { LISTING_FIELD_INPUTS_BY_PLATFORM } from './listingFieldInputs.ts';
@@ -111,8 +109,12 @@ test('a choice that the payer rules out stays only where it is chosen, and says 
     '今の送料の負担では使えません。選び直してください。',
   );
   expect(listingFieldCandidateSummaryOf(offeredTo('1'), '1', '配送方法')).toBe('らくらく便');
-  expect(sellerDefaultChoiceTextOf(offeredTo(''), '2', '配送方法')).toBe('普通郵便（既定）');
-  expect(sellerDefaultChoiceTextOf(offeredTo(''), '7', '配送方法')).toBe('設定済み（既定）');
+  const defaultTextOf = (defaultText: string) =>
+    sellerDefaultChoicePartsOf(offeredTo(''), defaultText, '配送方法')
+      ?.map((part) => part.text)
+      .join('');
+  expect(defaultTextOf('2')).toBe('普通郵便（既定）');
+  expect(defaultTextOf('7')).toBe('設定済み（既定）');
 });
 
 test('what was chosen in the marketplace’s own app keeps its name', () => {
@@ -131,20 +133,6 @@ test('what was chosen in the marketplace’s own app keeps its name', () => {
   expect(shippingMethodNameOf({ ship_method: 9, package_size: ' M ' }, options)).toBe(
     '大型便（M サイズ）',
   );
-});
-
-test('a hidden field is saved as it was', () => {
-  const reading = readingOf([{ ...SIZE, choiceState: ListingFieldChoiceState.NOT_USED }]);
-  const entered = { category_id: 'A', size: 'x' };
-  expect(enteredTextsToSaveOf(entered, { size: 'y' }, reading).size).toBe('y');
-  expect(enteredTextsToSaveOf(entered, {}, reading)).toEqual({ category_id: 'A', size: '' });
-});
-
-test('a saved value that the choices lack goes on standing there', () => {
-  expect(listingFieldChoiceSelectionOf([FOR_ALL], '5', 'サイズ')).toMatchObject({
-    options: [{ label: '不明なサイズ（ID 5）' }, { label: '普通郵便' }],
-    isUnlisted: true,
-  });
 });
 
 const OPTIONS_NOTICE = { text: '読めませんでした', errorNumber: 'E-SCREEN-101' };

@@ -216,11 +216,6 @@ export function isSavingLineShown(fields: readonly ListingFieldCandidates[]): bo
   return fields.some(isSettable);
 }
 
-/** Every other field is sent as soon as its value is chosen. */
-export function isSentOnLeavingField(candidates: ListingFieldCandidates): boolean {
-  return candidates.kind === ListingFieldCandidateKind.FREE_TEXT;
-}
-
 /** The seller's default as it stands in an empty field; null while its name can't be told. */
 export function sellerDefaultChoicePartsOf(
   candidates: ListingFieldCandidates,
@@ -240,15 +235,6 @@ export function sellerDefaultChoicePartsOf(
   if (!choices) return null;
   const chosen = chosenChoiceLabelOf(choices, defaultText, fieldLabel);
   return sellerDefaultFieldPartsOf(chosen?.isInChoices ? chosen.text : null);
-}
-
-export function sellerDefaultChoiceTextOf(
-  candidates: ListingFieldCandidates,
-  defaultText: string,
-  fieldLabel: string,
-): string | null {
-  const parts = sellerDefaultChoicePartsOf(candidates, defaultText, fieldLabel);
-  return parts?.map((part) => part.text).join('') ?? null;
 }
 
 const STILL_READING: ListingFieldCandidates = {

@@ -1,4 +1,3 @@
-import { unlistedChoiceTextOf } from '#screens/catalogue/choices/searchableChoices.ts';
 import {
   answeredChoicesOf,
   type EnteredTexts,
@@ -64,22 +63,6 @@ export function fieldChoiceWayOf(
   }
 }
 
-/** Saving the form never changes a field that it hides. */
-export function enteredTextsToSaveOf(
-  enteredTexts: EnteredTexts,
-  savedTexts: EnteredTexts,
-  reading: ListingFieldChoicesReading | null,
-): EnteredTexts {
-  const isHidden = (fieldName: string) =>
-    fieldChoiceWayOf(fieldName, reading, enteredTexts)?.kind === FieldChoiceWayKind.HIDDEN;
-  return Object.fromEntries(
-    Object.entries(enteredTexts).map(([fieldName, text]) => [
-      fieldName,
-      isHidden(fieldName) ? (savedTexts[fieldName] ?? '') : text,
-    ]),
-  );
-}
-
 /** What the seller chose in the marketplace's own app goes on standing there by its name. */
 export function choiceWayWithKeptPlatformAppOnlyChoiceOf(
   choiceWay: FieldChoiceWay | null,
@@ -118,32 +101,4 @@ export function choiceWayWithKeptPlatformAppOnlyChoiceOf(
 
 export function waitingForFieldTextOf(fieldLabel: string): string {
   return `先に${fieldLabel}を選んでください。`;
-}
-
-/** A saved value that the choices lack comes first, so that it goes on standing there. */
-export function listingFieldChoiceSelectionOf(
-  choices: readonly ListingFieldChoice[],
-  savedValue: string,
-  fieldLabel: string,
-): {
-  readonly options: readonly {
-    readonly listingFieldValue: string;
-    readonly label: string;
-    readonly groupLabel: string | null;
-  }[];
-  readonly isUnlisted: boolean;
-} {
-  const options = choices.map(({ listingFieldValue, name, groupName }) => ({
-    listingFieldValue,
-    label: name,
-    groupLabel: groupName,
-  }));
-  const isUnlisted =
-    savedValue !== '' && !options.some((option) => option.listingFieldValue === savedValue);
-  const unlistedOption = {
-    listingFieldValue: savedValue,
-    label: unlistedChoiceTextOf(fieldLabel, savedValue),
-    groupLabel: null,
-  };
-  return { options: isUnlisted ? [unlistedOption, ...options] : options, isUnlisted };
 }

@@ -25,12 +25,6 @@ export function isShippingMethodUsableWithPayer(
   return payer === null || !shippingPayers || shippingPayers.includes(payer);
 }
 
-export function shippingMethodOptionsForPayerOf<
-  Option extends { readonly shippingPayers?: readonly string[] | null },
->(options: readonly Option[], payer: string | null): readonly Option[] {
-  return options.filter((option) => isShippingMethodUsableWithPayer(option.shippingPayers, payer));
-}
-
 export function isRefusedForShippingMethodMisfit(answer: ServerAnswer): boolean {
   return (
     answer.kind === ServerAnswerKind.REFUSED &&

@@ -1,27 +1,11 @@
 import { expect, test } from 'vitest';
 import {
-  openedPageNameOf,
   pageGroupsOf,
   pageNameCurrentBesidePageOf,
   pageOpeningHistoryStackingOf,
-  pagePathOf,
   ScreenHistoryStacking,
   shownPageNameOf,
 } from './listBesidePagePolicy.ts';
-
-const LIST_PATH = '/screens/settings';
-
-test.each([
-  [pagePathOf(LIST_PATH, 'platforms'), 'platforms'],
-  [`${LIST_PATH}/platforms/`, 'platforms'],
-  [LIST_PATH, null],
-  [`${LIST_PATH}/`, null],
-  [`${LIST_PATH}/platforms//`, null],
-  [`${LIST_PATH}-old/platforms`, null],
-  [`${LIST_PATH}/unknown`, null],
-])('%s opens the page %s', (path, pageName) => {
-  expect(openedPageNameOf(path, LIST_PATH, ['account', 'platforms'])).toBe(pageName);
-});
 
 test('without an opened page the first one stands beside the list', () => {
   const pageNames = ['account', 'platforms'];

@@ -26,17 +26,6 @@ export function pagePathOf(listPath: string, pageName: string): string {
   return `${listPath}/${pageName}`;
 }
 
-export function openedPageNameOf(
-  currentPath: string,
-  listPath: string,
-  pageNames: readonly string[],
-): string | null {
-  const listStart = `${listPath}/`;
-  if (!currentPath.startsWith(listStart)) return null;
-  const pageName = currentPath.slice(listStart.length).replace(/\/$/, '');
-  return pageNames.includes(pageName) ? pageName : null;
-}
-
 export function narrowPaneOf(openedPageName: string | null): ListWithPagePane {
   return openedPageName === null ? ListWithPagePane.LIST : ListWithPagePane.PAGE;
 }

@@ -35,14 +35,6 @@ export function autoRelistChoiceOffersOf(
   ];
 }
 
-/** Null when the choice is the saved one. */
-export function autoRelistEditOf(
-  autoRelist: AutoRelist,
-  autoRelistChoice: AutoRelistChoice,
-): { readonly autoRelistChoice: AutoRelistChoice } | null {
-  return autoRelistChoice === autoRelist.choice ? null : { autoRelistChoice };
-}
-
 const LABEL_BY_CHOICE = { ENABLED: 'する', DISABLED: 'しない', INHERIT: null } as const;
 
 function sellerDefaultLabelOf({

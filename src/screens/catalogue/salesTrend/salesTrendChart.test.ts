@@ -5,9 +5,7 @@ import {
   describeSalesTrendChart,
   type SalesTrend,
   TrendChartKind,
-  type TrendPlatformScope,
   TrendPlatformScopeKind,
-  trendPlatformScopeChoicesOf,
 } from './salesTrendChart.ts';
 import { trendAxisScaleOf } from './trendAxisScale.ts';
 import {
@@ -17,8 +15,7 @@ import {
   trendValueTextOf,
 } from './trendMeasure.ts';
 
-const TOTAL: TrendPlatformScope = { kind: TrendPlatformScopeKind.TOTAL };
-const EACH: TrendPlatformScope = { kind: TrendPlatformScopeKind.EACH_PLATFORM };
+const { EACH_PLATFORM, TOTAL } = TrendPlatformScopeKind;
 const PLATFORMS = [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }];
 
 test.each([
@@ -76,7 +73,7 @@ test('stacked bars reach as far as the sums of each sign', () => {
       ],
     }),
     TrendMeasure.NET,
-    EACH,
+    EACH_PLATFORM,
     PLATFORMS,
   );
   expect(view.chartKind).toBe(TrendChartKind.STACKED_BARS);
@@ -101,15 +98,14 @@ test('a profit margin is a line with gaps where nothing was sold', () => {
   ]);
 });
 
-test('totals stand in for a marketplace without sales, one series per currency', () => {
+test('totals stand in where no marketplace has sales, one series per currency', () => {
   const trend = trendOf({
     currencySeries: [
       ['JPY', [1]],
       ['USD', [2]],
     ],
   });
-  const gone = { kind: TrendPlatformScopeKind.ONE_PLATFORM, platformCode: 'GONE' } as const;
-  const view = describeSalesTrendChart(trend, TrendMeasure.NET, gone, PLATFORMS);
+  const view = describeSalesTrendChart(trend, TrendMeasure.NET, EACH_PLATFORM, PLATFORMS);
   expect(view.chartKind).toBe(TrendChartKind.GROUPED_BARS);
   expect(view.series.map(({ label, seriesColor }) => [label, seriesColor])).toEqual([
     ['合計（JPY）', 'var(--color-chart-1)'],
@@ -141,22 +137,6 @@ test('months of two years are labelled with their year', () => {
   const trend = { ...trendOf({}), trendInterval: TrendInterval.MONTH, trendSpans };
   const { chartSpans } = describeSalesTrendChart(trend, TrendMeasure.NET, TOTAL, PLATFORMS);
   expect(chartSpans.map((span) => span.spanAxisLabel)).toEqual(['2025/12', '2026/1']);
-});
-
-test('a marketplace with two currencies is one choice', () => {
-  const trend = trendOf({
-    platformSeries: [
-      ['RAKUMA', 'JPY', [1]],
-      ['RAKUMA', 'USD', [1]],
-    ],
-  });
-  expect(
-    trendPlatformScopeChoicesOf(trend, PLATFORMS).map((one) => [one.scopeIdentity, one.label]),
-  ).toEqual([
-    ['TOTAL', '合計'],
-    ['EACH_PLATFORM', 'フリマごと'],
-    ['ONE_PLATFORM:RAKUMA', 'ラクマ'],
-  ]);
 });
 
 function trendOf(

@@ -35,18 +35,7 @@ export enum TrendPlatformScopeKind {
   /** The totals per currency. */
   TOTAL = 'TOTAL',
   EACH_PLATFORM = 'EACH_PLATFORM',
-  ONE_PLATFORM = 'ONE_PLATFORM',
 }
-
-export type TrendPlatformScope =
-  | { readonly kind: TrendPlatformScopeKind.TOTAL | TrendPlatformScopeKind.EACH_PLATFORM }
-  | { readonly kind: TrendPlatformScopeKind.ONE_PLATFORM; readonly platformCode: string };
-
-export type TrendPlatformScopeChoice = {
-  readonly scopeIdentity: string;
-  readonly label: string;
-  readonly platformScope: TrendPlatformScope;
-};
 
 export enum TrendChartKind {
   BARS = 'BARS',
@@ -84,40 +73,14 @@ export type TrendChartSpan = {
 export const SALES_TREND_HINT_TEXT =
   '利益は、売上から販売手数料・送料・オプションの手数料・寄付を引いた手残りです。利益率は、利益 ÷ 売上です（売上の無い区間は出しません）。基準日は、上の期間の選びの基準日と同じです。';
 
-export function trendPlatformScopeChoicesOf(
-  trend: SalesTrend,
-  platforms: PlatformsForNaming,
-): readonly TrendPlatformScopeChoice[] {
-  const { TOTAL, EACH_PLATFORM, ONE_PLATFORM } = TrendPlatformScopeKind;
-  // A marketplace that sells in two currencies has two series, and still is one choice.
-  const platformCodes = new Set(trend.platformSeries.map((series) => series.platformCode));
-  return [
-    { scopeIdentity: TOTAL, label: '合計', platformScope: { kind: TOTAL } },
-    ...(trend.platformSeries.length > 1
-      ? [
-          {
-            scopeIdentity: EACH_PLATFORM,
-            label: 'フリマごと',
-            platformScope: { kind: EACH_PLATFORM } as const,
-          },
-        ]
-      : []),
-    ...[...platformCodes].map((platformCode) => ({
-      scopeIdentity: `${ONE_PLATFORM}:${platformCode}`,
-      label: platformNameOf(platformCode, platforms),
-      platformScope: { kind: ONE_PLATFORM, platformCode } as const,
-    })),
-  ];
-}
-
 export function describeSalesTrendChart(
   trend: SalesTrend,
   measure: TrendMeasure,
-  scope: TrendPlatformScope,
+  scopeKind: TrendPlatformScopeKind,
   platforms: PlatformsForNaming,
 ): TrendChartView {
   const { valueUnit } = trendMeasureChoiceOf(measure);
-  const drawnSeries = drawnSeriesOf(trend, scope, platforms).map((series, index) => ({
+  const drawnSeries = drawnSeriesOf(trend, scopeKind, platforms).map((series, index) => ({
     ...series,
     seriesId: `series${index}`,
     values: trend.trendSpans.map((_, span) => measuredValueOf(series.points[span], measure)),
@@ -190,37 +153,26 @@ const CHART_COLORS = [
 
 function drawnSeriesOf(
   trend: SalesTrend,
-  scope: TrendPlatformScope,
+  scopeKind: TrendPlatformScopeKind,
   platforms: PlatformsForNaming,
 ): readonly DrawnSeries[] {
-  // Of all marketplaces, so that each keeps its colour whichever are drawn.
-  const colors = platformSeriesColorsOf(trend.platformSeries.map((series) => series.platformCode));
-  const platformSeries = trend.platformSeries
-    .filter(({ platformCode }) => isInScope(platformCode, scope))
-    .map(({ platformCode, currency, points }) => ({
+  if (scopeKind === TrendPlatformScopeKind.EACH_PLATFORM && trend.platformSeries.length > 0) {
+    const colors = platformSeriesColorsOf(
+      trend.platformSeries.map((series) => series.platformCode),
+    );
+    return trend.platformSeries.map(({ platformCode, currency, points }) => ({
       label: platformNameOf(platformCode, platforms),
       currency,
       points,
       seriesColor: colors.get(platformCode) ?? CHART_COLORS[0],
     }));
-  if (platformSeries.length > 0) return platformSeries;
+  }
   return trend.currencySeries.map(({ currency, points }, index) => ({
     label: trend.currencySeries.length === 1 ? '合計' : `合計（${currency}）`,
     currency,
     points,
     seriesColor: CHART_COLORS[index % CHART_COLORS.length] ?? CHART_COLORS[0],
   }));
-}
-
-function isInScope(platformCode: string, scope: TrendPlatformScope): boolean {
-  switch (scope.kind) {
-    case TrendPlatformScopeKind.TOTAL:
-      return false;
-    case TrendPlatformScopeKind.EACH_PLATFORM:
-      return true;
-    case TrendPlatformScopeKind.ONE_PLATFORM:
-      return scope.platformCode === platformCode;
-  }
 }
 
 function measuredValueOf(point: SalesTrendPoint | undefined, measure: TrendMeasure): number | null {

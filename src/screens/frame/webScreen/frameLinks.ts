@@ -33,8 +33,3 @@ export function frameSubLinksOn(hostKind: ScreenHostKind): readonly FrameLink[] 
         },
       ];
 }
-
-export function isOpenablePublicPageUrl(text: string): boolean {
-  const protocol = URL.parse(text)?.protocol;
-  return protocol === 'https:' || protocol === 'http:';
-}

@@ -46,6 +46,3 @@ export const topBarOperationClass = `flex min-h-11 min-w-11 items-center justify
 
 /** Fills its place below 28rem of the enclosing container. */
 export const buttonFullWidthOnNarrowPlacementClass = 'w-full @placement:w-auto';
-
-/** Fills its place below 48rem of the enclosing container. */
-export const buttonFullWidthOnNarrowPaneClass = 'w-full @pane:w-auto';

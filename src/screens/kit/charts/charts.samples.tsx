@@ -55,7 +55,7 @@ const PLATFORMS = [
 ];
 
 function Trend({ trend, measure }: { readonly trend: SalesTrend; readonly measure: TrendMeasure }) {
-  const kind =
+  const scopeKind =
     trend.platformSeries.length > 0
       ? TrendPlatformScopeKind.EACH_PLATFORM
       : TrendPlatformScopeKind.TOTAL;
@@ -64,7 +64,7 @@ function Trend({ trend, measure }: { readonly trend: SalesTrend; readonly measur
     <section className={`${surfaceClass} p-4`}>
       <h2 className="mb-3 text-sm font-semibold">{title}</h2>
       <TrendChart
-        view={describeSalesTrendChart(trend, measure, { kind }, PLATFORMS)}
+        view={describeSalesTrendChart(trend, measure, scopeKind, PLATFORMS)}
         ariaLabel={title}
         className="h-64"
       />

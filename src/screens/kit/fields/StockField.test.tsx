@@ -194,7 +194,10 @@ test('a late answer of an earlier read does not bring back the stock from before
   await expect.element(number).toHaveValue('5');
 });
 
-test('a change whose answer got lost does not count again when it is tried again', async () => {
+test.each([
+  ['', 6],
+  [', also where another device has added an item', 7],
+])('a change whose answer got lost does not count again%s', async (_, stockThen) => {
   const field = drawStockField(5);
   await number.fill('6');
   field.endPause();
@@ -204,7 +207,7 @@ test('a change whose answer got lost does not count again when it is tried again
     field.endPause();
   }
   expect(field.changes()).toEqual([changeOf(5, 6)]);
-  field.read(6); // it had arrived
+  field.read(stockThen); // it had arrived
   expect(field.changes().slice(1)).toEqual([changeOf(6, 8)]);
 });
 

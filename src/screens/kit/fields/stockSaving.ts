@@ -1,5 +1,6 @@
 import {
   enterNumberText,
+  MAXIMUM_WHOLE_NUMBER,
   type NumberField,
   numberFieldOf,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
@@ -235,10 +236,15 @@ function stockBeforeHandingOver(change: HandedOverStockChange): number {
   return change.kind === StockChangeKind.CHANGE_STOCK ? change.stockBefore : 0;
 }
 
-/** Items sell meanwhile, so the stock that was read tells which of the two is likelier. */
+/**
+ * The stock that was read tells which of the two is likelier. Items sell meanwhile; only another device may
+ * have added some.
+ */
 function stockAfterFailure(change: HandedOverStockChange, readStock: number): number {
-  const soldFrom = (stock: number) =>
-    stock < readStock ? Number.POSITIVE_INFINITY : stock - readStock;
+  const unlikelinessOf = (stock: number) =>
+    stock < readStock ? MAXIMUM_WHOLE_NUMBER + readStock - stock : stock - readStock;
   const stockBefore = stockBeforeHandingOver(change);
-  return soldFrom(change.stockAfter) < soldFrom(stockBefore) ? change.stockAfter : stockBefore;
+  return unlikelinessOf(change.stockAfter) < unlikelinessOf(stockBefore)
+    ? change.stockAfter
+    : stockBefore;
 }

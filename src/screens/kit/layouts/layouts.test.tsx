@@ -3,7 +3,6 @@ import { useLocation, useNavigate } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { openedPageNameOf } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
 import type { ScreenTab } from '#screens/catalogue/lists/tabStripPolicy.ts';
 import { ExpandableLine, ExpandableLineTable } from './ExpandableLineTable.tsx';
 import { FilterContainer } from './FilterContainer.tsx';
@@ -218,7 +217,7 @@ function Settings() {
       <ListWithPage
         listTitle="設定"
         listPath="/settings"
-        openedPageName={openedPageNameOf(pathname, '/settings', ['platforms', 'shipping'])}
+        openedPageName={pathname.split('/')[2] ?? null}
         pages={[
           { pageName: 'platforms', title: 'フリマ', groupTitle: '出品', renderPage: () => null },
           {

@@ -16,7 +16,6 @@ export type PlatformEntry = {
   readonly shortLabel: string;
   readonly iconSrc: string;
   readonly color: { readonly bg: string; readonly text: string; readonly ring: string };
-  readonly available: boolean;
   /** In the Chrome that the host process drives, or in a login window of its own. */
   readonly loginStrategy: 'automated-chrome' | 'webview-in-browser-window';
   readonly loginUrl: string;
@@ -26,16 +25,6 @@ export type PlatformEntry = {
   readonly sessionCheckUrl?: string;
   readonly isSignedInUrl?: (address: string) => boolean;
   readonly externalItemUrl: (externalItemId: string) => string;
-  readonly maxImages: number;
-  /** Lengths are in code points; null stands for no limit. */
-  readonly maxTitleLength: number | null;
-  readonly maxDescriptionLength: number | null;
-  /** The part of the price that the marketplace keeps. */
-  readonly feeRate: number | null;
-  readonly feeRateVaries?: boolean;
-  readonly feeRateVariesNote?: string;
-  readonly minPrice: number | null;
-  readonly maxPrice: number | null;
   readonly supportsImageResearch?: boolean;
   readonly supportsInbox?: boolean;
   readonly supportsComments?: boolean;
@@ -67,7 +56,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'M',
     iconSrc: mercariMark,
     color: ROSE,
-    available: true,
     loginStrategy: 'automated-chrome',
     get loginUrl() {
       return `${marketplaceOrigins().mercariWeb}/`;
@@ -77,12 +65,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       return [mercariWeb, mercariInterface].map(domainOf).flatMap((name) => [name, `.${name}`]);
     },
     externalItemUrl: (id) => `${marketplaceOrigins().mercariWeb}/item/${encodeURIComponent(id)}`,
-    maxImages: 20,
-    maxTitleLength: 40,
-    maxDescriptionLength: null,
-    feeRate: 0.1,
-    minPrice: 300,
-    maxPrice: null,
     supportsImageResearch: true,
     supportsInbox: true,
     supportsComments: true,
@@ -94,7 +76,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'Y',
     iconSrc: yahooFurimaMark,
     color: RED,
-    available: true,
     loginStrategy: 'webview-in-browser-window',
     get loginUrl() {
       const { yahooFurimaWeb, yahooLogin } = marketplaceOrigins();
@@ -110,12 +91,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     isSignedInUrl: (address) => isSignedInAddress('YAHOO', address, marketplaceOrigins()),
     externalItemUrl: (id) =>
       `${marketplaceOrigins().yahooFurimaWeb}/item/${encodeURIComponent(id)}`,
-    maxImages: 20,
-    maxTitleLength: 65,
-    maxDescriptionLength: 1000,
-    feeRate: 0.05,
-    minPrice: 300,
-    maxPrice: 999_999,
     supportsInbox: true,
     inboxThreadForEveryItem: true,
   },
@@ -125,7 +100,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'YA',
     iconSrc: yahooAuctionMark,
     color: VIOLET,
-    available: true,
     loginStrategy: 'webview-in-browser-window',
     get loginUrl() {
       return `${marketplaceOrigins().yahooAuction}/`;
@@ -140,12 +114,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     isSignedInUrl: (address) => isSignedInAddress('YAHOO_AUCTION', address, marketplaceOrigins()),
     externalItemUrl: (id) =>
       `${marketplaceOrigins().yahooAuction}/jp/auction/${encodeURIComponent(id)}`,
-    maxImages: 10,
-    maxTitleLength: 65,
-    maxDescriptionLength: null,
-    feeRate: 0.1,
-    minPrice: 300,
-    maxPrice: null,
     supportsInbox: true,
   },
   RAKUMA: {
@@ -154,7 +122,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'R',
     iconSrc: rakumaMark,
     color: PINK,
-    available: true,
     loginStrategy: 'webview-in-browser-window',
     get loginUrl() {
       return `${marketplaceOrigins().rakumaWeb}/`;
@@ -168,15 +135,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     },
     isSignedInUrl: (address) => isSignedInAddress('RAKUMA', address, marketplaceOrigins()),
     externalItemUrl: (id) => `${marketplaceOrigins().rakumaWeb}/item/${encodeURIComponent(id)}`,
-    maxImages: 20,
-    maxTitleLength: 65,
-    maxDescriptionLength: null,
-    feeRate: 0.06,
-    feeRateVaries: true,
-    feeRateVariesNote:
-      '前月26日〜当月25日の販売回数と販売金額で翌月の料率が決まり、人ごとに 4.5%〜10% の6段階で変わります。',
-    minPrice: 300,
-    maxPrice: null,
     supportsInbox: true,
   },
   MERCARI_SHOPS: {
@@ -185,7 +143,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'MS',
     iconSrc: mercariMark,
     color: RED,
-    available: true,
     loginStrategy: 'webview-in-browser-window',
     get loginUrl() {
       return `${marketplaceOrigins().mercariShops}/signin/seller`;
@@ -200,12 +157,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     isSignedInUrl: (address) => isSignedInAddress('MERCARI_SHOPS', address, marketplaceOrigins()),
     externalItemUrl: (id) =>
       `${marketplaceOrigins().mercariShops}/products/${encodeURIComponent(id)}`,
-    maxImages: 20,
-    maxTitleLength: 130,
-    maxDescriptionLength: 1000,
-    feeRate: 0.1,
-    minPrice: 300,
-    maxPrice: null,
     supportsInbox: true,
     nativeInventory: true,
   },
@@ -215,18 +166,11 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     shortLabel: 'E',
     iconSrc: ebayLogo,
     color: AMBER,
-    available: false,
     loginStrategy: 'webview-in-browser-window',
     get loginUrl() {
       return `${marketplaceOrigins().ebay}/`;
     },
     externalItemUrl: (id) => `${marketplaceOrigins().ebay}/itm/${encodeURIComponent(id)}`,
-    maxImages: 24,
-    maxTitleLength: 80,
-    maxDescriptionLength: null,
-    feeRate: null,
-    minPrice: null,
-    maxPrice: null,
   },
 };
 
@@ -238,40 +182,8 @@ export function tryGetPlatform(key: string | null | undefined): PlatformEntry | 
   return isPlatformKey(key) ? PLATFORM_REGISTRY[key] : null;
 }
 
-export function allPlatforms(): readonly PlatformEntry[] {
-  return ALL_PLATFORM_KEYS.map(getPlatform);
-}
-
-export function availablePlatforms(): readonly PlatformEntry[] {
-  return allPlatforms().filter(({ available }) => available);
-}
-
 export function isPlatformKey(value: unknown): value is PlatformKey {
   return ALL_PLATFORM_KEYS.some((key) => key === value);
-}
-
-export function getMaxImages(key: PlatformKey): number {
-  return PLATFORM_REGISTRY[key].maxImages;
-}
-
-export function getMaxTitleLength(key: PlatformKey): number | null {
-  return PLATFORM_REGISTRY[key].maxTitleLength;
-}
-
-export function getMaxDescriptionLength(key: PlatformKey): number | null {
-  return PLATFORM_REGISTRY[key].maxDescriptionLength;
-}
-
-export function getPlatformFeeRate(key: PlatformKey): number | null {
-  return PLATFORM_REGISTRY[key].feeRate;
-}
-
-export function getPlatformPriceRange(key: PlatformKey): {
-  readonly min: number | null;
-  readonly max: number | null;
-} {
-  const { maxPrice, minPrice } = PLATFORM_REGISTRY[key];
-  return { min: minPrice, max: maxPrice };
 }
 
 /** Of the whole company: its logins leave cookies for all of its hosts. */

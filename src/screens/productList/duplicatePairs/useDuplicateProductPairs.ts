@@ -24,10 +24,6 @@ export type DuplicateProductPairs = {
 /** Looking through the whole catalogue takes long, so it is done once for as long as the window lives. */
 let rememberedReading: FinishedPairsReading | null = null;
 
-export function forgetDuplicateProductPairsReading(): void {
-  rememberedReading = null;
-}
-
 export function useDuplicateProductPairs({
   readingPort,
   hidingMemory,

@@ -40,12 +40,6 @@ export type PhoneSelection = {
   readonly startSelecting?: () => void;
 };
 
-export const OUTSIDE_PHONE_SELECTION: PhoneSelection = {
-  isSelecting: false,
-  finishedRound: 0,
-  finishSelecting: () => {},
-};
-
 type ContextPart = ComponentType<{ readonly context: ProductListContext }>;
 
 /** What another part of the application adds to the list. */

@@ -1,5 +1,4 @@
 import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
-import { describeBrowserLaunchFailure } from '#executor/platformSessions/browserRecovery.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import {
   loginNotConfirmedInVisibleChromeNoticeOf,
@@ -271,4 +270,10 @@ async function openVisibleChrome({
     },
     isOpenedByThisPress: false,
   };
+}
+
+function describeBrowserLaunchFailure(failureText: string): string {
+  return /executablePath|CHROME_EXECUTABLE|PUPPETEER_EXECUTABLE_PATH/i.test(failureText)
+    ? 'Google Chrome が見つかりません。Google Chrome をインストール(または再インストール) してから、再度お試しください。'
+    : `ブラウザ (Chrome) の起動に失敗しました: ${failureText}`;
 }

@@ -35,25 +35,6 @@ export async function openPlatformLoginWindow(
   }
 }
 
-/** Fails when a login is left, once the seller has been told. */
-export function assertSessionCleared(
-  platformKey: string,
-  clearing:
-    | { readonly ok: boolean; readonly error?: string; readonly userMessage?: string }
-    | null
-    | undefined,
-  operationName: string,
-): void {
-  if (clearing && clearing.ok !== false) return;
-  const errorText = clearing?.error || 'セッションの破棄に失敗しました';
-  const displayName = displayNameOf(platformKey);
-  toast.error(`${displayName}のログイン情報を消せませんでした`, {
-    description: `${clearing?.userMessage || errorText} このフリマはログインが残っている可能性があります。`,
-  });
-  reportError({ platformKey, op: operationName, error: errorText });
-  throw new Error(`${displayName}: ${errorText}`);
-}
-
 function tellNotOpened(platformKey: string, failure: unknown, sellerText: string): HostAnswer {
   toast.error(`${displayNameOf(platformKey)}のログイン画面を開けませんでした`, {
     description: sellerText,

@@ -122,9 +122,9 @@ test.each([
   const answer = { ...NO_ANSWER, httpStatus };
   vi.stubGlobal('selvioBridge', { selvioTokenRefresh: async () => answer });
   const refresh = await openWindow();
-  const { isAutomaticWorkStopped } = await import('#screens/session/updateRequiredStore.ts');
+  const { updateRequiredStore } = await import('#screens/session/updateRequiredStore.ts');
   expect(await refresh(readAccessToken())).toEqual({ status });
-  expect(isAutomaticWorkStopped()).toBe(httpStatus === 426);
+  expect(updateRequiredStore.getSnapshot().required).toBe(httpStatus === 426);
 });
 
 /** Each window has the modules' state to itself, and shares the storage and the server. */

@@ -3,8 +3,6 @@ import {
   CONTENT_TEMPLATES_SECTION_MARK,
   isPlatformSectionMark,
   platformCodeOfSettingsMark,
-  SETTINGS_SCREEN_PATH_IN_FRAME,
-  settingsScreenPathOf,
 } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 
 /** In the order shown. The values are the words of the pages' paths. */
@@ -37,13 +35,6 @@ export const SETTINGS_PAGE_GROUP_TITLES: Readonly<Record<SettingsPage, string>> 
 
 /** What a location of the router holds. */
 type Address = { readonly pathname: string; readonly hash: string };
-
-export function settingsPagePathOf(page: SettingsPage): string {
-  return pagePathOf(SETTINGS_SCREEN_PATH_IN_FRAME, page);
-}
-
-/** Without a platform, the page of all platforms. */
-export const platformSettingsPathOf = settingsScreenPathOf;
 
 export function platformSettingsPagePathOf(listPath: string, platformCode: string): string {
   return pagePathOf(pagePathOf(listPath, SettingsPage.PLATFORMS), platformCode);

@@ -36,8 +36,6 @@ export type RakumaMasterValues = {
   readonly sizeName: string;
 };
 
-export type RakumaItemRequestBody = ReturnType<typeof itemRequestBodyOf>;
-
 /** For a listing with one variant and a decided origin, which the adapter has checked. */
 export function itemRequestBodyOf(
   { condition, description, listingFields, shipping, title, variants }: ListingToCreate,

@@ -4,12 +4,6 @@ import type {
   PlatformResponse,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
-import { triageUnreadSuccessfulResponse } from '#executor/platformSessions/triage/changedResponseTriage.ts';
-import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
-import {
-  PlatformResponseMeaning,
-  type PlatformTriage,
-} from '#executor/platformSessions/triage/platformTriage.ts';
 import { callPlatform, readingOf } from '#executor/platforms/platformCall.ts';
 import { RAKUMA_RESPONSE_TRIAGE_TABLE } from './rakumaResponseTriageTable.ts';
 import { isServerActionAccepted, serverActionReplyClueOf } from './rakumaServerActionReplies.ts';
@@ -25,23 +19,6 @@ type ReadingWithClue<Value> =
   | { readonly isRead: false; readonly readingClue: string | null };
 
 type Reader<Value> = (bodyText: string) => Value | null;
-
-export function isSuccessStatus(httpStatus: number): boolean {
-  return httpStatus >= 200 && httpStatus <= 299;
-}
-
-/** Some refusals come with a successful status; what no row knows is a changed answer. */
-export function triageOfUnreadSuccess(
-  request: PlatformRequest,
-  response: PlatformResponse,
-  readingClue: string | null = null,
-): PlatformTriage {
-  const exchange = { isReceived: true, response } as const;
-  const triage = triagePlatformExchange(request, exchange, RAKUMA_RESPONSE_TRIAGE_TABLE);
-  return triage.meaning === PlatformResponseMeaning.UNKNOWN
-    ? triageUnreadSuccessfulResponse(request, response, readingClue)
-    : triage;
-}
 
 export function sendAndReadWithClue<Value>(
   session: PlatformSession,
