@@ -64,7 +64,8 @@ test.each([
 
 const { CHECK_LOGIN_FOR_LOGIN_WINDOW, READ_BUNDLE_LISTING_DETAILS, READ_LISTING_URL_ID } =
   ExecutorRequestKind;
-const { READ_SNAPSHOT_REFRESH_STATUSES, REQUEST_CONFIRMATION_NOW } = ExecutorRequestKind;
+const { READ_PLATFORM_INBOX_PAGE, READ_SNAPSHOT_REFRESH_STATUSES, REQUEST_CONFIRMATION_NOW } =
+  ExecutorRequestKind;
 const refusal = { refusal: 'EXECUTOR_NOT_RUNNING', errorNumber: 'E-ASSEMBLY-102' };
 const bundleListing = {
   observedState: 'OPEN',
@@ -73,6 +74,23 @@ const bundleListing = {
   price: null,
   condition: null,
   shipping: { payer: null, duration: null, originPrefecture: null },
+};
+const photoMessageArrival = {
+  externalArrivalId: 'i1:m1',
+  threadTarget,
+  isTradeEnded: false,
+  itemName: null,
+  arrivalText: '',
+  arrivedAt: '2026-04-02T03:00:00.000Z',
+  pageUrl: null,
+  productPhotoUrl: null,
+  partnerName: null,
+  soldPrice: null,
+};
+const inboxOfPhotoMessage = {
+  tradeMessageArrivals: [photoMessageArrival],
+  platformNotices: [],
+  nextPagePosition: null,
 };
 
 test.each([
@@ -98,6 +116,17 @@ test.each([
       bundleListingDetails: { isRead: true, bundleListing: { ...bundleListing, price: -1 } },
     },
     false,
+  ],
+  [
+    READ_PLATFORM_INBOX_PAGE,
+    {
+      isAnswered: true,
+      platformInboxPage: {
+        platformAccountId: 5,
+        inboxViewReading: { isRead: true, read: inboxOfPhotoMessage },
+      },
+    },
+    true,
   ],
   [READ_SNAPSHOT_REFRESH_STATUSES, { isAnswered: true, snapshotRefreshStatuses: [] }, true],
   [

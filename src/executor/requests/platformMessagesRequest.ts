@@ -80,7 +80,8 @@ const isInboxView = recordOf({
       threadTarget: isThreadTarget,
       isTradeEnded: isTruthValue,
       itemName: nullOr(isAnyText),
-      arrivalText: isNonEmptyText,
+      // Empty for a message that is only a photo.
+      arrivalText: isAnyText,
       arrivedAt: isExecutorTimeText,
       pageUrl: nullOr(isHttpsAddress),
       productPhotoUrl: nullOr(isMarketplacePhotoUrl),

@@ -117,6 +117,20 @@ test('a request during a confirmation is not lost', async () => {
   expect(confirm).toHaveBeenCalledTimes(2);
 });
 
+test('what was brought forward in vain is asked again at the next check', async () => {
+  const { confirm, poll } = startPoll();
+  await poll.confirm();
+  await vi.advanceTimersByTimeAsync(5000);
+  confirm.mockResolvedValueOnce({ isDelivered: false });
+  poll.requestConfirmationNow();
+  await vi.advanceTimersByTimeAsync(0);
+  poll.confirmIfDue();
+  expect(confirm).toHaveBeenCalledTimes(3);
+  await vi.advanceTimersByTimeAsync(0);
+  poll.confirmIfDue();
+  expect(confirm).toHaveBeenCalledTimes(3);
+});
+
 test('a screen that was not there is told again with the next answer', async () => {
   const { poll, screens, serverReads } = startPoll({ areScreensThere: false });
   await poll.confirm();

@@ -88,7 +88,10 @@ export class ConfirmationPoll {
     let reconcileJobs: ReconcileJobsAnswer = null;
     try {
       const confirmation = await confirmationServer.confirm({ requestedReconcileLists });
-      if (confirmation.isDelivered && !executorState.isRefusingNewWork()) {
+      if (!confirmation.isDelivered) {
+        // A sale or a change may have brought it forward: the next check sends it again.
+        this.#periodicWait = null;
+      } else if (!executorState.isRefusingNewWork()) {
         this.#apply(confirmation.answer, sentAt);
         reconcileJobs = confirmation.answer.reconcileJobs;
       }

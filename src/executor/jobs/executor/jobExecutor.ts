@@ -118,7 +118,7 @@ export class JobExecutor {
     });
     this.#runners = new JobRunners(
       this.#runnerPorts(
-        { requestConfirmationNow: () => this.#dispatch.receiveSeenSale() },
+        { requestConfirmationNow: () => this.#dispatch.receiveNewWork() },
         declaredPlatformCodes,
       ),
       deviceId,
@@ -195,7 +195,7 @@ export class JobExecutor {
     });
     this.#salesListLoop = new SalesListReadingLoop({
       ...ports,
-      confirmationBringingForward: { requestConfirmationNow: this.#dispatch.receiveSeenSale },
+      confirmationBringingForward: { requestConfirmationNow: this.#dispatch.receiveNewWork },
       planningTimer: this.#planningTimer,
       accountSalesLists: {
         listSalesListReadingIntervalsOfAccounts: () =>
@@ -265,7 +265,7 @@ export class JobExecutor {
 
   /** The main window has changed something on the server. */
   requestConfirmationNow(): void {
-    this.#confirmationPoll.requestConfirmationNow();
+    this.#dispatch.receiveNewWork();
   }
 
   /** A screen could not read again after all. */

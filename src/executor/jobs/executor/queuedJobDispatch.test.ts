@@ -75,6 +75,24 @@ test('more withdrawals are asked for after one other job, though several wait', 
   expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
+test('what changes while a job runs is asked for again after it', async () => {
+  const requestConfirmationNow = vi.fn();
+  const run = async () => {
+    dispatch.receiveNewWork();
+    return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+  };
+  const ports: Partial<QueuedJobDispatchPorts> = {
+    accounts: { platformCodeOf: () => 'MERCARI' },
+    confirmationBringingForward: { requestConfirmationNow },
+    runners: { pageSyncTaskSending: { sendPageSyncTasksOf: run } } as unknown as JobRunners, // classes with private parts
+    readJobQueue: () => createEmptyJobQueue(),
+    isExecutorRunning: () => true,
+  };
+  const dispatch = new QueuedJobDispatch(ports as QueuedJobDispatchPorts); // the rest is not asked
+  await dispatch.sendQueuedJob(taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT));
+  expect(requestConfirmationNow).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   { read: inboxReadOutcomeOf(InboxReadOutcomeKind.NOTHING_NEW), outcome: 'SUCCEEDED', told: [] },
   {

@@ -52,15 +52,15 @@ const KINDS_WAITING_FOR_END_OF_HOLD: ReadonlySet<QueuedJob['jobKind']> = new Set
 /** Hands each job of the queue to its runner, and tells the queue how it goes on. */
 export class QueuedJobDispatch {
   readonly #ports: QueuedJobDispatchPorts;
-  #seenSaleCount = 0;
+  #newWorkCount = 0;
 
   constructor(ports: QueuedJobDispatchPorts) {
     this.#ports = ports;
   }
 
-  /** The other marketplaces are to withdraw what has sold. */
-  readonly receiveSeenSale = (): void => {
-    this.#seenSaleCount += 1;
+  /** After a sale or a change of the seller, listings are to be withdrawn or changed. */
+  readonly receiveNewWork = (): void => {
+    this.#newWorkCount += 1;
     this.#ports.confirmationBringingForward.requestConfirmationNow();
   };
 
@@ -77,12 +77,12 @@ export class QueuedJobDispatch {
       case JobKind.CATEGORY_INFERENCE:
         return this.#inferCategories({ ...job, jobKind });
       case JobKind.LISTING_TASKS:
-        return this.#askAgainForWithdrawals(() =>
+        return this.#askAgainForNewWork(() =>
           this.#sendTasks(job, runners.listingTaskSending.runListingJob(job)),
         );
       case JobKind.PAGE_SYNC_TASKS_PROTECT:
       case JobKind.PAGE_SYNC_TASKS_SELL:
-        return this.#askAgainForWithdrawals(() =>
+        return this.#askAgainForNewWork(() =>
           this.#sendTasks(
             job,
             runners.pageSyncTaskSending.sendPageSyncTasksOf({ platformAccountId, jobKind }),
@@ -94,9 +94,11 @@ export class QueuedJobDispatch {
           runners.saleIntakeConfirmationRun.confirmSaleIntakesOf({ platformAccountId, jobKind }),
         );
       case JobKind.IMPORT_DETAILS:
-        return this.#sendTasks(
-          job,
-          runners.importDetailsFetchRun.fetchImportDetailsOf({ platformAccountId, jobKind }),
+        return this.#askAgainForNewWork(() =>
+          this.#sendTasks(
+            job,
+            runners.importDetailsFetchRun.fetchImportDetailsOf({ platformAccountId, jobKind }),
+          ),
         );
       default:
         await this.#runToItsEnd(job);
@@ -166,13 +168,13 @@ export class QueuedJobDispatch {
     return decideEndingOfTaskSendingJob(readJobQueue(), job, facts);
   }
 
-  /** The server gives out no withdrawal of a page that a job still has in hand. */
-  async #askAgainForWithdrawals(run: () => Promise<QueuedJobEnding>): Promise<QueuedJobEnding> {
-    const countBefore = this.#seenSaleCount;
+  /** A confirmation queues no job that still runs, and no withdrawal of a page that it has in hand. */
+  async #askAgainForNewWork(run: () => Promise<QueuedJobEnding>): Promise<QueuedJobEnding> {
+    const countBefore = this.#newWorkCount;
     try {
       return await run();
     } finally {
-      if (this.#seenSaleCount !== countBefore) {
+      if (this.#newWorkCount !== countBefore) {
         this.#ports.confirmationBringingForward.requestConfirmationNow();
       }
     }

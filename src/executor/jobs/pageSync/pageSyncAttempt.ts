@@ -21,6 +21,7 @@ import {
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { imagePathsToSendOf } from './pageSyncImages.ts';
 import {
+  DesiredPageAction,
   type PageReadingBeforeSending,
   type PageSyncSendingPlan,
   PageSyncSendingSide,
@@ -203,9 +204,15 @@ class PageSyncAttempt {
     const triage = rereading.isRead ? null : rereading.triage;
     if (triage) this.#reportEvidence(triage, LoginEvidenceProcessing.READING);
     const step = decideStepAfterSending(page.pageSyncToSend, sent, rereading);
-    return step.kind === PageSyncNextStepKind.SEND_ENDING_AGAIN
-      ? this.#sendEndingAgain(sent)
-      : this.#follow(step, triage);
+    if (step.kind === PageSyncNextStepKind.SEND_ENDING_AGAIN) return this.#sendEndingAgain(sent);
+    const end = await this.#follow(step, triage);
+    // The page is for sale again, though it could not be read.
+    return sent.sentPageOperation === DesiredPageAction.RESUME
+      ? {
+          ...end,
+          report: reportWithPageOperationSentBeforeFailure(end.report, sent.sentPageOperation),
+        }
+      : end;
   }
 
   async #sendEndingAgain(sent: SentPageSync): Promise<AttemptEnd> {

@@ -159,6 +159,12 @@ export function decideStepAfterSendingFailure(
       return report(reportToSendAgain());
     case PageSyncFailureHandling.REFUSED:
       return stepAfterRefusal(sendingPlan, failure);
+    case PageSyncFailureHandling.RETRY_LATER:
+      // Large photos may fail each time: what protects from a second sale must not wait for them.
+      return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
+        hasFailedOnSellingSide(sendingPlan, failure)
+        ? leaveSellingSideAfter(triage)
+        : report(transientReleaseOf(triage));
     default:
       return stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
   }
@@ -323,19 +329,29 @@ function handlingAfterReading({ meaning }: PlatformTriage): PageSyncFailureHandl
     : handling;
 }
 
-function stepAfterRefusal(
+/** A plan that is already without the selling side would go out for ever. */
+function hasFailedOnSellingSide(
   { sendingSides }: PageSyncSendingPlan,
-  { failedSendingSides, receivedWarning, triage }: NotSent,
-): StepAfterSendingFailure {
+  { failedSendingSides }: NotSent,
+): boolean {
   const { SELLING } = PageSyncSendingSide;
-  // A plan that is already without the selling side would go out for ever.
-  if (failedSendingSides.includes(SELLING) && sendingSides.includes(SELLING)) {
-    if (isMarketplaceDown(triage)) {
-      return {
-        kind: PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT,
-        reportWhenNothingProtects: transientReleaseOf(triage),
-      };
-    }
+  return failedSendingSides.includes(SELLING) && sendingSides.includes(SELLING);
+}
+
+function leaveSellingSideAfter(triage: PlatformTriage): StepAfterSendingFailure {
+  return {
+    kind: PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT,
+    reportWhenNothingProtects: transientReleaseOf(triage),
+  };
+}
+
+function stepAfterRefusal(
+  sendingPlan: PageSyncSendingPlan,
+  failure: NotSent,
+): StepAfterSendingFailure {
+  const { receivedWarning, triage } = failure;
+  if (hasFailedOnSellingSide(sendingPlan, failure)) {
+    if (isMarketplaceDown(triage)) return leaveSellingSideAfter(triage);
     return {
       kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY,
       contentIssue: contentIssueOf(

@@ -227,26 +227,29 @@ test('refused content does not hold up what protects from a second sale', async 
   ]);
 });
 
-test('a marketplace that is down has refused nothing: the content goes out later', async () => {
-  const { SELLING } = PageSyncSendingSide;
-  const exchangeClue = { endpoint: 'POST items', httpStatus: 503 };
-  const down = refusedFor(PlatformResponseMeaning.UNKNOWN, SELLING, exchangeClue);
-  const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
-  const variations = LOWERING.variations.map((one) => ({ ...one, desiredQuantity: 3 }));
-  const { reports, run, sentSides } = startSending(
-    [
-      { ...LOWERING, contentToSend },
-      { ...LOWERING, contentToSend, variations },
-    ],
-    ({ sendingSides }) => (sendingSides.includes(SELLING) ? down() : null),
-  );
-  await run();
-  expect(sentSides).toEqual(['PROTECTING+SELLING', 'PROTECTING', 'SELLING']);
-  expect(reports).toMatchObject([
-    { kind: 'FINISHED', shouldSendAgain: true, contentIssue: null },
-    { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' },
-  ]);
-});
+test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(
+  'a marketplace that is down has refused nothing: the content goes out later (%s)',
+  async (meaning) => {
+    const { SELLING } = PageSyncSendingSide;
+    const exchangeClue = { endpoint: 'POST items', httpStatus: 503 };
+    const down = refusedFor(meaning, SELLING, exchangeClue);
+    const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
+    const variations = LOWERING.variations.map((one) => ({ ...one, desiredQuantity: 3 }));
+    const { reports, run, sentSides } = startSending(
+      [
+        { ...LOWERING, contentToSend },
+        { ...LOWERING, contentToSend, variations },
+      ],
+      ({ sendingSides }) => (sendingSides.includes(SELLING) ? down() : null),
+    );
+    await run();
+    expect(sentSides).toEqual(['PROTECTING+SELLING', 'PROTECTING', 'SELLING']);
+    expect(reports).toMatchObject([
+      { kind: 'FINISHED', shouldSendAgain: true, contentIssue: null },
+      { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' },
+    ]);
+  },
+);
 
 test('with a lost lease only the protecting side goes out', async () => {
   const { fetchImagesOfPaths, pass, reports, run, sentSides, taskServer } = startSending(
@@ -284,6 +287,19 @@ test('an ended page whose item is in a bundle is told as held, not as gone', asy
   vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind, bundleHold });
   await run();
   expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind, bundleHold }]);
+});
+
+test('a page that was resumed counts as open, also when it could not be read after it', async () => {
+  const { pageSync, reports, run } = startSending(
+    [{ ...LOWERING, desiredPageAction: DesiredPageAction.RESUME }],
+    () => null,
+  );
+  vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({
+    isRead: false,
+    triage: triageOf(PlatformResponseMeaning.NETWORK),
+  });
+  await run();
+  expect(reports).toMatchObject([{ kind: 'RELEASED', sentPageOperation: 'RESUME' }]);
 });
 
 test('a sold page is told at once, so that the others are withdrawn', async () => {

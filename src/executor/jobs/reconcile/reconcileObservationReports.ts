@@ -54,17 +54,29 @@ export function hasNothingToReport(observed: ObservationLists): boolean {
   return Object.values(observed).every((list) => list.length === 0);
 }
 
-/** Of a page that the server took for open. */
+/** Of a page that the server didn't take for ended. */
 export function hasNewSale(
   { pageObservations }: Pick<ReconcileObservationReport, 'pageObservations'>,
   pagesToReconcile: readonly PageToReconcile[],
 ): boolean {
   return pageObservations.some(
-    ({ externalItemId, observationKind }) =>
-      observationKind === PageObservationKind.SOLD &&
+    (observation) =>
+      hasBuyer(observation) &&
       pagesToReconcile.some(
-        (page) => page.externalItemId === externalItemId && page.state === PageState.OPEN,
+        ({ externalItemId, state }) =>
+          externalItemId === observation.externalItemId && state !== PageState.ENDED,
       ),
+  );
+}
+
+/** An auction with bids is sold when it ends. */
+function hasBuyer({ endedPublicPage, observationKind }: ReconcilePageObservation): boolean {
+  return (
+    observationKind === PageObservationKind.SOLD ||
+    (observationKind === PageObservationKind.ENDED_PUBLIC_PAGE &&
+      endedPublicPage !== null &&
+      endedPublicPage.hasBids &&
+      !endedPublicPage.isCancelled)
   );
 }
 

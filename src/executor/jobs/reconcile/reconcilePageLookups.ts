@@ -153,6 +153,7 @@ export async function lookUpPagesOfRound(
         pagesToReconcile: ports.isUrlNumberKeptApartFromItemId ? pagesToReconcile : [],
         externalItemIdsInList: step.listReadingForLookups.externalItemIdsInList,
         areAllDraftsIdentified: areAllDraftsIdentified(round),
+        listReadStartedAt: new Date(step.sellingListAssignment.readStartedAt),
       }).map((observed) => observationOfPage(observed)),
     ],
     uncertainListingSearchReports: searchUncertainListings(ports, toLookUp),

@@ -26,7 +26,7 @@ test.each([
   });
 });
 
-test('a list with a listing of unknown age tells nothing of uncertain tasks', () => {
+test('a listing settles an uncertain task only when it can be no other', () => {
   const listedAt = new Date('2026-04-10T00:00:00Z');
   const listing: ReconcileListingSeen = {
     externalItemId: 'm1',
@@ -38,7 +38,8 @@ test('a list with a listing of unknown age tells nothing of uncertain tasks', ()
     listedTimeRange: { earliestListedAt: listedAt, latestListedAt: listedAt },
     imageReferencesOnPlatform: null,
   };
-  const reportsOf = (listingsSeen: readonly ReconcileListingSeen[]) =>
+  const task = { listingTaskId: '7', claimedAt: listedAt, sentTitle: 'cup' };
+  const reportsOf = (listingsSeen: readonly ReconcileListingSeen[], tasks = [task]) =>
     decideUncertainListingSearchReports(
       {
         listReadings: [
@@ -55,11 +56,16 @@ test('a list with a listing of unknown age tells nothing of uncertain tasks', ()
           },
         ],
       },
-      [{ listingTaskId: '7', claimedAt: listedAt, sentTitle: 'cup' }],
+      tasks,
       new Set(),
       false,
     ).searchReports;
-  expect(reportsOf([listing])).toHaveLength(1);
+  expect(reportsOf([listing])).toMatchObject([{ shouldLeaveCandidatesToSeller: false }]);
+  // Nobody but the seller knows which of two products of one title it is.
+  expect(reportsOf([listing], [task, { ...task, listingTaskId: '8' }])).toMatchObject([
+    { shouldLeaveCandidatesToSeller: true },
+    { shouldLeaveCandidatesToSeller: true },
+  ]);
   expect(reportsOf([listing, { ...listing, externalItemId: 'm2', listedTimeRange: null }])).toEqual(
     [],
   );

@@ -1,3 +1,4 @@
+import { LIST_LAG_MILLISECONDS } from '#executor/jobs/ownListingSearch/delayedListingSearchPolicy.ts';
 import { titleWithNormalizedWhitespace } from '#executor/jobs/ownListingSearch/sentListingIdentification.ts';
 import {
   CandidateCountKind,
@@ -85,20 +86,32 @@ export function decideObservationsOfPageLookups(
 export function decideAbsenceOfUrlIdUnknownPages({
   areAllDraftsIdentified,
   externalItemIdsInList,
+  listReadStartedAt,
   pagesToReconcile,
 }: {
+  /** A list that is read on after a break may have begun before a page was listed. */
+  readonly listReadStartedAt: Date;
   readonly pagesToReconcile: readonly PageToReconcile[];
   readonly externalItemIdsInList: ReadonlySet<string>;
   readonly areAllDraftsIdentified: boolean;
 }): readonly PageObserved[] {
   if (!areAllDraftsIdentified) return [];
+  const lastListed = listReadStartedAt.getTime() - LIST_LAG_MILLISECONDS;
   return pagesToReconcile
     .filter(
-      ({ externalItemId, state, urlId }) =>
-        urlId === null && state !== PageState.ENDED && !externalItemIdsInList.has(externalItemId),
+      ({ externalItemId, lastObservedAt, state, urlId }) =>
+        urlId === null &&
+        state !== PageState.ENDED &&
+        lastObservedAt.getTime() <= lastListed &&
+        !externalItemIdsInList.has(externalItemId),
     )
     .map(({ externalItemId }) => ({ externalItemId, observationKind: PageObservationKind.ABSENT }));
 }
+
+type SearchedTask = Pick<
+  UncertainListingSearchReport,
+  'listingTaskId' | 'candidateExternalItemIds'
+>;
 
 /** Looks in the lists for what tasks without an answer may have listed. */
 export function decideUncertainListingSearchReports(
@@ -113,27 +126,37 @@ export function decideUncertainListingSearchReports(
   const hasSentTitle = ({ sentTitle }: UncertainListingTask) =>
     titleWithNormalizedWhitespace(sentTitle ?? '') !== '';
   const listsRead = listReadings.map(listReadForTitleSearchOf);
+  const searchReports = listsRead.every((list) => list !== null)
+    ? uncertainListingTasks.filter(hasSentTitle).flatMap((task) => {
+        const search = findCandidatesByTitle(task, listsRead, excludedItemIds);
+        if (search.kind !== TitleSearchOutcomeKind.CANDIDATES_COUNTED) return [];
+        const { candidateCount, candidateExternalItemIds } = search;
+        if (candidateCount === CandidateCountKind.NONE) return [];
+        return [{ listingTaskId: task.listingTaskId, candidateCount, candidateExternalItemIds }];
+      })
+    : [];
   return {
-    searchReports: listsRead.every((list) => list !== null)
-      ? uncertainListingTasks.filter(hasSentTitle).flatMap((task) => {
-          const search = findCandidatesByTitle(task, listsRead, excludedItemIds);
-          if (search.kind !== TitleSearchOutcomeKind.CANDIDATES_COUNTED) return [];
-          const { candidateCount, candidateExternalItemIds } = search;
-          if (candidateCount === CandidateCountKind.NONE) return [];
-          return [
-            {
-              listingTaskId: task.listingTaskId,
-              candidateCount,
-              candidateExternalItemIds,
-              shouldLeaveCandidatesToSeller: isSettledByResending,
-            },
-          ];
-        })
-      : [],
+    searchReports: searchReports.map((report) => ({
+      ...report,
+      shouldLeaveCandidatesToSeller:
+        isSettledByResending || hasCandidateOfOtherTask(report, searchReports),
+    })),
     listingTaskIdsWithoutSentTitle: uncertainListingTasks
       .filter((task) => !hasSentTitle(task))
       .map(({ listingTaskId }) => listingTaskId),
   };
+}
+
+/** Products of the same title: only the seller can tell which of them was listed. */
+function hasCandidateOfOtherTask(
+  { candidateExternalItemIds, listingTaskId }: SearchedTask,
+  searchReports: readonly SearchedTask[],
+): boolean {
+  return searchReports.some(
+    (other) =>
+      other.listingTaskId !== listingTaskId &&
+      other.candidateExternalItemIds.some((itemId) => candidateExternalItemIds.includes(itemId)),
+  );
 }
 
 /** Null when a listing doesn't tell when it was listed: it may be the sought one or not. */

@@ -51,7 +51,7 @@ const page = (externalItemId: string, changes: Partial<PageToReconcile> = {}): P
   externalItemId,
   urlId: externalItemId,
   state: PageState.OPEN,
-  lastObservedAt: now,
+  lastObservedAt: hoursAgo(1),
   needsCrossListingCheck: false,
   needsSentShippingLookup: false,
   tradesToWatch: [],
@@ -183,7 +183,7 @@ function newReconcileRun({
         listKinds.map((reconcileListKind) => ({
           platformAccountId: '1',
           reconcileListKind,
-          readStartedAt: 'first',
+          readStartedAt: now.toISOString(),
           ...changes,
         })),
       );
@@ -320,16 +320,32 @@ test('a list is read on where it stopped, and is whole only if its beginning is 
   expect(observed()).toEqual(['SELLING LIST_PAGE, new OPEN']);
 });
 
-test.each([
-  { state: PageState.OPEN, observationKind: PageObservationKind.SOLD, count: 1 },
-  { state: PageState.ENDED, observationKind: PageObservationKind.SOLD, count: 0 },
-  { state: PageState.OPEN, observationKind: PageObservationKind.STOPPED, count: 0 },
-] as const)(
-  'a page that was $state and is $observationKind brings $count confirmations forward',
-  async ({ count, observationKind, state }) => {
+test('a page that was listed after the list was begun does not count as missing', async () => {
+  const { observed, runRound } = newReconcileRun({
+    isUrlNumberKeptApart: true,
+    pages: { pagesToReconcile: [page('young', { urlId: null, lastObservedAt: now })] },
+  });
+  await runRound();
+  expect(observed().filter((report) => report.includes('young'))).toEqual([]);
+});
+
+const endedAuction = (hasBids: boolean) => ({
+  observationKind: PageObservationKind.ENDED_PUBLIC_PAGE as const,
+  endedPublicPage: { endedAt: now, hasBids, isCancelled: false },
+});
+test.each<{ state: PageState; pageState: LookedUpPage['pageState']; count: number }>([
+  { state: PageState.OPEN, pageState: { observationKind: PageObservationKind.SOLD }, count: 1 },
+  { state: PageState.PAUSED, pageState: { observationKind: PageObservationKind.SOLD }, count: 1 },
+  { state: PageState.ENDED, pageState: { observationKind: PageObservationKind.SOLD }, count: 0 },
+  { state: PageState.OPEN, pageState: { observationKind: PageObservationKind.STOPPED }, count: 0 },
+  { state: PageState.OPEN, pageState: endedAuction(true), count: 1 },
+  { state: PageState.OPEN, pageState: endedAuction(false), count: 0 },
+])(
+  'a page that was $state and is $pageState brings $count confirmations forward',
+  async ({ count, pageState, state }) => {
     const { requestConfirmationNow, runRound } = newReconcileRun({
       pages: { pagesToReconcile: [page('looked up', { state })] },
-      reading: { lookUpPage: async () => done({ ...openPage, pageState: { observationKind } }) },
+      reading: { lookUpPage: async () => done({ ...openPage, pageState }) },
     });
     await runRound({}, [ReconcileListKind.SELLING]);
     expect(requestConfirmationNow).toHaveBeenCalledTimes(count);

@@ -29,7 +29,15 @@ const historyOf = (platformCode: string): SettlementImportHistory => ({
 
 /** One login that serves two marketplaces; the queue's jobs run when the test says so. */
 function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
-  const world = { loggedIn: ['3'], beingChecked: ['3'], waits: 0, onHistories: () => {} };
+  const world = {
+    activeAccountId: '3',
+    loggedIn: ['3'],
+    beingChecked: ['3'],
+    lastCleanImport: null as SettlementImportHistory['lastCleanImport'],
+    periodsRead: [] as string[],
+    waits: 0,
+    onHistories: () => {},
+  };
   let queued: readonly QueuedJob[] = [];
   let readingsToFail = failedReadings;
   const externalSettlementIdsWithoutOrderedDate = Array.from(
@@ -39,6 +47,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
   const adapter: Partial<PlatformAdapter> = {
     settlementSourceReading: {
       readSettlementSource: async ({ period }) => {
+        world.periodsRead.push(period.periodFrom);
         readingsToFail -= 1;
         if (readingsToFail >= 0) return { isSucceeded: false, triage: triageOfStatus(429) };
         const sourceBodySha256 = 'a0'.repeat(32);
@@ -71,7 +80,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
     loginEvidence: { reportLoginEvidence: () => {} },
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
     sourceAccounts: {
-      activePlatformAccountIdOf: () => '3',
+      activePlatformAccountIdOf: () => world.activeAccountId,
       listLoggedInAccountIds: () => new Set(world.loggedIn),
       listLoginBeingCheckedAccountIds: () => new Set(world.beingChecked),
     },
@@ -85,7 +94,9 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
     settlementImportServer: {
       readSettlementImportHistories: async () => {
         world.onHistories();
-        const source = historyOf('YAHOO_FURIMA');
+        const { lastCleanImport } = world;
+        const activeAccountActivatedAt = lastCleanImport?.fetchedAt ?? null;
+        const source = { ...historyOf('YAHOO_FURIMA'), activeAccountActivatedAt, lastCleanImport };
         return {
           isDelivered: true,
           historiesOfPlatforms: [
@@ -166,6 +177,19 @@ test('an import waits for its login, and ends with it', async () => {
   expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');
   dropJobs();
   expect(statusOf('YAHOO_FURIMA')).toMatchObject({ guidance: 'LOG_IN_AGAIN' });
+});
+
+test('an account that is new after a login is imported by itself, and from its beginning', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  Object.assign(world, { loggedIn: [], beingChecked: [] });
+  world.lastCleanImport = { fetchedAt: new Date('2026-03-30T03:00:00Z'), periodTo: '2026-03-30' };
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  run.replanSourcesAwaitingLogin();
+  expect(statusOf('YAHOO_FURIMA')).toMatchObject({ guidance: 'LOG_IN_AGAIN' });
+  Object.assign(world, { activeAccountId: '4', loggedIn: ['4'] });
+  run.settleRunsOfJobsLeftQueue();
+  await runQueuedJob();
+  expect(world.periodsRead).toEqual(['2026-01-01']);
 });
 
 test('a job that a stop has left in the queue serves the next request', async () => {

@@ -67,6 +67,8 @@ export class SettlementImportRun {
   readonly #orderedDateReading: SettlementImportOrderedDateReading;
   readonly #statusBySource = new Map<string, SettlementImportStatus>();
   readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
+  readonly #loginStatusAtPlanBySource = new Map<string, LoginStatus>();
+  readonly #accountIdAtReadingBySource = new Map<string, string | null>();
   readonly #plannedImportByAccountId = new Map<string, PlannedSettlementImport>();
   readonly #accountIdsInTurn = new Set<string>();
   /** Their jobs may still wait in the queue, with nothing to do. */
@@ -100,18 +102,16 @@ export class SettlementImportRun {
     }
     this.#historyReadingErrorNumber = null;
     this.#lastImportHistories = reading.historiesOfPlatforms;
-    for (const history of this.#sourceHistories()) this.#planSource(trigger, history);
+    for (const history of this.#sourceHistories()) {
+      const { platformCode } = history;
+      this.#accountIdAtReadingBySource.set(platformCode, this.#activeAccountIdOf(platformCode));
+      this.#planSource(trigger, history);
+    }
   }
 
   /** After a change of a marketplace's login. */
   replanSourcesAwaitingLogin(): void {
-    if (this.#isExecutorStopped) return;
-    for (const history of this.#sourceHistories()) {
-      const { platformCode } = history;
-      if (!isStatusAwaitingLogin(this.#statusBySource.get(platformCode))) continue;
-      const trigger = this.#triggerAwaitingLoginBySource.get(platformCode);
-      this.#planSource(trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED, history);
-    }
+    for (const history of this.#sourcesAwaitingLogin()) this.#replanSource(history);
   }
 
   resumeImportsBecauseExecutorStarted(): void {
@@ -171,6 +171,10 @@ export class SettlementImportRun {
         SettlementImportErrorNumber.SOURCE_LOGGED_OUT_ON_THIS_DEVICE,
       );
     }
+    // A new account counts as logged in only from the confirmation after its login on.
+    for (const history of this.#sourcesAwaitingLogin()) {
+      if (this.#hasLoginChangedSincePlan(history)) this.#replanSource(history);
+    }
   }
 
   async runSettlementImportOf({
@@ -190,19 +194,56 @@ export class SettlementImportRun {
     return this.#lastImportHistories.filter(isSettlementSourceHistory);
   }
 
-  #planSource(trigger: SettlementImportTrigger, history: SettlementImportHistory): void {
-    const { clock, settlementImportQueue, sourceAccounts } = this.#ports;
+  #activeAccountIdOf(platformCode: string): string | null {
+    return this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
+  }
+
+  #sourcesAwaitingLogin(): readonly SettlementImportHistory[] {
+    if (this.#isExecutorStopped) return [];
+    return this.#sourceHistories().filter(({ platformCode }) =>
+      isStatusAwaitingLogin(this.#statusBySource.get(platformCode)),
+    );
+  }
+
+  /** A source that refused a login which still holds would refuse it again and again. */
+  #hasLoginChangedSincePlan({ platformCode }: SettlementImportHistory): boolean {
+    const statusAtPlan = this.#loginStatusAtPlanBySource.get(platformCode);
+    const status = this.#loginStatusOf(this.#activeAccountIdOf(platformCode));
+    return statusAtPlan !== LoginStatus.LOGGED_IN && status !== statusAtPlan;
+  }
+
+  #replanSource(history: SettlementImportHistory): void {
+    const trigger = this.#triggerAwaitingLoginBySource.get(history.platformCode);
+    this.#planSource(
+      trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED,
+      this.#historyOfActiveAccount(history),
+    );
+  }
+
+  /** What was imported from a former account says nothing about the settlements of the new one. */
+  #historyOfActiveAccount(history: SettlementImportHistory): SettlementImportHistory {
     const { platformCode } = history;
-    const accountId = sourceAccounts.activePlatformAccountIdOf(platformCode);
+    const formerAccountId = this.#accountIdAtReadingBySource.get(platformCode) ?? null;
+    return formerAccountId === null || formerAccountId === this.#activeAccountIdOf(platformCode)
+      ? history
+      : { ...history, lastImport: null, lastCleanImport: null };
+  }
+
+  #planSource(trigger: SettlementImportTrigger, history: SettlementImportHistory): void {
+    const { clock, settlementImportQueue } = this.#ports;
+    const { platformCode } = history;
+    const accountId = this.#activeAccountIdOf(platformCode);
     const isJobQueued =
       accountId !== null &&
       settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
     if (isJobQueued && !this.#accountIdsEndedByStop.has(accountId)) return;
+    const sourceLoginStatus = this.#loginStatusOf(accountId);
+    this.#loginStatusAtPlanBySource.set(platformCode, sourceLoginStatus);
     const plan = decideSettlementImportPlan({
       trigger,
       importHistoryOfSource: history,
       activePlatformAccountId: accountId,
-      sourceLoginStatus: this.#loginStatusOf(accountId),
+      sourceLoginStatus,
       now: clock.now(),
     });
     this.#triggerAwaitingLoginBySource.delete(platformCode);
