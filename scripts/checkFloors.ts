@@ -1,9 +1,10 @@
-// Keeps the floors of the tree apart: a file imports from its own floor or from one below, and no
-// imports run in a circle. A test may use all floors, and what stands around Selvio in `local`.
+// Keeps the floors of the tree apart: a file imports from its own floor or from one below, no screen
+// from another one, and no imports run in a circle. A test may use all floors, and what stands around
+// Selvio in `local`.
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, posix, relative, resolve } from 'node:path';
 
-/** The longest path that a file begins with decides. The rooms of floor 3 lie over each other too. */
+/** The longest path that a file begins with decides. What the screens share lies in layers, too. */
 const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/shared': 1,
   'src/executor': 2,
@@ -11,6 +12,11 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/screens/navigation': 3.2,
   'src/screens/kit': 3.3,
   'src/screens/session': 3.4,
+  'src/screens/server': 3.5,
+  'src/screens/sellerSettings': 3.6,
+  'src/screens/productFields': 3.7,
+  'src/screens/listingLinks': 3.8,
+  'src/screens/attentions': 3.9,
   'src/screens': 4,
   'src/executor/assembly': 4,
   'src/screens/frame': 5,
@@ -32,7 +38,14 @@ const ROWS_BY_SCREEN: Readonly<Record<string, readonly string[]>> = {
     'platformSheet',
     'destinations',
   ],
-  'src/screens/productList': ['state', 'duplicatePairs', 'reading', 'search table extensions'],
+  'src/screens/productList': [
+    'state',
+    'duplicatePairs',
+    'reading',
+    'search table',
+    'bulkOperations',
+    'extensions',
+  ],
 };
 
 const root = resolve(import.meta.dirname, '..');
@@ -40,11 +53,17 @@ const importPattern =
   /(?:^|[\n;])\s*(?:import|export)\s(?:[^'";]*?\sfrom\s*)?['"]([^'"]+)['"]|import\(\s*['"]([^'"]+)['"]\s*\)/g;
 
 const isTest = (file: string): boolean => file.includes('.test.');
+const isSample = (file: string): boolean => /\.samples\.tsx$|\/sample\w+\.tsx?$/.test(file);
 
 const importedFilesByFile = new Map(
   ['src', 'local', 'tests'].flatMap(sourceFilesIn).map((file) => [file, importedFilesOf(file)]),
 );
-const problems = [...importsGoingUp(), ...importsBetweenRooms(), ...circles()];
+const problems = [
+  ...importsGoingUp(),
+  ...importsBetweenScreens(),
+  ...importsBetweenRooms(),
+  ...circles(),
+];
 for (const problem of problems) console.error(problem);
 console.log(`floors: ${importedFilesByFile.size} files, ${problems.length} problems`);
 process.exitCode = problems.length > 0 ? 1 : 0;
@@ -77,6 +96,17 @@ function importsGoingUp(): string[] {
     imported
       .filter((one) => floorOf(one) > floorOf(file) && !isTest(file))
       .map((one) => `${file} (floor ${floorOf(file)}) imports ${one} (floor ${floorOf(one)})`),
+  );
+}
+
+function importsBetweenScreens(): string[] {
+  const screenOf = (file: string) =>
+    floorOf(file) === FLOOR_BY_PATH['src/screens'] ? file.split('/').slice(0, 3).join('/') : null;
+  return [...importedFilesByFile].flatMap(([file, imported]) =>
+    imported
+      .filter((one) => screenOf(file) && screenOf(one) && !isTest(file) && !isSample(file))
+      .filter((one) => screenOf(one) !== screenOf(file))
+      .map((one) => `${file} imports ${one} of another screen`),
   );
 }
 

@@ -2,8 +2,8 @@ import { Toaster } from 'sonner';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import { AccountingScreenPage } from './AccountingScreenPage.tsx';
-import type { AccountingScreenQuery } from './accountingScreenBody.ts';
 import {
   done,
   EDGE_ACCOUNTING_BODY,

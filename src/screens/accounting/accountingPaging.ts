@@ -1,4 +1,4 @@
-import type { AccountingScreenQuery } from './accountingScreenBody.ts';
+import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import {
   INITIAL_ACCOUNTING_PERIOD_PRESET,
   INITIAL_SETTLEMENT_DATE_KIND,

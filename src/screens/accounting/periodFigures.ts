@@ -1,3 +1,4 @@
+import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import {
@@ -8,7 +9,6 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { AccountingScreenQuery } from './accountingScreenBody.ts';
 
 export type PeriodQuery = Pick<AccountingScreenQuery, 'dateKind' | 'periodFrom' | 'periodTo'>;
 

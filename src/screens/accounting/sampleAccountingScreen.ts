@@ -3,6 +3,12 @@ import {
   type SettlementImportStatus,
   SettlementImportStatusKind,
 } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
+import type {
+  AccountingScreenBody,
+  AccountingSettlement,
+  SettlementAmounts,
+} from '#screens/catalogue/accounting/accountingScreenBody.ts';
+import type { TaxExportDoneBody } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import {
   ProductMatchState,
   SaleMatchState,
@@ -12,18 +18,12 @@ import {
 } from '#screens/catalogue/accountingEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { BusinessEntityKind } from '#screens/catalogue/settingValues/settingValues.ts';
-import type {
-  AccountingScreenBody,
-  AccountingSettlement,
-  SettlementAmounts,
-} from './accountingScreenBody.ts';
 import type { AccountingScreenPorts } from './accountingScreenPorts.ts';
 import {
   createSampleTaxCsvPort,
   SAMPLE_PLATFORMS,
   sampleTaxCsvSettings,
 } from './taxCsv/sampleTaxCsvSettings.ts';
-import type { TaxExportDoneBody } from './taxExport/taxExportRequest.ts';
 import { TaxExportRun } from './taxExport/taxExportRun.ts';
 
 export const SAMPLE_NOW = new Date('2026-03-15T03:30:00Z');

@@ -1,5 +1,6 @@
 import { HistoryIcon } from 'lucide-react';
 import { useState } from 'react';
+import type { BulkHistoryPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
@@ -18,7 +19,6 @@ import {
   bulkHistoryLineOf,
   bulkHistoryPagingOf,
 } from './bulkHistory.ts';
-import type { BulkHistoryPage } from './bulkHistoryRecords.ts';
 import {
   type BulkHistoryScreenPorts,
   createBulkHistoryScreenPorts,

@@ -3,6 +3,9 @@ import {
   type OperationProgressBandView,
   operationProgressBandOf,
 } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import type { BulkHistoryRecord } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ResumeAnswerProgress,
   ResumeAnswerStep,
@@ -12,9 +15,6 @@ import {
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { declinedReasonTextOf } from '../bulkOperations/texts/bulkDeclineReasons.ts';
-import type { BulkHistoryRecord } from './bulkHistoryRecords.ts';
-import { itemStateSummaryOf } from './bulkOperationItemState.ts';
 
 export const BULK_HISTORY_SCREEN_TITLE = '一括の履歴';
 

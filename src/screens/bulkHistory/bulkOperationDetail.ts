@@ -1,10 +1,16 @@
+import type {
+  BulkOperationItem,
+  BulkOperationItemsPage,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { reasonNoticeOf } from '#screens/catalogue/bulkOperations/bulkItemReasonNotice.ts';
+import {
+  type BulkOperationItemState,
+  STATES_WITH_REASON,
+} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { BulkOperationItem, BulkOperationItemsPage } from './bulkHistoryRecords.ts';
-import { reasonNoticeOf } from './bulkItemReasonNotice.ts';
-import { type BulkOperationItemState, STATES_WITH_REASON } from './bulkOperationItemState.ts';
 
 export enum BulkOperationItemsTab {
   FAILED = 'FAILED',

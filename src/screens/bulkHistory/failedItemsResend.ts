@@ -1,5 +1,12 @@
 import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
+import type {
+  BulkOperationItemsPage,
+  FailedItemsResend,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { canSendAgainAfter } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
+import type { OperationResultPhrasing } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -8,10 +15,6 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { OperationResultPhrasing } from '#screens/kit/notices/OperationResultList.tsx';
-import { canSendAgainAfter } from '../bulkOperations/preview/bulkStart.ts';
-import type { BulkItemsPlan } from '../bulkOperations/preview/itemsPlanConfirmation.ts';
-import type { BulkOperationItemsPage, FailedItemsResend } from './bulkHistoryRecords.ts';
 
 export enum FailedItemsResendStep {
   READY = 'READY',

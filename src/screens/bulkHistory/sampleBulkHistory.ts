@@ -1,19 +1,19 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import type {
+  BulkHistoryRecord,
+  BulkOperationItem,
+  BulkOperationItemsPage,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import {
+  BulkOperationItemState,
+  type ItemStateCounts,
+  OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
+} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
-import type {
-  BulkHistoryRecord,
-  BulkOperationItem,
-  BulkOperationItemsPage,
-} from './bulkHistoryRecords.ts';
-import {
-  BulkOperationItemState,
-  type ItemStateCounts,
-  OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
-} from './bulkOperationItemState.ts';
 import type { BulkHistoryScreenPorts } from './createBulkHistoryScreenPorts.ts';
 import type { BulkOperationDetailScreenPorts } from './detail/createBulkOperationDetailScreenPorts.ts';
 

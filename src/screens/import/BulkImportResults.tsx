@@ -1,10 +1,13 @@
 import { useCallback, useEffect } from 'react';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import {
+  describeBulkImportItems,
+  isBulkImportGoingOn,
+} from '#screens/listingLinks/bulkImportItems.ts';
+import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
-import { describeBulkImportItems, isBulkImportGoingOn } from './starting/bulkImportItems.ts';
-import { useScreenReading } from './useScreenReading.ts';
 
 const REREADING_MILLISECONDS = 3000;
 

@@ -6,8 +6,16 @@ import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
+import { describeImportStarting } from '#screens/listingLinks/importNotices.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
+import {
+  type ImportScreenSetup,
+  type ListingSnapshot,
+  SimilarCandidateCheckState,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { hasReadingAccount } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
@@ -16,9 +24,7 @@ import { BulkImportResults } from './BulkImportResults.tsx';
 import { AwaitingConfirmationsSection } from './confirmations/AwaitingConfirmationsSection.tsx';
 import { ImportSearchField } from './ImportSearchField.tsx';
 import { ImportListTab } from './importList/importListTabs.ts';
-import { describeImportStarting } from './importNotices.ts';
 import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts.ts';
-import type { PlatformTraits } from './linking/linkVariationPlan.ts';
 import { ReviewStage } from './sameItemReview/reviewStages.ts';
 import { SameItemReviewPane } from './sameItemReview/SameItemReviewPane.tsx';
 import { listingIdentityTextOf } from './sameItemReview/sameItemReviewPlan.ts';
@@ -26,13 +32,7 @@ import { clearAnswersQuestionText, SAME_ITEM_WORDS } from './sameItemReview/same
 import { useSameItemReview } from './sameItemReview/useSameItemReview.ts';
 import { hasSimilarCandidates } from './similarCandidates/similarCandidatesQuestion.ts';
 import { ImportSnapshotsPanel } from './snapshotList/ImportSnapshotsPanel.tsx';
-import {
-  type ImportScreenSetup,
-  type ListingSnapshot,
-  SimilarCandidateCheckState,
-} from './snapshots/listingSnapshots.ts';
 import { type ImportStartOrder, ImportStartOrderKind } from './starting/importStartOrder.ts';
-import type { StartedImport } from './startWindow/ImportStartForm.tsx';
 import { ImportStartWindow } from './startWindow/ImportStartWindow.tsx';
 import { useListingSnapshots } from './useListingSnapshots.ts';
 import {

@@ -3,6 +3,7 @@ import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.t
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import {
   IMPORT_SCREEN_TITLE,
@@ -10,7 +11,6 @@ import {
   ImportScreenBody,
 } from './ImportScreenBody.tsx';
 import { createImportScreenPorts, type ImportScreenPorts } from './importScreenPorts.ts';
-import { useScreenReading } from './useScreenReading.ts';
 
 /** Brings what already stands on the marketplaces into the catalogue. */
 export function ImportScreenPage({

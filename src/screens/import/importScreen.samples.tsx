@@ -9,6 +9,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { SnapshotListingState } from '#screens/server/imports/listingSnapshots.ts';
 import { ImportScreenPage } from './ImportScreenPage.tsx';
 import { ImportListTab } from './importList/importListTabs.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
@@ -20,7 +21,6 @@ import {
   similarListing,
   similarProduct,
 } from './sampleImportScreen.ts';
-import { SnapshotListingState } from './snapshots/listingSnapshots.ts';
 
 const LISTINGS = [
   sampleListing(1, 'MERCARI', {

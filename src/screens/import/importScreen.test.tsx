@@ -3,6 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import {
+  type ListingSnapshot,
+  SimilarCandidateCheckState,
+  SnapshotSearchKind,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { ExecutorSnapshotRefreshScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import { ImportScreenPage } from './ImportScreenPage.tsx';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
@@ -15,11 +20,6 @@ import {
   sampleListing,
   similarProduct,
 } from './sampleImportScreen.ts';
-import {
-  type ListingSnapshot,
-  SimilarCandidateCheckState,
-  SnapshotSearchKind,
-} from './snapshots/listingSnapshots.ts';
 
 type ServerPort = ImportScreenPorts['serverPort'];
 

@@ -1,6 +1,7 @@
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
 import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioImportScreenServer } from '#screens/server/imports/importScreenServer.ts';
+import type { ListingVariationsPort } from '#screens/server/imports/importStartPorts.ts';
 import {
   ExecutorListingVariationsScreenPort,
   ExecutorSnapshotRefreshScreenPort,
@@ -9,7 +10,6 @@ import { isScreenServerDisconnection } from '#screens/session/screenHost/connect
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { createReviewDraftMemory } from './reviewDraftMemory.ts';
 import type { SameItemReviewDraftMemoryPort } from './sameItemReview/reviewDraft.ts';
-import type { ListingVariationsPort } from './startWindow/importStartPorts.ts';
 
 export type ImportScreenPorts = {
   readonly serverPort: Pick<

@@ -1,10 +1,7 @@
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
-import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { BulkImportItemState } from './importRecords.ts';
-import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts.ts';
-import { NO_REVIEW_DRAFT_MEMORY } from './sameItemReview/reviewDraft.ts';
+import { BulkImportItemState } from '#screens/server/imports/importRecords.ts';
 import {
   type ListingSnapshot,
   SimilarCandidateCheckState,
@@ -12,7 +9,10 @@ import {
   type SimilarListingSnapshot,
   SnapshotListingState,
   SnapshotSearchKind,
-} from './snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
+import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
+import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts.ts';
+import { NO_REVIEW_DRAFT_MEMORY } from './sameItemReview/reviewDraft.ts';
 
 /** For samples and tests of the import screen. */
 export const SAMPLE_PLATFORMS = [

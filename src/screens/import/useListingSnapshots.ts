@@ -2,9 +2,9 @@ import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { newImportServerReading } from '#screens/listingLinks/useScreenReading.ts';
+import type { ListingSnapshotList } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
-import type { ListingSnapshotList } from './snapshots/listingSnapshots.ts';
-import { newImportServerReading } from './useScreenReading.ts';
 
 /** What the server found; with an empty text, all listings. An earlier search stays until then. */
 export function useListingSnapshots({

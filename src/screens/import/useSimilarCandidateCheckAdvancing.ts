@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { SimilarCandidateCheck } from '#screens/server/imports/listingSnapshots.ts';
 import type { FailureReportingPort } from '#screens/session/reportError.ts';
-import { callImportServer } from './callImportServer.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
 import { hasSimilarCandidateCheckProgressed } from './similarCandidates/similarCandidateCheck.ts';
-import type { SimilarCandidateCheck } from './snapshots/listingSnapshots.ts';
 
 const ADVANCING_MILLISECONDS = 30_000;
 

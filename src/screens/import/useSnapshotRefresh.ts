@@ -3,9 +3,9 @@ import {
   SnapshotRefreshSkippedReason,
   SnapshotRefreshStatusKind,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { SnapshotRefreshPort } from './importScreenPorts.ts';
-import type { ImportScreenSetup } from './snapshots/listingSnapshots.ts';
 
 const NO_STATUSES: SnapshotRefreshStatusesOnScreen = new Map();
 const PAUSE_BEFORE_SECOND_REQUEST_MILLISECONDS = 3000;

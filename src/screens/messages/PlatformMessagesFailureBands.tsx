@@ -7,8 +7,8 @@ import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platfo
 import { NoticeBand, type NoticeBandPressing } from '#screens/kit/bands/NoticeBand.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import { useLoginWindowOpening } from '#screens/settings/login/useLoginWindowOpening.ts';
-import { platformLoginButtonOf } from '#screens/settings/platforms/platformLogin.ts';
+import { platformLoginButtonOf } from '#screens/session/platformLogin/platformLogin.ts';
+import { useLoginWindowOpening } from '#screens/session/platformLogin/useLoginWindowOpening.ts';
 import {
   INBOX_FAILURE_SETTINGS_LABEL,
   type InboxFailureNotice,

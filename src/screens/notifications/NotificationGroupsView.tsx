@@ -1,3 +1,4 @@
+import { NOTIFICATION_MARK_ICONS } from '#screens/attentions/notificationMarkIcons.tsx';
 import { EventLineActionKind } from '#screens/catalogue/lists/eventLinePolicy.ts';
 import { StatusBadgeIcon } from '#screens/kit/conditions/StatusBadge.tsx';
 import { EventGroup, EventGroupTone } from '#screens/kit/eventLines/EventGroup.tsx';
@@ -8,7 +9,6 @@ import {
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
 import { isSendingIntent, type NotificationIntent } from './notificationIntents.ts';
 import type { NotificationGroups, NotificationLine } from './notificationLines.ts';
-import { NOTIFICATION_MARK_ICONS } from './notificationMarkIcons.tsx';
 import {
   FRESH_NOTIFICATIONS_FOOTNOTE,
   NO_ATTENTION_TEXT,

@@ -1,4 +1,12 @@
 import { BellIcon } from 'lucide-react';
+import { AnswerSheetOfOpening } from '#screens/attentions/AnswerSheetOfOpening.tsx';
+import {
+  canOpenAnswerSheet,
+  notificationAnswerOpeningOf,
+} from '#screens/attentions/notificationAnswerOpening.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
+import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { EventGroupTableSurface } from '#screens/kit/eventLines/EventGroup.tsx';
@@ -10,17 +18,9 @@ import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmin
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { AnswerSheetOfOpening } from './answers/AnswerSheetOfOpening.tsx';
-import {
-  canOpenAnswerSheet,
-  notificationAnswerOpeningOf,
-} from './answers/notificationAnswerOpening.ts';
 import { NotificationGroupsView } from './NotificationGroupsView.tsx';
-import type { ScreenNotification } from './notificationKinds.ts';
 import { describeNotificationGroups, type NotificationLineAbilities } from './notificationLines.ts';
-import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
 import { EMPTY_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
-import { OutcomeLine } from './OutcomeLine.tsx';
 import { RetryableFailuresWindow } from './RetryableFailuresWindow.tsx';
 import { SeenNotificationsSection } from './SeenNotificationsSection.tsx';
 import {

@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import type {
+  NotificationScreenPorts,
+  NotificationServerPort,
+} from '#screens/attentions/notificationScreenPorts.ts';
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { NotificationScreenPage } from './NotificationScreenPage.tsx';
-import { NotificationKind } from './notificationKinds.ts';
-import type { NotificationScreenPorts, NotificationServerPort } from './notificationScreenPorts.ts';
 import {
   doneOf,
   NOT_REACHED,

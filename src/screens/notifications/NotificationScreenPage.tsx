@@ -1,12 +1,12 @@
+import { createNotificationScreenPorts } from '#screens/attentions/createNotificationScreenPorts.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import { EventGroupLoading } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset, EventGroupColumn } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
-import { createNotificationScreenPorts } from './createNotificationScreenPorts.ts';
 import { NotificationListView } from './NotificationListView.tsx';
 import { notificationPageNavigationOf } from './notificationPaging.ts';
-import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
 import { NOTIFICATIONS_LOADING_LABEL } from './notificationScreenTexts.ts';
 import { PagePositions } from './PagePositions.tsx';
 import { useNotificationPageReading } from './useNotificationPageReading.ts';

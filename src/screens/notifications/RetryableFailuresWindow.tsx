@@ -1,4 +1,11 @@
 import { useState } from 'react';
+import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
+import type { RetryableFailuresEntrance } from '#screens/attentions/notificationDescription.ts';
+import { outcomeOfOneFailureRetry } from '#screens/attentions/notificationOperationOutcomes.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
+import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
+import { SendingButton } from '#screens/attentions/SendingButton.tsx';
+import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
 import { ErrorNumberMark } from '#screens/kit/notices/ErrorNumberMark.tsx';
@@ -8,11 +15,6 @@ import {
   OperationWindow,
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
-import { callNotificationServer } from './callNotificationServer.ts';
-import type { RetryableFailuresEntrance } from './notificationDescription.ts';
-import { outcomeOfOneFailureRetry } from './notificationOperationOutcomes.ts';
-import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
-import { OutcomeLine } from './OutcomeLine.tsx';
 import { PagePositions } from './PagePositions.tsx';
 import {
   describeRetryableFailure,
@@ -22,8 +24,6 @@ import {
   retryableFailuresPageNavigationOf,
   retryableFailuresWindowTitleOf,
 } from './retryableFailures.ts';
-import { SendingButton } from './SendingButton.tsx';
-import type { ScreenOutcome } from './screenOutcome.ts';
 
 /** An account's failures of one kind, to be tried again one by one. Open while it is drawn. */
 export function RetryableFailuresWindow({

@@ -1,4 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -12,14 +15,11 @@ import {
 } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
 import { type NotificationPressing, notificationLinesOf } from './NotificationGroupsView.tsx';
-import type { ScreenNotification } from './notificationKinds.ts';
 import {
   describeSeenNotificationLines,
   type NotificationLineAbilities,
 } from './notificationLines.ts';
-import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
 import { SEEN_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
 
 type SeenNotificationsInputs = NotificationPressing & {

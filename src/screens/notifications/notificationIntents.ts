@@ -1,14 +1,14 @@
-import type {
-  EventLineActionKind,
-  EventOperationWeight,
-} from '#screens/catalogue/lists/eventLinePolicy.ts';
-import type { NotificationAnswerOpening } from './answers/notificationAnswerOpening.ts';
+import type { NotificationAnswerOpening } from '#screens/attentions/notificationAnswerOpening.ts';
 import type {
   AnswerStoppedBulkOperationAction,
   AnswerUnsellableBundleAction,
   RetryAccountFailuresAction,
   RetryableFailuresEntrance,
-} from './notificationDescription.ts';
+} from '#screens/attentions/notificationDescription.ts';
+import type {
+  EventLineActionKind,
+  EventOperationWeight,
+} from '#screens/catalogue/lists/eventLinePolicy.ts';
 
 /** What a press on a notification asks the screen to do. */
 export enum NotificationIntentKind {

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
+import { notificationAnswerOpeningOf } from '#screens/attentions/notificationAnswerOpening.ts';
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { EventLineActionKind } from '#screens/catalogue/lists/eventLinePolicy.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
-import { notificationAnswerOpeningOf } from './answers/notificationAnswerOpening.ts';
-import type { NotificationLineAction } from './notificationIntents.ts';
 import {
   FailureRetryOperationKind,
   NotificationKind,
   type ScreenNotification,
   UnsellableBundleReason,
-} from './notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import type { NotificationLineAction } from './notificationIntents.ts';
 import {
   describeNotificationGroups,
   describeSeenNotificationLines,

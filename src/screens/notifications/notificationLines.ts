@@ -1,32 +1,35 @@
 import {
-  EventLineActionKind,
-  EventMarkTone,
-  EventOperationWeight,
-} from '#screens/catalogue/lists/eventLinePolicy.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
-import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
-import {
   NOTIFICATION_ANSWER_LABEL,
   type NotificationAnswerOpening,
-} from './answers/notificationAnswerOpening.ts';
-import { UNSELLABLE_BUNDLE_LABELS } from './answers/unsellableBundle.ts';
+} from '#screens/attentions/notificationAnswerOpening.ts';
 import {
   type AnswerUnsellableBundleAction,
   describeNotification,
   NotificationActionKind,
   type NotificationDescription,
-} from './notificationDescription.ts';
+} from '#screens/attentions/notificationDescription.ts';
+import {
+  type NotificationMarkPicture,
+  notificationMarkPictureOf,
+} from '#screens/attentions/notificationMarks.ts';
+import { UNSELLABLE_BUNDLE_LABELS } from '#screens/attentions/unsellableBundle.ts';
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
+import {
+  EventLineActionKind,
+  EventMarkTone,
+  EventOperationWeight,
+} from '#screens/catalogue/lists/eventLinePolicy.ts';
+import {
+  NotificationKind,
+  type ScreenNotification,
+  UnsellableBundleAlternativeKind,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   type NotificationIntent,
   NotificationIntentKind,
   type NotificationLineAction,
 } from './notificationIntents.ts';
-import {
-  NotificationKind,
-  type ScreenNotification,
-  UnsellableBundleAlternativeKind,
-} from './notificationKinds.ts';
-import { type NotificationMarkPicture, notificationMarkPictureOf } from './notificationMarks.ts';
 import { arrangeNotifications } from './notificationPaging.ts';
 import { PLATFORM_LOGIN_PLACE_TEXT, SEEN_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
 import {

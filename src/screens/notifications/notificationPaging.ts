@@ -1,4 +1,4 @@
-import type { ScreenNotification } from './notificationKinds.ts';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 
 /** How many notifications are read at a time. */
 export const NOTIFICATION_PAGE_SIZE = 50;

@@ -1,4 +1,12 @@
+import { AnswerSheetOfOpening } from '#screens/attentions/AnswerSheetOfOpening.tsx';
+import { NotificationAnswerWindowKind } from '#screens/attentions/notificationAnswerOpening.ts';
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
+import {
+  FailureRetryOperationKind,
+  NotificationKind,
+  type ScreenNotification,
+  SoldNoticePlatformState,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
 import {
   declareScreenSamples,
@@ -7,15 +15,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import { SAMPLE_PLATFORMS } from '#screens/product/platforms/samplePlatformProduct.ts';
-import { AnswerSheetOfOpening } from './answers/AnswerSheetOfOpening.tsx';
-import { NotificationAnswerWindowKind } from './answers/notificationAnswerOpening.ts';
 import { NotificationScreenPage } from './NotificationScreenPage.tsx';
-import {
-  FailureRetryOperationKind,
-  NotificationKind,
-  type ScreenNotification,
-  SoldNoticePlatformState,
-} from './notificationKinds.ts';
 import { RetryableFailuresWindow } from './RetryableFailuresWindow.tsx';
 import {
   doneOf,

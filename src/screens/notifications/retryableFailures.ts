@@ -1,9 +1,9 @@
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import {
   platformFailureLinesAfterFirstOf,
   rejectedContentLinesAfterFirstOf,
 } from '#screens/catalogue/guides/platformFailureGuide.ts';
-import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
-import { FailureRetryOperationKind } from './notificationKinds.ts';
+import { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import type { NotificationPageNavigation } from './notificationPaging.ts';
 
 export const RETRYABLE_FAILURE_PAGE_SIZE = 20;

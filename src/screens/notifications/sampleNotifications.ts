@@ -1,17 +1,23 @@
+import type {
+  DoubleSaleAnswerServerPort,
+  NotificationScreenPorts,
+  NotificationServerPort,
+} from '#screens/attentions/notificationScreenPorts.ts';
+import {
+  type CompetingSales,
+  CompetingTradeState,
+} from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
+import {
+  NotificationKind,
+  type ScreenNotification,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
-import { type CompetingSales, CompetingTradeState } from './answers/doubleSaleAnswer.ts';
-import { NotificationKind, type ScreenNotification } from './notificationKinds.ts';
 import type { NotificationPage } from './notificationPaging.ts';
-import type {
-  DoubleSaleAnswerServerPort,
-  NotificationScreenPorts,
-  NotificationServerPort,
-} from './notificationScreenPorts.ts';
 
 // For samples and tests.
 

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { type SoldNotice, SoldNoticePlatformState } from './notificationKinds.ts';
+import {
+  type SoldNotice,
+  SoldNoticePlatformState,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { soldNoticeFactsOf } from './soldNoticeFacts.ts';
 
 const MERCARI = { platformCode: 'MERCARI', platformName: 'メルカリ' };

@@ -1,14 +1,14 @@
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
-  type PlatformMarkFacts,
-  PlatformMarkState,
-} from '#screens/catalogue/platforms/platformMarkLook.ts';
-import {
   NotificationKind,
   type ScreenNotification,
   type SoldNotice,
   SoldNoticePlatformState,
-} from './notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  type PlatformMarkFacts,
+  PlatformMarkState,
+} from '#screens/catalogue/platforms/platformMarkLook.ts';
 
 type Platform = { readonly platformCode: string; readonly platformName: string };
 

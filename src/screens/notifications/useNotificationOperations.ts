@@ -1,6 +1,18 @@
 import { useRef, useState } from 'react';
+import { answerUnsellableBundle } from '#screens/attentions/answerUnsellableBundle.ts';
+import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
+import {
+  outcomeOfResumeAnswer,
+  retryScopesInTurn,
+} from '#screens/attentions/notificationOperationOutcomes.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
+import {
+  UnsellableBundleOperation,
+  withdrawalConfirmationOf,
+} from '#screens/attentions/unsellableBundle.ts';
 import { RESUME_ANSWER_SCREEN_OPERATIONS } from '#screens/catalogue/confirmations/resumeAnswerScreenOperations.ts';
 import { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { isResumeAnswerConfirmed } from '#screens/kit/confirmDialog/bulkStopConfirmations.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
@@ -14,9 +26,6 @@ import {
   SALES_SCREEN_PATH_IN_FRAME,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { answerUnsellableBundle } from './answers/answerUnsellableBundle.ts';
-import { UnsellableBundleOperation, withdrawalConfirmationOf } from './answers/unsellableBundle.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
 import {
   isSendingIntent,
   type NotificationIntent,
@@ -25,9 +34,6 @@ import {
   type SendingIntent,
   type WindowIntent,
 } from './notificationIntents.ts';
-import { outcomeOfResumeAnswer, retryScopesInTurn } from './notificationOperationOutcomes.ts';
-import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
-import type { ScreenOutcome } from './screenOutcome.ts';
 
 /** Where the seller pressed, and so where the outcome is told. */
 export enum NotificationOutcomePlace {

@@ -1,4 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
+import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
+import type {
+  NotificationScreenPorts,
+  NotificationServerPort,
+} from '#screens/attentions/notificationScreenPorts.ts';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import {
   type CustomerNotice,
@@ -12,15 +18,12 @@ import {
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
-import type { ScreenNotification } from './notificationKinds.ts';
 import {
   NOTIFICATION_PAGE_SIZE,
   type NotificationPage,
   planReadMarking,
   withNotificationsBeingRead,
 } from './notificationPaging.ts';
-import type { NotificationScreenPorts, NotificationServerPort } from './notificationScreenPorts.ts';
 
 const { NOTIFICATIONS } = ScreenRereadTriggerKind;
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { attentionsShownOnProductScreenOf } from '#screens/catalogue/product/attentionLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
@@ -9,14 +10,13 @@ import {
   type ProductScreenFocus,
   ProductScreenFocusKind,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { isOpenedProductBeingRead } from '#screens/productFields/productReading.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ProductAttentionSection } from './attentions/ProductAttentionSection.tsx';
 import { ProductNeedsSettingSection } from './attentions/ProductNeedsSettingSection.tsx';
 import { SendingFailureRetriesProvider } from './attentions/SendingFailureRetriesProvider.tsx';
 import { ProductContentEditingProvider } from './content/ProductContentEditingProvider.tsx';
-import { attentionsShownOnProductScreenOf } from './facts/attentionLines.ts';
 import { orderPlatformSections } from './facts/platformCardDisplay.ts';
-import { isOpenedProductBeingRead } from './fields/productReading.ts';
 import {
   SellerSettingsReadingProvider,
   useSellerSettingsReading,

@@ -6,14 +6,14 @@ import {
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   type DecidedOperatingDeviceView,
   decideOperatingDeviceView,
   OperatingDeviceView,
 } from './operatingDeviceView.ts';
-import { callServer } from './ports/callServer.ts';
-import type { ListingScreenServerPort } from './ports/productServerPorts.ts';
 
 /** Tells when another PC works on the marketplaces, and lets this one take over. */
 export function OperatingDeviceBanner({

@@ -1,15 +1,6 @@
 import { ArrowDownIcon, ArrowUpIcon, XIcon } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
 import {
-  buttonQuietClass,
-  buttonSecondaryClass,
-  buttonSizeClass,
-} from '#screens/kit/basics/buttonClasses.ts';
-import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { fieldLabelClass, focusRingClass } from '#screens/kit/basics/controlClasses.ts';
-import { Input, Textarea } from '#screens/kit/basics/Input.tsx';
-import {
   MAX_TAG_NAME_LENGTH,
   type OrganizationChange,
   type OrganizationSectionValues,
@@ -19,7 +10,16 @@ import {
   tagRemovalChangeOf,
   VariationMoveDirection,
   variationMoveChangeOf,
-} from './facts/productOrganization.ts';
+} from '#screens/catalogue/product/productOrganization.ts';
+import {
+  buttonQuietClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass, focusRingClass } from '#screens/kit/basics/controlClasses.ts';
+import { Input, Textarea } from '#screens/kit/basics/Input.tsx';
 
 type OrganizationFieldsInputs = {
   readonly values: OrganizationSectionValues;

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { productDetailLineKindsOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
@@ -7,7 +8,6 @@ import {
   edgeToEdgeSectionHeadingClass,
 } from '#screens/kit/basics/edgeToEdgeClasses.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { productDetailLineKindsOf } from './facts/detailSectionValues.ts';
 import { STOCK_AND_VARIATIONS_ANCHOR_ID } from './stock/ProductDetailStockPriceSection.tsx';
 
 const SECTION_NAME = '在庫と整理';

@@ -1,14 +1,14 @@
 import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { usePublicPageOpener } from '#screens/navigation/usePublicPageOpener.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { MarketResearchLink } from './marketResearch/MarketResearchLink.tsx';
 import type { PhotoToResearchReading } from './marketResearch/useMarketResearch.ts';
 import { type ProductOverviewInputs, ProductOverviewSection } from './ProductOverviewSection.tsx';
 import { noticeOfProductImageFileNotRead } from './photos/productImages.ts';
-import { callServer } from './ports/callServer.ts';
 import { PHOTO_NOT_READY_NOTICE } from './ports/marketResearchReadings.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from './ports/productServerPorts.ts';
 
 export const NO_PHOTO_TO_RESEARCH_REASON = '写真を入れると、相場を調べられます。';
 

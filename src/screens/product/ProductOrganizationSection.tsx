@@ -1,6 +1,11 @@
 import { useState } from 'react';
 import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { productOrganizationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import {
+  type OrganizationChange,
+  type OrganizationSectionValues,
+  organizationSectionOf,
+} from '#screens/catalogue/product/productOrganization.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
@@ -15,17 +20,12 @@ import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { organizationSummaryOf } from './facts/detailSummaries.ts';
-import {
-  type OrganizationChange,
-  type OrganizationSectionValues,
-  organizationSectionOf,
-} from './facts/productOrganization.ts';
-import { ORGANIZATION_LANE } from './fields/productSavingPlaces.ts';
 import { OrganizationFields } from './OrganizationFields.tsx';
-import { callServer } from './ports/callServer.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from './ports/productServerPorts.ts';
 
 const LABEL = '整理';
 

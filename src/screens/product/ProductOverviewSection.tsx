@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { productContentSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   OVERVIEW_COLUMNS_CLASS,
@@ -12,7 +13,6 @@ import {
 import type { ContentPortName } from './content/ProductContentEditingScope.tsx';
 import { ProductContentSection } from './content/ProductContentSection.tsx';
 import { TitleShorteningNoticeLines } from './content/TitleShorteningNoticeLines.tsx';
-import { productContentSectionValuesOf } from './facts/detailSectionValues.ts';
 import { ProductPriceAndStock } from './ProductPriceAndStock.tsx';
 import { ProductImageSection } from './photos/ProductImageSection.tsx';
 import { ProductSectionPlacement, type ProductSectionProps } from './ports/productSectionProps.ts';

@@ -1,14 +1,20 @@
 import type { ReactNode } from 'react';
-import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import {
   type OverviewStock,
   OverviewStockKind,
   overviewStockOf,
   type VariationStock,
-} from './facts/detailSectionValues.ts';
+} from '#screens/catalogue/product/detailSectionValues.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { StockAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
+import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
+import {
+  useVariationSection,
+  type VariationSection,
+} from '#screens/productFields/useVariationSection.ts';
 import { useSellerSettingsReading } from './fields/SellerSettingsReadingProvider.tsx';
 import {
   platformPriceEnablingOf,
@@ -19,9 +25,6 @@ import { scrollToProductScreenAnchor } from './ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 import { PriceSection } from './prices/PriceSection.tsx';
 import { STOCK_AND_VARIATIONS_ANCHOR_ID } from './stock/ProductDetailStockPriceSection.tsx';
-import { StockAnswerLines } from './variations/StockAnswerLines.tsx';
-import { useStockAnswerHolder } from './variations/useStockAnswerHolder.ts';
-import { useVariationSection, type VariationSection } from './variations/useVariationSection.ts';
 import { VariationStockField } from './variations/VariationStockField.tsx';
 
 type PriceAndStockInputs = Pick<

@@ -1,4 +1,4 @@
-import { LinkCandidatesSection } from '#screens/import/idLinking/LinkCandidatesSection.tsx';
+import { LinkCandidatesSection } from '#screens/listingLinks/LinkCandidatesSection.tsx';
 import { ProductCommentsSection } from './comments/ProductCommentsSection.tsx';
 import { ListingDestinationsSection } from './destinations/ListingDestinationsSection.tsx';
 import { isDraftProduct } from './facts/draftProduct.ts';

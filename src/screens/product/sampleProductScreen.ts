@@ -12,12 +12,12 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
-import { samplePageOf, samplePlatformProductOf } from './platforms/samplePlatformProduct.ts';
-import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from './ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import { samplePageOf, samplePlatformProductOf } from './platforms/samplePlatformProduct.ts';
+import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 import { sampleSellerSettingsWith } from './prices/samplePricedProduct.ts';
 
 // For samples and tests.

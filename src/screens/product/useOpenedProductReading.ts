@@ -5,7 +5,7 @@ import {
   PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { useProductRecord } from './fields/ProductContentSaveQueuesProvider.tsx';
+import { useProductRecord } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 
 const REREADING_PAUSE_MILLISECONDS = 10_000;

@@ -2,9 +2,13 @@ import { type ComponentType, memo, type ReactNode, useMemo } from 'react';
 import { createPortal } from 'react-dom';
 import type { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
+import { productSteppingOrderOfListPage } from '#screens/catalogue/product/productStepping.ts';
+import {
+  type ProductListScreenChange,
+  ProductListScreenChangeKind,
+} from '#screens/catalogue/productList/productListScreenState.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import type { AccountPlatform } from '#screens/product/facts/attentionLines.ts';
-import { productSteppingOrderOfListPage } from '#screens/product/facts/productStepping.ts';
 import { ProductListPageNavigation } from './ProductListPageNavigation.tsx';
 import {
   type ProductListContext,
@@ -13,10 +17,6 @@ import {
   selectionColumnOf,
 } from './reading/productListExtension.ts';
 import type { ReadListPage } from './reading/useProductListReading.ts';
-import {
-  type ProductListScreenChange,
-  ProductListScreenChangeKind,
-} from './state/productListScreenState.ts';
 import { ProductListTable } from './table/ProductListTable.tsx';
 import { useProductPinToggling } from './table/useProductPinToggling.ts';
 import { useViewedPlaceKeeping } from './table/useViewedListPlace.ts';

@@ -1,10 +1,10 @@
-import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
-import { PageNavigation } from '#screens/kit/layouts/PageNavigation.tsx';
-import { productListPageNavigationOf } from './state/productListPaging.ts';
 import {
   type ProductListScreenChange,
   ProductListScreenChangeKind,
-} from './state/productListScreenState.ts';
+} from '#screens/catalogue/productList/productListScreenState.ts';
+import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { PageNavigation } from '#screens/kit/layouts/PageNavigation.tsx';
+import { productListPageNavigationOf } from './state/productListPaging.ts';
 
 export function ProductListPageNavigation({
   offset,

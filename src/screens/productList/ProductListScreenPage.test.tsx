@@ -4,6 +4,15 @@ import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
 import {
+  ProductListSortField,
+  ProductListTab,
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type {
+  ProductListPageContent,
+  ProductRow,
+} from '#screens/catalogue/productList/productListPage.ts';
+import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
+import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -19,9 +28,6 @@ import type {
 } from './reading/productListExtension.ts';
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from './sampleProductList.ts';
-import { ProductListSortField, ProductListTab } from './state/productListConditions.ts';
-import type { ProductListPageContent, ProductRow } from './state/productListPage.ts';
-import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from './state/productListScreenState.ts';
 
 const PRODUCTS = Array.from({ length: 120 }, (_, index) => sampleProduct(index + 1));
 

@@ -3,6 +3,7 @@ import {
   type NamedPlatform,
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
+import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -38,7 +39,6 @@ import { ProductListSearchAndFilters } from './search/ProductListSearchAndFilter
 import { ProductListTabs } from './search/ProductListTabs.tsx';
 import { DEVICE_SAVED_PLATFORM_PRICE_DISPLAY_MEMORY } from './state/platformPriceDisplayMemory.ts';
 import { isListWithoutProductsToSelect } from './state/productListEmptiness.ts';
-import { ProductListScreenChangeKind } from './state/productListScreenState.ts';
 import { PRODUCT_LIST_SELECTION_WORDS, PRODUCT_LIST_TITLE } from './state/productListWords.ts';
 import { ProductListLoadingTable } from './table/ProductListTable.tsx';
 import { isPlatformPriceDisplayOffered } from './table/productCellTexts.ts';

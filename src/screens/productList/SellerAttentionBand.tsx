@@ -1,16 +1,16 @@
 import type { ReactNode } from 'react';
+import { AttentionLineAction } from '#screens/attentions/AttentionLineAction.tsx';
 import { NoticeBandSizing, NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
+import {
+  type AccountPlatform,
+  sellerAttentionBandOf,
+} from '#screens/catalogue/product/attentionLines.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { AttentionLineAction } from '#screens/product/attentions/AttentionLineAction.tsx';
-import {
-  type AccountPlatform,
-  sellerAttentionBandOf,
-} from '#screens/product/facts/attentionLines.ts';
 import type { DuplicateProductPairsEntranceKind } from './duplicatePairs/duplicatePairsEntrance.ts';
 import {
   otherSellerAttentionCountOf,

@@ -1,6 +1,7 @@
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { AiGenerationState, ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { UNREADABLE_SAMPLE_PHOTO } from '#screens/kit/samples/samplePhotos.ts';
 import {
   declareScreenSamples,
@@ -16,7 +17,6 @@ import {
   sampleProduct,
   sampleProductListPorts,
 } from './sampleProductList.ts';
-import { ProductListTab } from './state/productListConditions.ts';
 
 const NAMES = [
   'デニムジャケット M',

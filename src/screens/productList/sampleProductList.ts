@@ -4,15 +4,18 @@ import {
   PlatformAccountState,
   ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import type {
+  PlatformStateInRow,
+  ProductRow,
+} from '#screens/catalogue/productList/productListPage.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
-import { ProductListTab } from './state/productListConditions.ts';
-import type { PlatformStateInRow, ProductRow } from './state/productListPage.ts';
 import { createProductListStateMemory } from './state/productListStateMemory.ts';
 
 export const SAMPLE_NOW = new Date('2026-03-05T01:00:00Z');

@@ -1,6 +1,14 @@
 import { useCallback, useEffect, useMemo, useReducer, useState } from 'react';
 import { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import { accountPlatformsOf } from '#screens/catalogue/product/attentionLines.ts';
+import {
+  applyProductListScreenChange,
+  type ProductListScreenChange,
+  ProductListScreenChangeKind,
+  type ProductListScreenState,
+} from '#screens/catalogue/productList/productListScreenState.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import {
   usePlatformsForNaming,
@@ -14,9 +22,7 @@ import {
   NO_SCREEN_REREAD_TRIGGERS,
   PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
-import { accountPlatformsOf } from '#screens/product/facts/attentionLines.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
-import type { SelectedPlatformInSettings } from '#screens/settings/sellerSettings.ts';
 import type { ProductListContext } from './reading/productListExtension.ts';
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import {
@@ -29,12 +35,6 @@ import {
   useRereadWhileAiGenerating,
 } from './reading/useProductListRereads.ts';
 import { offsetWithinTotal } from './state/productListPaging.ts';
-import {
-  applyProductListScreenChange,
-  type ProductListScreenChange,
-  ProductListScreenChangeKind,
-  type ProductListScreenState,
-} from './state/productListScreenState.ts';
 import { usePhoneSelection } from './usePhoneSelection.ts';
 
 const NO_PLATFORMS: readonly SelectedPlatformInSettings[] = [];

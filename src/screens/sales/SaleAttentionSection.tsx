@@ -1,4 +1,8 @@
 import { useState } from 'react';
+import { AnswerSheetOfOpening } from '#screens/attentions/AnswerSheetOfOpening.tsx';
+import type { AnswerWindowPorts } from '#screens/attentions/notificationAnswerOpening.ts';
+import { NOTIFICATION_MARK_ICONS } from '#screens/attentions/notificationMarkIcons.tsx';
+import { notificationMarkPictureOf } from '#screens/attentions/notificationMarks.ts';
 import {
   EventLineActionKind,
   EventMarkTone,
@@ -10,10 +14,6 @@ import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLi
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import { AnswerSheetOfOpening } from '#screens/notifications/answers/AnswerSheetOfOpening.tsx';
-import type { AnswerWindowPorts } from '#screens/notifications/answers/notificationAnswerOpening.ts';
-import { NOTIFICATION_MARK_ICONS } from '#screens/notifications/notificationMarkIcons.tsx';
-import { notificationMarkPictureOf } from '#screens/notifications/notificationMarks.ts';
 import type { SalesReading } from './callSalesServer.ts';
 import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import {

@@ -1,8 +1,19 @@
 import { useRef, useState } from 'react';
+import type { NotificationAnswerPorts } from '#screens/attentions/notificationScreenPorts.ts';
+import { StockReturnFollowUp } from '#screens/attentions/StockReturnFollowUp.tsx';
+import {
+  outcomeOfSaleCancellationRegistration,
+  RecordedCancellationKind,
+  recordedHeadOf,
+  type StockReturnFollowUpOpening,
+  stockReturnFollowUpOpeningOf,
+} from '#screens/attentions/saleCancellationRegistration.ts';
 import {
   AnswerSheetOperationTone,
   answerSheetStepTextOf,
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
+import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
+import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   japanDateTimeTextOf,
@@ -18,18 +29,7 @@ import {
   AnswerSheetCloseActions,
 } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { StockReturnFollowUp } from '#screens/notifications/answers/StockReturnFollowUp.tsx';
-import {
-  outcomeOfSaleCancellationRegistration,
-  RecordedCancellationKind,
-  recordedHeadOf,
-  type StockReturnFollowUpOpening,
-  stockReturnFollowUpOpeningOf,
-} from '#screens/notifications/answers/saleCancellationRegistration.ts';
-import type { NotificationAnswerPorts } from '#screens/notifications/notificationScreenPorts.ts';
-import type { ScreenOutcome } from '#screens/notifications/screenOutcome.ts';
 import { callSalesServer, type SalesReading } from './callSalesServer.ts';
-import type { SoldSale, SoldSales } from './saleRecords.ts';
 import type { SalesServerPort } from './salesScreenPorts.ts';
 
 const { RETURN } = RecordedCancellationKind;

@@ -1,3 +1,4 @@
+import type { SoldSale } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   routeStateWithTradeFromSale,
   SALE_RETURN_LABEL,
@@ -9,7 +10,6 @@ import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmin
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { PLATFORM_MESSAGES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { OPEN_PRODUCT_LABEL } from './saleAttentions.ts';
-import type { SoldSale } from './saleRecords.ts';
 import type { SoldSaleView } from './soldSales.ts';
 
 const actionClass = cn(buttonSecondaryClass, buttonSizeClass.small);

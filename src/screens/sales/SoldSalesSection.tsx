@@ -1,5 +1,6 @@
 import { HandCoinsIcon } from 'lucide-react';
 import { useId, useState } from 'react';
+import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   EventGroupHeading,
   EventGroupTableLoading,
@@ -12,7 +13,6 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { SalesReading } from './callSalesServer.ts';
 import { SaleReturnSheet } from './SaleReturnSheet.tsx';
 import { SoldSalesTable } from './SoldSalesTable.tsx';
-import type { SoldSale, SoldSales } from './saleRecords.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 import { moreSalesTextOf } from './soldSales.ts';
 

@@ -7,6 +7,7 @@ import {
   CardTableSwitchWidth,
   cardDetailToggleTextOf,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import type { SoldSale } from '#screens/catalogue/sales/saleRecords.ts';
 import { SOLD_PRICE_PENDING_TEXTS } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -14,9 +15,8 @@ import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
-import type { MessageThreadTargetKindsOfAccount } from '#screens/messages/executorPort/executorMessageThreadTargetKindsPort.ts';
+import type { MessageThreadTargetKindsOfAccount } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { SoldSaleDetails } from './SoldSaleDetails.tsx';
-import type { SoldSale } from './saleRecords.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 import { type SoldSaleView, soldSaleViewOf, tradeFromSaleOf } from './soldSales.ts';
 

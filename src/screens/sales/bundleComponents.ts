@@ -1,4 +1,4 @@
-import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
+import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 
 /** A product variation in a bundle that was sold. */
 export type BundleComponent = {

@@ -1,9 +1,9 @@
+import { createNotificationScreenPorts } from '#screens/attentions/createNotificationScreenPorts.ts';
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
-import { ExecutorMessageThreadTargetKindsPort } from '#screens/messages/executorPort/executorMessageThreadTargetKindsPort.ts';
-import { createNotificationScreenPorts } from '#screens/notifications/createNotificationScreenPorts.ts';
-import { ExecutorBundleListingReadingPort } from '#screens/product/ports/executorBundleListingReadingPort.ts';
 import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioSalesScreenServer } from '#screens/server/sales/salesScreenServer.ts';
+import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import { ExecutorMessageThreadTargetKindsPort } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';

@@ -2,7 +2,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import {
   type LinkTargetProduct,
   linkVariationOptionsOf,
-} from '#screens/import/linking/linkVariationPlan.ts';
+} from '#screens/server/imports/linkVariationPlan.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { SalesScreenErrorNumber } from './salesScreenErrorNumber.ts';
 

@@ -1,11 +1,11 @@
 import {
+  NotificationKind,
+  type ScreenNotification,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import {
-  NotificationKind,
-  type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
 
 /** Notifications about sales that wait for the seller. */

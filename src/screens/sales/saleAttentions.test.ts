@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import type { AnswerWindowPorts } from '#screens/attentions/notificationAnswerOpening.ts';
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
-import type { AnswerWindowPorts } from '#screens/notifications/answers/notificationAnswerOpening.ts';
 import {
   NotificationKind,
   type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { readSaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import { saleAttentionsOf } from './saleAttentions.ts';
 import { done, NOT_REACHED, sampleSaleIntake } from './sampleSalesScreen.ts';

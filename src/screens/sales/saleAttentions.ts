@@ -1,21 +1,24 @@
 import {
-  ProductScreenFocusKind,
-  productScreenPathOf,
-} from '#screens/navigation/screenPaths/productScreenPath.ts';
-import {
   type AnswerWindowPorts,
   canOpenAnswerSheet,
   NOTIFICATION_ANSWER_LABEL,
   type NotificationAnswerOpening,
   notificationAnswerOpeningOf,
-} from '#screens/notifications/answers/notificationAnswerOpening.ts';
+} from '#screens/attentions/notificationAnswerOpening.ts';
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import {
   NotificationKind,
   type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
-import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  type SaleIntakeAwaitingAnswer,
+  SaleIntakeAwaitingAnswerState,
+} from '#screens/catalogue/sales/saleRecords.ts';
+import {
+  ProductScreenFocusKind,
+  productScreenPathOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { describeSaleIntake } from './saleIntakeDescription.ts';
-import { type SaleIntakeAwaitingAnswer, SaleIntakeAwaitingAnswerState } from './saleRecords.ts';
 
 /** Something about a sale that waits for the seller. */
 export type SaleAttention = {

@@ -5,7 +5,7 @@ import {
   SaleIntakeAwaitingAnswerState,
   SaleIntakeIgnoreCause,
   SaleIntakeStateAfterTreatingAsSold,
-} from './saleRecords.ts';
+} from '#screens/catalogue/sales/saleRecords.ts';
 
 /** What the seller can say about a sale that Selvio could not settle. */
 export enum SaleIntakeChoice {

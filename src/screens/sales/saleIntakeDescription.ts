@@ -1,7 +1,10 @@
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
+import {
+  type SaleIntakeAwaitingAnswer,
+  SaleIntakeAwaitingAnswerState,
+} from '#screens/catalogue/sales/saleRecords.ts';
 import { SOLD_PRICE_PENDING_TEXTS } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
-import { type SaleIntakeAwaitingAnswer, SaleIntakeAwaitingAnswerState } from './saleRecords.ts';
 
 export type SaleIntakeDescription = {
   /** What was sold, as far as it is known. */

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import type { SoldSale } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   SaleCancellationCause,
   StockReturnState,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import { SalesScreenPage } from './SalesScreenPage.tsx';
-import type { SoldSale } from './saleRecords.ts';
 import type { SalesServerPort } from './salesScreenPorts.ts';
 import {
   done,

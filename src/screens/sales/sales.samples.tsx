@@ -1,3 +1,4 @@
+import { SaleIntakeAwaitingAnswerState } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   SaleCancellationCause,
   SoldSaleTradeState,
@@ -9,7 +10,6 @@ import {
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
 import { SalesScreenPage } from './SalesScreenPage.tsx';
-import { SaleIntakeAwaitingAnswerState } from './saleRecords.ts';
 import {
   NOT_REACHED,
   sampleSale,

@@ -1,14 +1,14 @@
-import type { ExecutorMessageThreadTargetKindsPort } from '#screens/messages/executorPort/executorMessageThreadTargetKindsPort.ts';
+import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
-import type { NotificationScreenPorts } from '#screens/notifications/notificationScreenPorts.ts';
-import type { ListingScreenPorts } from '#screens/product/ports/listingScreenPorts.ts';
 import type { SelvioSalesScreenServer } from '#screens/server/sales/salesScreenServer.ts';
+import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import type { ExecutorMessageThreadTargetKindsPort } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 
 export type SalesScreenPorts = {
   readonly serverPort: SalesServerPort;
   readonly rereadTriggers: ScreenRereadTriggers;
   /** The next two are there where the screens can ask the executor. */
-  readonly bundleListingReadingPort?: Required<ListingScreenPorts>['bundleListingReadingPort'];
+  readonly bundleListingReadingPort?: BundleListingReadingPort;
   readonly messageThreadTargetKindsPort?: Pick<
     ExecutorMessageThreadTargetKindsPort,
     'readMessageThreadTargetKinds'

@@ -1,17 +1,17 @@
 import { BundleListingObservedState } from '#executor/requests/bundleListingDetailsRequest.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import {
-  SoldSaleTradeState,
-  StockReturnState,
-} from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import {
   QuestionAfterCancellation,
   type SaleIntakeAwaitingAnswer,
   SaleIntakeAwaitingAnswerState,
   SaleIntakeStateAfterTreatingAsSold,
   type SoldSale,
-} from './saleRecords.ts';
+} from '#screens/catalogue/sales/saleRecords.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  SoldSaleTradeState,
+  StockReturnState,
+} from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SalesScreenPorts, SalesServerPort } from './salesScreenPorts.ts';
 
 const MERCARI = { platformAccountId: 1, platformCode: 'MERCARI', platformName: 'メルカリ' };

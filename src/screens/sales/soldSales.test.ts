@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
+import type { SoldSale } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   SaleCancellationCause,
   SoldSaleTradeState,
   StockReturnState,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import type { SoldSale } from './saleRecords.ts';
 import { sampleSale } from './sampleSalesScreen.ts';
 import { moreSalesTextOf, soldSaleViewOf, tradeFromSaleOf } from './soldSales.ts';
 

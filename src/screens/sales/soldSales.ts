@@ -2,6 +2,7 @@ import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformM
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { formatNumberJa, formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
+import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   isVoidedTradeState,
   japanDateTimeTextOf,
@@ -12,8 +13,7 @@ import {
   TRADE_STATE_LABELS,
   type TradeFromSale,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import type { MessageThreadTargetKindsOfAccount } from '#screens/messages/executorPort/executorMessageThreadTargetKindsPort.ts';
-import type { SoldSale, SoldSales } from './saleRecords.ts';
+import type { MessageThreadTargetKindsOfAccount } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 
 export type SoldSaleView = {
   readonly sale: SoldSale;

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
@@ -12,6 +13,11 @@ import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRerea
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { SETTINGS_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
+import { useSellerSettingsRecord } from '#screens/sellerSettings/useSellerSettingsRecord.ts';
+import {
+  type SettingsSavingPlace,
+  useShownSettings,
+} from '#screens/sellerSettings/useShownSettings.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ContentTemplateSection } from './contentTemplates/ContentTemplateSection.tsx';
@@ -34,13 +40,10 @@ import {
 } from './platforms/platformSettingsCards.ts';
 import { PriceSettingsSection } from './prices/PriceSettingsSection.tsx';
 import { SellerDefaultsSection } from './sellerDefaults/SellerDefaultsSection.tsx';
-import type { SellerSettings } from './sellerSettings.ts';
 import { SETTINGS_PAGE_ICONS } from './settingsPageIcons.tsx';
 import { createSettingsScreenPorts, type SettingsScreenPorts } from './settingsScreenPorts.ts';
 import { TaxSettingSection } from './TaxSettingSection.tsx';
-import { useSellerSettingsRecord } from './useSellerSettingsRecord.ts';
 import { useSettingsRereadOnReportedLogin } from './useSettingsRereadOnReportedLogin.ts';
-import { type SettingsSavingPlace, useShownSettings } from './useShownSettings.ts';
 
 const SCREEN_TITLE = '設定';
 

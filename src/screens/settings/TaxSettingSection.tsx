@@ -1,16 +1,16 @@
 import { useId } from 'react';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
-import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { SettingsSurface } from './SettingsSurface.tsx';
 import {
   describeTaxSettingSection,
   type SellerTaxSetting,
   type SellerTaxSettingEdit,
-} from './taxSetting.ts';
-import { useSettingsEdit } from './useSettingsEdit.ts';
-import type { ShownSettings } from './useShownSettings.ts';
+} from '#screens/catalogue/settings/taxSetting.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import { SettingsSurface } from './SettingsSurface.tsx';
 
 type TaxSettingSectionInputs = {
   readonly serverPort: {

@@ -3,16 +3,16 @@ import {
   ShippingDurationSetting,
   ShippingPayerSetting,
 } from '#screens/catalogue/product/listingStateEnums.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BusinessEntityKind,
   HashtagLayout,
   PlatformState,
 } from '#screens/catalogue/settingValues/settingValues.ts';
-import type {
-  SelectedPlatformInSettings,
-  SellerPlatformPreference,
-  SellerSettings,
-} from './sellerSettings.ts';
 
 /** The settings of a seller who has changed nothing yet, for samples and tests. */
 export function sampleSellerSettings(different: Partial<SellerSettings> = {}): SellerSettings {

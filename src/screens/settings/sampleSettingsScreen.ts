@@ -1,8 +1,8 @@
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
-import type { SellerSettings } from './sellerSettings.ts';
 import type { SettingsScreenPorts } from './settingsScreenPorts.ts';
 
 export const SAMPLE_NOW = new Date('2026-03-07T12:00:00Z');

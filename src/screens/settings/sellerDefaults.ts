@@ -7,6 +7,10 @@ import type {
   ShippingDurationSetting,
   ShippingPayerSetting,
 } from '#screens/catalogue/product/listingStateEnums.ts';
+import type {
+  SellerCommonSettings,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   type HashtagLayout,
   INHERIT_SETTING,
@@ -19,7 +23,6 @@ import {
   SHIPPING_PAYER_TEXTS,
   shortShippingValueTextOf,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
-import type { SellerCommonSettings, SellerSettings } from './sellerSettings.ts';
 
 export type SellerCommonSettingsEditing = {
   readonly priceRounding: SettingChoiceField<number>;

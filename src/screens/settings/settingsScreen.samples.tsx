@@ -4,6 +4,7 @@ import {
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   declareScreenSamples,
@@ -11,14 +12,13 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
+import { describePlatformCards } from '#screens/session/platformLogin/platformCards.ts';
 import { SettingsPage } from './pages/settingsPages.ts';
 import { PlatformsAndAccountsPage } from './platforms/PlatformsAndAccountsPage.tsx';
-import { describePlatformCards } from './platforms/platformCards.ts';
 import { SettingsScreenPage } from './SettingsScreenPage.tsx';
 import { sampleSelectedPlatform, sampleSellerSettings } from './sampleSellerSettings.ts';
 import { doneWith, SAMPLE_NOW, sampleSettingsPorts } from './sampleSettingsScreen.ts';
-import { SavedSettings } from './savedSettings.ts';
-import type { SellerSettings } from './sellerSettings.ts';
 
 const SCREEN_NAME = 'settings';
 /** A scene with the name of a page is that page. */

@@ -5,6 +5,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   confirmStoreSnapshot,
   settleConfirmation,
@@ -14,7 +15,6 @@ import type { RelinquishmentAnswer } from './platforms/accountRelinquishment.ts'
 import { SettingsScreenPage } from './SettingsScreenPage.tsx';
 import { sampleSelectedPlatform, sampleSellerSettings } from './sampleSellerSettings.ts';
 import { doneWith, sampleSettingsPorts } from './sampleSettingsScreen.ts';
-import type { SellerSettings } from './sellerSettings.ts';
 import type { SettingsScreenPorts } from './settingsScreenPorts.ts';
 
 const DONE: ServerAnswer<null> = { kind: ServerAnswerKind.DONE, doneBody: null };

@@ -1,6 +1,6 @@
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
-import type { ListingFieldChoicesPort } from '#screens/product/ports/listingFieldServerPorts.ts';
+import type { SellerSettingsReadingPort } from '#screens/sellerSettings/useSellerSettingsRecord.ts';
 import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioCategoryAttributeMasterServer } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import {
@@ -9,6 +9,7 @@ import {
 } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
 import { SelvioListingFieldOptionsServer } from '#screens/server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioContentTemplateServer } from '#screens/server/product/contentTemplateServer.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
@@ -21,7 +22,6 @@ import type { CategoryAttributeMasterPort } from './categoryAttributes/categoryA
 import type { ContentTemplateSectionPort } from './contentTemplates/ContentTemplateSection.tsx';
 import type { ShippingMethodOptionsPort } from './platformDefaults/useShippingMethodOptionsAnswer.ts';
 import type { InitialPriceApplicationPort } from './prices/InitialPriceApplicationWindow.tsx';
-import type { SellerSettingsReadingPort } from './useSellerSettingsRecord.ts';
 
 /** All that the settings screen reaches. What is optional leaves its part of the screen out. */
 export type SettingsScreenPorts = Pick<ScreenServerConnection, 'thisDevice'> &

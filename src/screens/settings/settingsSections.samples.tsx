@@ -6,21 +6,24 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
+import type {
+  PlatformOperatingDevice,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
+import { useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { ContentTemplateSection } from './contentTemplates/ContentTemplateSection.tsx';
-import type { ContentTemplate } from './contentTemplates/contentTemplateForm.ts';
 import { PlatformLoginBand } from './login/PlatformLoginBand.tsx';
 import { ThisDeviceSection } from './mainPc/ThisDeviceSection.tsx';
 import { PriceSettingsSection } from './prices/PriceSettingsSection.tsx';
 import { sampleSelectedPlatform, sampleSellerSettings } from './sampleSellerSettings.ts';
-import { SavedSettings } from './savedSettings.ts';
-import type { PlatformOperatingDevice, SellerSettings } from './sellerSettings.ts';
-import { useShownSettings } from './useShownSettings.ts';
 
 export const samples = declareScreenSamples('settings-sections', '設定のページの中身', [
   sampleScene(StandardSampleScene.EMPTY, '始めたばかり', () => (

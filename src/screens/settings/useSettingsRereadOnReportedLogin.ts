@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { readReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { isSettingsRereadNeededForReportedLogins } from './pages/reportedLoginReread.ts';
-import type { SellerSettings } from './sellerSettings.ts';
 
 /** An account that the executor has seen logged in is read as such at once. */
 export function useSettingsRereadOnReportedLogin(

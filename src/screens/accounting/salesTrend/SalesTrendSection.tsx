@@ -1,5 +1,9 @@
 import { ChevronDownIcon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import {
+  TREND_INTERVAL_CHOICES,
+  type TrendViewing,
+} from '#screens/catalogue/accounting/salesTrend.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   describeSalesTrendChart,
@@ -17,7 +21,6 @@ import { TrendChart } from '#screens/kit/charts/TrendChart.tsx';
 import { UnseenSelect } from '#screens/kit/choiceFields/UnseenSelect.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
-import { TREND_INTERVAL_CHOICES, type TrendViewing } from '../salesTrend.ts';
 import type { useSalesTrend } from './useSalesTrend.ts';
 
 export function SalesTrendSection({

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
+import type { SalesTrendQuery } from '#screens/catalogue/accounting/salesTrend.ts';
 import type { TrendInterval } from '#screens/catalogue/accountingEnums.ts';
 import type { SalesTrend } from '#screens/catalogue/salesTrend/salesTrendChart.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
 import { type AccountingPeriod, trendIntervalOfPeriod } from '../periods/accountingPeriod.ts';
-import type { SalesTrendQuery } from '../salesTrend.ts';
 import { usePeriodFigures } from '../usePeriodFigures.ts';
 
 /** Another period takes its own interval again, another kind of date keeps the chosen one. */

@@ -4,9 +4,9 @@ import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { PlatformChip } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { platformLoginButtonOf } from '#screens/session/platformLogin/platformLogin.ts';
+import { useLoginWindowOpening } from '#screens/session/platformLogin/useLoginWindowOpening.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { useLoginWindowOpening } from '#screens/settings/login/useLoginWindowOpening.ts';
-import { platformLoginButtonOf } from '#screens/settings/platforms/platformLogin.ts';
 import {
   type SettlementImportColumnsView,
   type SettlementImportColumnView,

@@ -9,11 +9,11 @@ import {
   settlementImportGuidanceTextOf,
   unreachablePeriodTextOf,
 } from '#executor/jobs/settlementImport/settlementImportTexts.ts';
+import type { SettlementImportColumn } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import { elapsedDurationTextOf } from '#screens/catalogue/bands/rereadAndSavedMarkPolicy.ts';
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { SettlementImportColumn } from '../accountingScreenBody.ts';
 import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
 import {
   isSettlementImportOnlyOnPc,

@@ -1,3 +1,9 @@
+import type {
+  AccountingScreenBody,
+  AccountingSettlement,
+  CurrencyTotal,
+  SettlementAmounts,
+} from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import {
   ProductMatchState,
   SaleMatchState,
@@ -5,12 +11,6 @@ import {
 } from '#screens/catalogue/accountingEnums.ts';
 import { japanDateTextOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import type {
-  AccountingScreenBody,
-  AccountingSettlement,
-  CurrencyTotal,
-  SettlementAmounts,
-} from '../accountingScreenBody.ts';
 import { settlementDateKindLabelOf } from '../periods/accountingPeriod.ts';
 import { moneyTextOf } from './moneyText.ts';
 

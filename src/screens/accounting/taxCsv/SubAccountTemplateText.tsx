@@ -1,6 +1,6 @@
+import { descriptionFieldNameOf } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TemplatePart } from '#screens/catalogue/fields/templateFieldPolicy.ts';
 import { templateFieldChipClassOf } from '#screens/kit/templateField/templateFieldChip.ts';
-import { descriptionFieldNameOf } from './taxCsvVocabulary.ts';
 
 export function SubAccountTemplateText({ parts }: { readonly parts: readonly TemplatePart[] }) {
   return parts.map((part, index) =>

@@ -1,5 +1,11 @@
 import { RotateCcwIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type {
+  DescriptionPreviews,
+  TaxCsvDraft,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import { JournalLineRole } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import {
   SummaryOpeningKind,
   SummaryPlacement,
@@ -12,14 +18,12 @@ import type { PayoutPlatform } from './payoutFeeDescription.ts';
 import { payoutFeeLineSummaryOf } from './payoutFeeLine.ts';
 import { SubAccountTemplateText } from './SubAccountTemplateText.tsx';
 import { REGISTERED_NAMES_PAGE, type TaxCsvPage } from './taxCsvLinePageContext.ts';
-import type { DescriptionPreviews, TaxCsvDraft, TaxCsvSettings } from './taxCsvSettings.ts';
 import {
   defaultFormNoticeOf,
   type JournalLineSummary,
   journalLineSummaryOf,
   registeredNamesSummaryOf,
 } from './taxCsvSettingTexts.ts';
-import { JournalLineRole } from './taxCsvVocabulary.ts';
 
 type TaxCsvLineListInputs = {
   readonly settings: TaxCsvSettings;

@@ -1,4 +1,6 @@
 import { ChevronLeftIcon } from 'lucide-react';
+import type { RegisteredTaxCsvName } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import { JournalLineRole } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
@@ -26,13 +28,11 @@ import {
   type TaxCsvLinePageContext,
   type TaxCsvPage,
 } from './taxCsvLinePageContext.ts';
-import type { RegisteredTaxCsvName } from './taxCsvSettings.ts';
 import {
   journalLinePageTitleOf,
   SETTING_LINE_READING_SUMMARY,
   taxCsvSettingWindowTitleOf,
 } from './taxCsvSettingTexts.ts';
-import { JournalLineRole } from './taxCsvVocabulary.ts';
 import {
   type TaxCsvSettingWindowInputs,
   useTaxCsvSettingWindow,

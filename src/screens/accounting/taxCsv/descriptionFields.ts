@@ -1,5 +1,11 @@
-import type { InsertableField, PlatformDescriptionSample } from './taxCsvSettings.ts';
-import { descriptionFieldNameOf, nameBeforeParticleOf } from './taxCsvVocabulary.ts';
+import type {
+  InsertableField,
+  PlatformDescriptionSample,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  descriptionFieldNameOf,
+  nameBeforeParticleOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 
 export type DescriptionFieldChoice = {
   readonly fieldCode: string;

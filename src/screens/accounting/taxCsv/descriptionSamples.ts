@@ -1,16 +1,19 @@
+import type {
+  DescriptionPreviews,
+  PlatformDescriptionSample,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  descriptionFieldNameOf,
+  nameBeforeParticleOf,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { DescriptionPreviews, PlatformDescriptionSample } from './taxCsvSettings.ts';
 import { EMPTY_DESCRIPTION_TEXT } from './taxCsvSettingTexts.ts';
-import {
-  descriptionFieldNameOf,
-  nameBeforeParticleOf,
-  taxSoftwareNameOf,
-} from './taxCsvVocabulary.ts';
 
 export type DescriptionSampleLine = {
   readonly platformCode: string;

@@ -1,3 +1,11 @@
+import type {
+  JournalLineSetting,
+  PlatformDescriptionSample,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  nameBeforeParticleOf,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
@@ -6,14 +14,12 @@ import {
   payoutFeeDescriptionOf,
   payoutPlatformsOf,
 } from './payoutFeeDescription.ts';
-import type { JournalLineSetting, PlatformDescriptionSample } from './taxCsvSettings.ts';
 import {
   type JournalLineSummary,
   journalLineSummaryOf,
   SETTING_LINE_READING_SUMMARY,
   SETTING_LINE_UNREAD_SUMMARY,
 } from './taxCsvSettingTexts.ts';
-import { nameBeforeParticleOf, taxSoftwareNameOf } from './taxCsvVocabulary.ts';
 
 export type PayoutFeeWindowView = {
   readonly leadText: string;

@@ -1,19 +1,19 @@
-import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
-import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
 import type {
   JournalLineSetting,
   PlatformDescriptionSample,
   TaxCsvName,
   TaxCsvSettings,
-} from './taxCsvSettings.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import {
   JournalLineRole,
   LEDGER_ACCOUNT_NAME_TARGET,
   type NameTarget,
   TaxCsvNameKind,
-} from './taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
+import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 
 const { SALES, FEE, SHIPPING, DONATION, RECEIVABLE, PAYOUT_FEE } = JournalLineRole;
 

@@ -1,4 +1,10 @@
 import { useState } from 'react';
+import type { TaxCsvFieldRefusal } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  JournalLineRole,
+  TaxCsvNameKind,
+  TaxCsvSettingField,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -8,6 +14,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import {
   createSampleTaxCsvPort,
   SAMPLE_PLATFORMS,
@@ -15,9 +22,6 @@ import {
   sampleTaxCsvSettings,
 } from './sampleTaxCsvSettings.ts';
 import { TaxCsvSettingWindow } from './TaxCsvSettingWindow.tsx';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import type { TaxCsvFieldRefusal } from './taxCsvSettings.ts';
-import { JournalLineRole, TaxCsvNameKind, TaxCsvSettingField } from './taxCsvVocabulary.ts';
 import { newTaxCsvSettingsReading } from './useTaxCsvSettings.ts';
 
 const { SALES, FEE, SHIPPING, DONATION, RECEIVABLE, PAYOUT_FEE } = JournalLineRole;

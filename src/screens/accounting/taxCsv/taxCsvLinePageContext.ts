@@ -1,12 +1,12 @@
-import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type {
   DescriptionPreviews,
   TaxCsvDraft,
   TaxCsvFieldRefusal,
   TaxCsvName,
   TaxCsvSettings,
-} from './taxCsvSettings.ts';
-import type { JournalLineRole } from './taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import type { JournalLineRole } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 
 export const REGISTERED_NAMES_PAGE = 'REGISTERED_NAMES';
 

@@ -1,3 +1,19 @@
+import { choosableNameKindsOf } from '#screens/catalogue/accounting/registeredNames.ts';
+import type {
+  TaxCsvDraft,
+  TaxCsvFieldRefusal,
+  TaxCsvRefusalDetail,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  descriptionWordOf,
+  JournalLineRole,
+  nameBeforeParticleOf,
+  nameKindNameOf,
+  TaxCsvNameKind,
+  TaxCsvSettingField,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { isErrorNumberAppended } from '#screens/catalogue/notices/noticeTextPolicy.ts';
 import {
@@ -9,24 +25,8 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
-import { choosableNameKindsOf } from './registeredNames.ts';
 import { NO_OUTPUT_LINE_REASON } from './taxCsvSaveBlock.ts';
 import { draftLinesOf } from './taxCsvSettingDraftPolicy.ts';
-import type {
-  TaxCsvDraft,
-  TaxCsvFieldRefusal,
-  TaxCsvRefusalDetail,
-  TaxCsvSettings,
-} from './taxCsvSettings.ts';
-import {
-  descriptionWordOf,
-  JournalLineRole,
-  nameBeforeParticleOf,
-  nameKindNameOf,
-  TaxCsvNameKind,
-  TaxCsvSettingField,
-  taxSoftwareNameOf,
-} from './taxCsvVocabulary.ts';
 
 /** For a port that threw although it promises an answer. */
 export const SERVER_PORT_THREW_NOTICE: CustomerNotice = {

@@ -1,3 +1,16 @@
+import type {
+  ReceivableLineSetting,
+  TaxCsvDraft,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  LEDGER_ACCOUNT_NAME_TARGET,
+  type NameTarget,
+  nameBeforeParticleOf,
+  nameTargetNameOf,
+  TaxCsvNameKind,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { templatePartsOf } from '#screens/catalogue/fields/templateFieldPolicy.ts';
 import { isOverMaxLength, textLengthOf } from '#screens/catalogue/fields/textLength.ts';
@@ -6,15 +19,6 @@ import {
   type PayoutPlatform,
 } from './payoutFeeDescription.ts';
 import { isBlank } from './taxCsvSettingDraftPolicy.ts';
-import type { ReceivableLineSetting, TaxCsvDraft, TaxCsvSettings } from './taxCsvSettings.ts';
-import {
-  LEDGER_ACCOUNT_NAME_TARGET,
-  type NameTarget,
-  nameBeforeParticleOf,
-  nameTargetNameOf,
-  TaxCsvNameKind,
-  taxSoftwareNameOf,
-} from './taxCsvVocabulary.ts';
 
 export const NO_OUTPUT_LINE_REASON = '出力する行を 1 つ以上選んでください。';
 export const EMPTY_LEDGER_ACCOUNT_REASON = '出力する行の勘定科目を入力してください。';

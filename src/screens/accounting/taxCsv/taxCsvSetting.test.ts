@@ -1,4 +1,16 @@
 import { expect, test } from 'vitest';
+import type {
+  JournalLineSetting,
+  ReceivableLineSetting,
+  TaxCsvDraft,
+  TaxCsvRefusalDetail,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  JournalLineRole,
+  TaxCsvNameKind,
+  TaxCsvSettingField,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { payoutFeeDescriptionOf, payoutPlatformsOf } from './payoutFeeDescription.ts';
@@ -13,15 +25,7 @@ import {
   hasDraftChanged,
   settingsToSaveOf,
 } from './taxCsvSettingDraftPolicy.ts';
-import type {
-  JournalLineSetting,
-  ReceivableLineSetting,
-  TaxCsvDraft,
-  TaxCsvRefusalDetail,
-  TaxCsvSettings,
-} from './taxCsvSettings.ts';
 import { descriptionLineToChangeOf, outputLinesSummaryOf } from './taxCsvSettingTexts.ts';
-import { JournalLineRole, TaxCsvNameKind, TaxCsvSettingField } from './taxCsvVocabulary.ts';
 import { taxSoftwareSwitchConfirmationOf } from './taxSoftwareSwitch.ts';
 
 const { SALES, FEE, SHIPPING, DONATION, PAYOUT_FEE } = JournalLineRole;

@@ -5,8 +5,11 @@ import type {
   TaxCsvName,
   TaxCsvSettings,
   TaxCsvSettingsToSave,
-} from './taxCsvSettings.ts';
-import { type JournalLineRole, TaxCsvNameKind } from './taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  type JournalLineRole,
+  TaxCsvNameKind,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 
 export function draftOf({ lines, receivableLine, payoutFeeLine }: TaxCsvSettings): TaxCsvDraft {
   return { lines, receivableLine, payoutFeeLine: payoutFeeLine?.line ?? null };

@@ -1,14 +1,9 @@
-import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
-import {
-  type TemplatePart,
-  templatePartsOf,
-} from '#screens/catalogue/fields/templateFieldPolicy.ts';
 import type {
   JournalLineSetting,
   PlatformDescriptionSample,
   RegisteredTaxCsvName,
   TaxCsvSettings,
-} from './taxCsvSettings.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import {
   descriptionWordOf,
   type JournalLineRole,
@@ -16,7 +11,12 @@ import {
   nameKindNameOf,
   type TaxCsvNameKind,
   taxSoftwareNameOf,
-} from './taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
+import {
+  type TemplatePart,
+  templatePartsOf,
+} from '#screens/catalogue/fields/templateFieldPolicy.ts';
 
 /** A line of the window's list. */
 export type JournalLineSummary = {

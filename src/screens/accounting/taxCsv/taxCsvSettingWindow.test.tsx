@@ -2,19 +2,23 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import type { TaxCsvSettings } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  JournalLineRole,
+  TaxCsvNameKind,
+  TaxCsvSettingField,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import {
   createSampleTaxCsvPort,
   SAMPLE_PLATFORMS,
   sampleTaxCsvSettings,
 } from './sampleTaxCsvSettings.ts';
 import { TaxCsvSettingWindow } from './TaxCsvSettingWindow.tsx';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import type { TaxCsvSettings } from './taxCsvSettings.ts';
 import { outputLinesSummaryOf } from './taxCsvSettingTexts.ts';
-import { JournalLineRole, TaxCsvNameKind, TaxCsvSettingField } from './taxCsvVocabulary.ts';
 import { useTaxCsvSettings } from './useTaxCsvSettings.ts';
 
 const { SALES, FEE, SHIPPING, RECEIVABLE } = JournalLineRole;

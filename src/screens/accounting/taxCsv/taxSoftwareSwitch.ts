@@ -1,6 +1,10 @@
+import type { TaxCsvSettings } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  nameKindNameOf,
+  TaxCsvNameKind,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
-import type { TaxCsvSettings } from './taxCsvSettings.ts';
-import { nameKindNameOf, TaxCsvNameKind, taxSoftwareNameOf } from './taxCsvVocabulary.ts';
 
 export type TaxSoftwareSwitchConfirmation = {
   readonly title: string;

@@ -1,7 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import type {
+  DescriptionPreviews,
+  TaxCsvDraft,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import { previewsAfterAnswer } from './descriptionSamples.ts';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import type { DescriptionPreviews, TaxCsvDraft, TaxCsvSettings } from './taxCsvSettings.ts';
 
 /** What the descriptions that the seller is writing become, as the server would write them. */
 export function useDescriptionPreviews(

@@ -1,5 +1,17 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { toast } from 'sonner';
+import {
+  deletionConfirmationOf,
+  registeredNamesOfKind,
+} from '#screens/catalogue/accounting/registeredNames.ts';
+import type {
+  RegisteredTaxCsvName,
+  TaxCsvDraft,
+  TaxCsvFieldRefusal,
+  TaxCsvName,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import { JournalLineRole } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
@@ -20,8 +32,8 @@ import {
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import { payoutPlatformsOf } from './payoutFeeDescription.ts';
-import { deletionConfirmationOf, registeredNamesOfKind } from './registeredNames.ts';
 import type { TaxCsvPage } from './taxCsvLinePageContext.ts';
 import {
   isRefusedFieldShown,
@@ -36,15 +48,6 @@ import {
   hasDraftChanged,
   settingsToSaveOf,
 } from './taxCsvSettingDraftPolicy.ts';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import type {
-  RegisteredTaxCsvName,
-  TaxCsvDraft,
-  TaxCsvFieldRefusal,
-  TaxCsvName,
-  TaxCsvSettings,
-} from './taxCsvSettings.ts';
-import { JournalLineRole } from './taxCsvVocabulary.ts';
 import { useDescriptionPreviews } from './useDescriptionPreviews.ts';
 
 export type TaxCsvSettingWindowInputs = {

@@ -1,4 +1,8 @@
 import { useMemo, useState } from 'react';
+import {
+  type TaxCsvSettings,
+  TaxCsvSettingsReading,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
@@ -8,8 +12,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import { type TaxCsvSettings, TaxCsvSettingsReading } from './taxCsvSettings.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import {
   type TaxSoftwareSwitchConfirmation,
   taxSoftwareSwitchConfirmationOf,

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { LEDGER_ACCOUNT_NAME_TARGET } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
@@ -11,7 +12,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
 import { overLengthTextOf } from '../taxCsv/taxCsvSaveBlock.ts';
-import { LEDGER_ACCOUNT_NAME_TARGET } from '../taxCsv/taxCsvVocabulary.ts';
 import {
   describeOptionFeeQuestion,
   INITIAL_OPTION_FEE_CHOICE,

@@ -5,7 +5,7 @@ import {
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import { useSettingsEdit } from '#screens/settings/useSettingsEdit.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import { PAYOUT_FEE_SETTING_NAME, type PayoutFeeWindowView } from '../taxCsv/payoutFeeLine.ts';
 import { InfoNote } from './InfoNote.tsx';
 import type { BookSettings, BookSettingsPort, ShownBookSettings } from './useBookSettings.ts';

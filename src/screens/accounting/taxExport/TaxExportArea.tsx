@@ -1,18 +1,21 @@
 import { useState } from 'react';
+import type { TaxCsvFieldRefusal } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  JournalLineRole,
+  LEDGER_ACCOUNT_NAME_TARGET,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { taxSettingSummaryOf } from '#screens/settings/taxSetting.ts';
+import { taxSettingSummaryOf } from '#screens/catalogue/settings/taxSetting.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
 import { describePayoutFeeWindow, payoutFeeSettingSummaryOf } from '../taxCsv/payoutFeeLine.ts';
 import { TaxCsvSettingWindow } from '../taxCsv/TaxCsvSettingWindow.tsx';
-import type { TaxCsvSettingPort } from '../taxCsv/taxCsvSettingPort.ts';
-import type { TaxCsvFieldRefusal } from '../taxCsv/taxCsvSettings.ts';
 import {
   descriptionLineToChangeOf,
   outputLinesSummaryOf,
   SETTING_LINE_READING_SUMMARY,
   SETTING_LINE_UNREAD_SUMMARY,
 } from '../taxCsv/taxCsvSettingTexts.ts';
-import { JournalLineRole, LEDGER_ACCOUNT_NAME_TARGET } from '../taxCsv/taxCsvVocabulary.ts';
 import { useTaxCsvSettings } from '../taxCsv/useTaxCsvSettings.ts';
 import { OptionFeeQuestionWindow } from './OptionFeeQuestionWindow.tsx';
 import { PayoutFeeWindow } from './PayoutFeeWindow.tsx';

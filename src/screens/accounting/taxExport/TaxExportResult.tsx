@@ -1,11 +1,11 @@
 import { TriangleAlertIcon } from 'lucide-react';
+import type { TaxExportFile } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { noticeTextWithPlatformNameOf } from '../settlementImport/settlementImportSummary.ts';
 import { InfoNote } from './InfoNote.tsx';
-import type { TaxExportFile } from './taxExportRequest.ts';
 import type { TaxExportImportProblem, TaxExportResultView } from './taxExportResult.ts';
 
 export function TaxExportResult({

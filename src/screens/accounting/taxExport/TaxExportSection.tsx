@@ -1,5 +1,7 @@
 import { DownloadIcon } from 'lucide-react';
 import { useId } from 'react';
+import { taxSoftwareNameOf } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type { TaxExportFile } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import {
   SummaryOpeningKind,
@@ -21,7 +23,6 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { PAYOUT_FEE_SETTING_NAME } from '../taxCsv/payoutFeeLine.ts';
-import { taxSoftwareNameOf } from '../taxCsv/taxCsvVocabulary.ts';
 import { InfoNote } from './InfoNote.tsx';
 import { TaxExportResult } from './TaxExportResult.tsx';
 import {
@@ -29,7 +30,6 @@ import {
   type TaxExportControls,
 } from './taxExportArea.ts';
 import type { RefusedJournalLine } from './taxExportRefusal.ts';
-import type { TaxExportFile } from './taxExportRequest.ts';
 import { type TaxExportState, TaxExportStateKind } from './taxExportState.ts';
 
 type OutcomeInputs = {

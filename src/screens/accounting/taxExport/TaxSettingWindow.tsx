@@ -1,4 +1,8 @@
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  describeTaxSettingSection,
+  type SellerTaxSetting,
+} from '#screens/catalogue/settings/taxSetting.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -7,8 +11,7 @@ import {
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import { describeTaxSettingSection, type SellerTaxSetting } from '#screens/settings/taxSetting.ts';
-import { useSettingsEdit } from '#screens/settings/useSettingsEdit.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import {
   type BookSettings,
   type BookSettingsPort,

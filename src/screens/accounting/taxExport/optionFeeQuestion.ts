@@ -1,3 +1,7 @@
+import type {
+  TaxExportRefusalDetail,
+  TaxExportRequest,
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
 import {
@@ -8,7 +12,6 @@ import {
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { RefusedServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { moneyTextOf } from '../settlements/moneyText.ts';
-import type { TaxExportRefusalDetail, TaxExportRequest } from './taxExportRequest.ts';
 
 /** The settlements of the period that hold a fee for an option of the marketplace. */
 export type OptionFeeQuestion = {

@@ -1,3 +1,4 @@
+import type { TaxExportDoneBody } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import {
   OptionFeeHandling,
   SettlementDateKind,
@@ -18,7 +19,6 @@ import {
 } from '../sampleAccountingScreen.ts';
 import { SAMPLE_PLATFORMS } from '../taxCsv/sampleTaxCsvSettings.ts';
 import { TaxExportArea, type TaxExportAreaPorts } from './TaxExportArea.tsx';
-import type { TaxExportDoneBody } from './taxExportRequest.ts';
 
 const query = {
   dateKind: SettlementDateKind.SALES,

@@ -1,6 +1,6 @@
+import { TaxCsvSettingsReading } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { isSamePeriod, type PeriodQuery } from '../periodFigures.ts';
 import { periodRangeTextOf, settlementDateKindLabelOf } from '../periods/accountingPeriod.ts';
-import { TaxCsvSettingsReading } from '../taxCsv/taxCsvSettings.ts';
 import { type TaxExportState, TaxExportStateKind } from './taxExportState.ts';
 
 export const SHIPPING_FEE_PAID_OUTSIDE_PLATFORM_NOTE_TEXT =

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { taxExportFilesOf } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { SettlementDateKind, TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { sampleTaxExportDoneBody } from '../sampleAccountingScreen.ts';
 import { TaxExportResult } from './TaxExportResult.tsx';
 import { createTaxExportFileSaving } from './taxExportFileSaving.ts';
-import { taxExportFilesOf } from './taxExportRequest.ts';
 import { describeTaxExportDone } from './taxExportResult.ts';
 
 const request = {

@@ -1,9 +1,3 @@
-import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { RefusedServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   type JournalLineRole,
   journalLineRoleNameOf,
@@ -12,8 +6,14 @@ import {
   TaxCsvNameKind,
   TaxCsvSettingField,
   taxSoftwareNameOf,
-} from '../taxCsv/taxCsvVocabulary.ts';
-import type { TaxExportRefusalDetail } from './taxExportRequest.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type { TaxExportRefusalDetail } from '#screens/catalogue/accounting/taxExportRequest.ts';
+import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { RefusedServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
 export type RefusedJournalLine = {
   readonly journalLineRole: JournalLineRole;

@@ -2,6 +2,16 @@ import {
   type SettlementImportStatus,
   SettlementImportStatusKind,
 } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
+import {
+  descriptionFieldNameOf,
+  nameBeforeParticleOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import {
+  type TaxExportDoneBody,
+  type TaxExportFile,
+  type TaxExportRequest,
+  taxExportFilesOf,
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -11,13 +21,6 @@ import {
   isSettlementImportOnlyOnPc,
   type SettlementImportStatuses,
 } from '../settlementImport/settlementImportStatuses.ts';
-import { descriptionFieldNameOf, nameBeforeParticleOf } from '../taxCsv/taxCsvVocabulary.ts';
-import {
-  type TaxExportDoneBody,
-  type TaxExportFile,
-  type TaxExportRequest,
-  taxExportFilesOf,
-} from './taxExportRequest.ts';
 
 /** Why the files may lack settlements. */
 export type TaxExportImportProblem = {

@@ -1,6 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { SETTLEMENT_AWAITING_LOGIN_CHECK } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
 import {
+  JournalLineRole,
+  TaxCsvSettingField,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type {
+  TaxExportDoneBody,
+  TaxExportRefusalDetail,
+  TaxExportRequest,
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
+import {
   OptionFeeHandling,
   SettlementDateKind,
   TaxSoftware,
@@ -15,14 +24,8 @@ import {
   sampleTaxExportDoneBody,
 } from '../sampleAccountingScreen.ts';
 import { SAMPLE_PLATFORMS } from '../taxCsv/sampleTaxCsvSettings.ts';
-import { JournalLineRole, TaxCsvSettingField } from '../taxCsv/taxCsvVocabulary.ts';
 import { optionFeeDecisionOf } from './optionFeeQuestion.ts';
 import { otherExportedPeriodTextOf } from './taxExportArea.ts';
-import type {
-  TaxExportDoneBody,
-  TaxExportRefusalDetail,
-  TaxExportRequest,
-} from './taxExportRequest.ts';
 import { TaxExportRun } from './taxExportRun.ts';
 import { TaxExportStateKind } from './taxExportState.ts';
 

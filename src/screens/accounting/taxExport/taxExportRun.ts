@@ -1,3 +1,9 @@
+import type {
+  TaxExportDoneBody,
+  TaxExportFile,
+  TaxExportRefusalDetail,
+  TaxExportRequest,
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
@@ -20,12 +26,6 @@ import {
 } from './optionFeeQuestion.ts';
 import type { TaxExportFileSaving } from './taxExportFileSaving.ts';
 import { describeTaxExportRefusal } from './taxExportRefusal.ts';
-import type {
-  TaxExportDoneBody,
-  TaxExportFile,
-  TaxExportRefusalDetail,
-  TaxExportRequest,
-} from './taxExportRequest.ts';
 import { describeTaxExportDone, noticeOfUnsavedTaxExportFiles } from './taxExportResult.ts';
 import {
   type AskingOptionFee,

@@ -1,10 +1,10 @@
 import { SettlementImportStatusKind } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
+import type { TaxExportRequest } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
 import type { SettlementImportStatuses } from '../settlementImport/settlementImportStatuses.ts';
 import type { OptionFeeQuestion } from './optionFeeQuestion.ts';
 import type { TaxExportRefusalView } from './taxExportRefusal.ts';
-import type { TaxExportRequest } from './taxExportRequest.ts';
 import type { TaxExportResultView } from './taxExportResult.ts';
 
 export enum TaxExportStateKind {

@@ -8,12 +8,15 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import type {
+  SellerTaxSetting,
+  SellerTaxSettingEdit,
+} from '#screens/catalogue/settings/taxSetting.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { SavedSettings } from '#screens/settings/savedSettings.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
-import type { SellerTaxSetting, SellerTaxSettingEdit } from '#screens/settings/taxSetting.ts';
-import { showUnsavedSettingsChange } from '#screens/settings/useSellerSettingsRecord.ts';
-import { type ShownSettings, useShownSettings } from '#screens/settings/useShownSettings.ts';
+import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
+import { showUnsavedSettingsChange } from '#screens/sellerSettings/useSellerSettingsRecord.ts';
+import { type ShownSettings, useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 
 /** What the seller has settled for all tax software. Nothing of it is there until it is read. */
 export type BookSettings = Partial<SellerTaxSetting> &

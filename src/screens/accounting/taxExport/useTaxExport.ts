@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
+import type { TaxExportRequest } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
 import type { OptionFeeDecision } from './optionFeeQuestion.ts';
-import type { TaxExportRequest } from './taxExportRequest.ts';
 import type { TaxExportRun, TaxExportStarter } from './taxExportRun.ts';
 import type { AskingOptionFee } from './taxExportState.ts';
 

@@ -2,6 +2,7 @@ import { HistoryIcon } from 'lucide-react';
 import { useId } from 'react';
 import { useParams } from 'react-router';
 import { DecidingBandPinning } from '#screens/catalogue/bands/decidingBandPolicy.ts';
+import type { BulkOperationItemsPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import type { ReadPage } from '#screens/catalogue/saving/pagedReading.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
@@ -19,7 +20,6 @@ import {
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { BulkHistoryPagingNav } from '../BulkHistoryList.tsx';
 import { BULK_HISTORY_SCREEN_TITLE, bulkHistoryPagingOf } from '../bulkHistory.ts';
-import type { BulkOperationItemsPage } from '../bulkHistoryRecords.ts';
 import {
   type BulkOperationItemsTab,
   type BulkOperationOverview,

@@ -1,12 +1,12 @@
+import type { FailedItemsResend } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
-} from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
-import { NoticeWithTargetNames } from '#screens/bulkOperations/window/ConfirmationCountSummary.tsx';
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { NoticeWithTargetNames } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
 import { OperationResultList } from '#screens/kit/notices/OperationResultList.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { FailedItemsResend } from '../bulkHistoryRecords.ts';
 import { pastScheduleTextOf, resendLabelOf, resendPhrasingOf } from '../failedItemsResend.ts';
 
 type FailedItemsResendWindowInputs = {

@@ -1,9 +1,9 @@
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import { BulkOperationItemState } from '../bulkOperationItemState.ts';
 import {
   NOT_REACHED,
   sampleBulkOperationDetailPorts,

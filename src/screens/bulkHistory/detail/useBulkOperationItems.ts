@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import type { BulkOperationItemsPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { newPagedReading, type PagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { BULK_HISTORY_PAGE_SIZE, BULK_HISTORY_REREADING_MILLISECONDS } from '../bulkHistory.ts';
-import type { BulkOperationItemsPage } from '../bulkHistoryRecords.ts';
 import { BulkOperationItemsTab } from '../bulkOperationDetail.ts';
 import type { BulkOperationDetailScreenPorts } from './createBulkOperationDetailScreenPorts.ts';
 

@@ -1,8 +1,11 @@
 import { useState } from 'react';
+import type {
+  BulkOperationItemsPage,
+  FailedItemsResend,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
-import type { BulkOperationItemsPage, FailedItemsResend } from '../bulkHistoryRecords.ts';
 import {
   type FailedItemsResendProgress,
   FailedItemsResendStep,

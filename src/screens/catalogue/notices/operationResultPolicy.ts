@@ -20,6 +20,20 @@ export type ExclusionReasonGroup = {
   readonly targetNames: readonly string[];
 };
 
+export type OperationResultPhrasing = {
+  readonly countSentence: string;
+  readonly excludedCountLabel: string;
+  readonly setAsideListingsLabel?: string;
+  readonly includedNamesLabel: string;
+};
+
+/** What the caller leaves out by itself, beside what the summary excludes. */
+export type SetAsideResultGroup = {
+  readonly notice: CustomerNotice;
+  readonly count: number;
+  readonly names: readonly string[];
+};
+
 /** Stands in place of the number of an exclusion that the server sent without one. */
 export const MISSING_ERROR_NUMBER_TEXT = 'なし';
 

@@ -1,4 +1,4 @@
-import type { ItemStateCounts } from '#screens/bulkHistory/bulkOperationItemState.ts';
+import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,

@@ -14,6 +14,7 @@ import {
   ResumeQuestionViewKind,
   resumeQuestionViewOf,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import {
   bulkOperationBandGuideOf,
   bulkOperationWordingOf,
@@ -28,9 +29,8 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { elapsedTextSinceContact } from '#screens/settings/mainPc/elapsedTextSinceContact.ts';
+import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
-import type { PlatformOperatingDevice } from '#screens/settings/sellerSettings.ts';
 
 export type RunningBulkOperation = {
   /** A decimal text. */

@@ -1,5 +1,5 @@
-import { itemStateSummaryOf } from '#screens/bulkHistory/bulkOperationItemState.ts';
 import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ResumeQuestionView,
   ResumeQuestionViewKind,

@@ -5,8 +5,8 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
-import { callSettingsServer } from '#screens/settings/callSettingsServer.ts';
-import { noticeOfSettingsAnswer } from '#screens/settings/settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { type FirstUseGuidanceOffer, firstUseGuidanceOfferOf } from './firstUseGuidanceOffer.ts';
 import {
   canLeaveSelectionStep,

@@ -21,7 +21,7 @@ import {
   windowQuietDismissButtonClass,
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
-import { PlatformLoginButtonWithNotice } from '#screens/settings/login/PlatformLoginButtonWithNotice.tsx';
+import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
 import {
   type AccountAdditionPorts,
   useLoggedInAccountAddition,

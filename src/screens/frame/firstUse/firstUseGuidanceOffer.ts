@@ -5,8 +5,8 @@ import {
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callSettingsServer } from '#screens/settings/callSettingsServer.ts';
-import { noticeOfSettingsAnswer } from '#screens/settings/settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { shouldOfferFirstUseGuidance } from './firstUseGuidancePolicy.ts';
 import type { FirstUseGuidancePorts, GuidanceSettings } from './firstUseGuidancePorts.ts';
 

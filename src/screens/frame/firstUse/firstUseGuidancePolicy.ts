@@ -3,8 +3,8 @@ import type {
   NamedPlatform,
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { PlatformAccountInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { addablePlatformsOf } from '#screens/settings/platforms/platformLines.ts';
-import type { PlatformAccountInSettings } from '#screens/settings/sellerSettings.ts';
 
 /** In the order in which they are taken. */
 export enum FirstUseGuidanceStep {

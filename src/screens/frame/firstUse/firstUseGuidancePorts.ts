@@ -3,9 +3,9 @@ import type { LoginReportedAccountQuestions } from '#screens/catalogue/platformL
 import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { PlatformAccountInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { PlatformDeclarationsPort } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { AccountAdditionPorts } from '#screens/settings/login/useLoggedInAccountAddition.ts';
-import type { PlatformAccountInSettings } from '#screens/settings/sellerSettings.ts';
 import type { FirstUseGuidanceClosing } from './firstUseGuidanceClosing.ts';
 
 /** As much of the seller's settings as the guidance needs. */

@@ -8,7 +8,7 @@ import {
   TitleSwitchSize,
   titleSwitchPageColumnOf,
 } from '#screens/navigation/topBarPolicy.ts';
-import { ProductContentSaveQueuesProvider } from '#screens/product/fields/ProductContentSaveQueuesProvider.tsx';
+import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { FramedScreen } from '../navigation/framedScreen.ts';
 import { ScreenTitleSwitch, useIsTitleSwitchShown } from '../topBar/ScreenTitleSwitch.tsx';
 import { ScreenLoadingBoundary } from './ScreenLoadingBoundary.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NotificationKind } from '#screens/notifications/notificationKinds.ts';
+import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   DesktopNoticeDestinationKind,
   decideDesktopNotices,

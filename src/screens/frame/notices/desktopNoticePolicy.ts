@@ -1,7 +1,7 @@
 import {
   NotificationKind,
   type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import type { DesktopNotice } from '#shared/windowBridge/bridgeRecords.ts';
 
 export enum DesktopNoticeDestinationKind {

@@ -5,8 +5,8 @@ import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { PlatformMark, PlatformMarkList } from '#screens/kit/platforms/PlatformMark.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
+import { useLoginWindowOpening } from '#screens/session/platformLogin/useLoginWindowOpening.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { useLoginWindowOpening } from '#screens/settings/login/useLoginWindowOpening.ts';
 
 /** How the seller's accounts stand on each marketplace, and the way to mend it. */
 export function PlatformAccountMarks({

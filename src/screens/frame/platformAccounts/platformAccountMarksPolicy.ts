@@ -15,15 +15,15 @@ import {
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import type { Attention, PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
-import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
-import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
-import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import {
   ProductListSortField,
   ProductListTab,
-} from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
-import type { SelectedPlatformInSettings } from '#screens/settings/sellerSettings.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
+import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
+import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 
 export const PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS = 300_000;
 

@@ -1,19 +1,19 @@
 import { useEffect, useMemo } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
 import {
   useReportedPlatformLogins,
   useRereadOnReportedLoginChange,
 } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
 import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
 import {
   PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,

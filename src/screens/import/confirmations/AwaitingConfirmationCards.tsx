@@ -10,18 +10,18 @@ import { QuestionCard } from '#screens/kit/answers/QuestionCard.tsx';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callImportServer } from '../callImportServer.ts';
-import type { AwaitingImportConfirmation } from '../importRecords.ts';
+import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
+import { ChoiceRadio, RestockQuestion } from '#screens/listingLinks/RestockQuestion.tsx';
+import type { AwaitingImportConfirmation } from '#screens/server/imports/importRecords.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
+import { EMPTY_RESTOCK_INPUT } from '#screens/server/imports/zeroStockQuestions.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
 import {
   describeAwaitingConfirmation,
   EMPTY_CONFIRMATION_INPUT,
   importConfirmationScreenOperationOf,
   settleConfirmationAnswer,
 } from './awaitingConfirmations.ts';
-import { ChoiceRadio, RestockQuestion } from './RestockQuestion.tsx';
-import { EMPTY_RESTOCK_INPUT } from './zeroStockQuestions.ts';
 
 type CardInputs = {
   readonly ports: Pick<ImportScreenPorts, 'thisDeviceId'> & {

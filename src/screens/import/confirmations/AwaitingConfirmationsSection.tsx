@@ -1,9 +1,9 @@
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
-import { useScreenReading } from '../useScreenReading.ts';
 import { AwaitingConfirmationCards } from './AwaitingConfirmationCards.tsx';
 import { awaitingConfirmationsNotice } from './awaitingConfirmations.ts';
 

@@ -3,7 +3,10 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import { AwaitingConfirmationKind, type AwaitingImportConfirmation } from '../importRecords.ts';
+import {
+  AwaitingConfirmationKind,
+  type AwaitingImportConfirmation,
+} from '#screens/server/imports/importRecords.ts';
 import { done, SAMPLE_PLATFORMS, sampleImportPorts } from '../sampleImportScreen.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
 

@@ -3,7 +3,8 @@ import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
   LinkQuantityAnswer,
-} from '../importRecords.ts';
+} from '#screens/server/imports/importRecords.ts';
+import { ZeroStockLinkChoice } from '#screens/server/imports/zeroStockQuestions.ts';
 import { SAMPLE_PLATFORMS } from '../sampleImportScreen.ts';
 import {
   describeAwaitingConfirmation,
@@ -11,7 +12,6 @@ import {
   importConfirmationScreenOperationOf,
   settleConfirmationAnswer,
 } from './awaitingConfirmations.ts';
-import { ZeroStockLinkChoice } from './zeroStockQuestions.ts';
 
 const { KEEP_ZERO_AND_END_LISTING, RESTOCK_AND_KEEP_LISTING } = ZeroStockLinkChoice;
 const IMPORT = { importRequestId: 1, targetName: 'デニム', platformCode: 'RAKUMA' };

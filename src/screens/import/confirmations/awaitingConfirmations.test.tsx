@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { AwaitingConfirmationKind, type AwaitingImportConfirmation } from '../importRecords.ts';
+import {
+  AwaitingConfirmationKind,
+  type AwaitingImportConfirmation,
+} from '#screens/server/imports/importRecords.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import { done, NOT_REACHED, SAMPLE_PLATFORMS, sampleImportPorts } from '../sampleImportScreen.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';

@@ -2,15 +2,15 @@ import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenE
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
   type ImportConfirmationAnswer,
   LinkQuantityAnswer,
-} from '../importRecords.ts';
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
-import { type RestockInput, readRestockInput } from './zeroStockQuestions.ts';
+} from '#screens/server/imports/importRecords.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
+import { type RestockInput, readRestockInput } from '#screens/server/imports/zeroStockQuestions.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 
 export type ConfirmationInput = {
   readonly linkQuantityAnswer: LinkQuantityAnswer | null;

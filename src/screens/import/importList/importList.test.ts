@@ -5,15 +5,15 @@ import {
   SnapshotRefreshSkippedReason,
   SnapshotRefreshStatusKind,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
-import { SAMPLE_PLATFORMS, sampleListing, similarListing } from '../sampleImportScreen.ts';
 import {
   type ImportScreenFacts,
   type ListingSnapshot,
   SimilarCandidateCheckState,
   SnapshotListingState,
   SnapshotSearchKind,
-} from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { SAMPLE_PLATFORMS, sampleListing, similarListing } from '../sampleImportScreen.ts';
 import {
   describeSearchNotice,
   describeSnapshotListings,

@@ -1,6 +1,6 @@
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import { SAME_ITEM_WORDS } from '../sameItemReview/sameItemWords.ts';
 import { hasSimilarCandidates } from '../similarCandidates/similarCandidatesQuestion.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 
 export enum ImportListSectionKind {
   CHECK_BEFORE_START = 'CHECK_BEFORE_START',

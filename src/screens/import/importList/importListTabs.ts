@@ -1,5 +1,8 @@
+import type {
+  ImportScreenFacts,
+  ListingSnapshot,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { SAME_ITEM_WORDS } from '../sameItemReview/sameItemWords.ts';
-import type { ImportScreenFacts, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import {
   ALL_IMPORTED_TEXT,
   describeSnapshotListEmptiness,

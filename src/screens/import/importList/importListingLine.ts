@@ -1,4 +1,8 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type {
+  ImportScreenSetup,
+  ListingSnapshot,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { type SameItemAnswerState, sameItemGroupsOf } from '../sameItemReview/sameItemAnswers.ts';
 import { allCounterpartsOf, listingIdentityTextOf } from '../sameItemReview/sameItemReviewPlan.ts';
 import {
@@ -15,7 +19,6 @@ import {
   hasPreviouslyLinkedProduct,
   hasSimilarCandidates,
 } from '../similarCandidates/similarCandidatesQuestion.ts';
-import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import type { SnapshotListingView } from '../snapshots/snapshotDescriptions.ts';
 
 export type ImportListingLine = {

@@ -1,5 +1,5 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import type { ImportScreenFacts } from '../snapshots/listingSnapshots.ts';
+import type { ImportScreenFacts } from '#screens/server/imports/listingSnapshots.ts';
 import {
   describePlatformReadings,
   type PlatformReading,

@@ -1,3 +1,4 @@
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import {
   checkAfterPressText,
   importChosenCountText,
@@ -5,7 +6,6 @@ import {
   importSearchedCountText,
 } from '../sameItemReview/sameItemWords.ts';
 import { hasSimilarCandidates } from '../similarCandidates/similarCandidatesQuestion.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import {
   type SnapshotListingView,
   selectBulkImportTargets,

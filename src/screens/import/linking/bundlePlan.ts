@@ -2,11 +2,14 @@ import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenE
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  type PlatformTraits,
+  variationsNotReadNoticeOf,
+} from '#screens/server/imports/linkVariationPlan.ts';
+import { type ListingSnapshot, platformOrderOf } from '#screens/server/imports/listingSnapshots.ts';
+import {
   type ListingVariationsReading,
   noticeOfError,
 } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { type ListingSnapshot, platformOrderOf } from '../snapshots/listingSnapshots.ts';
-import { type PlatformTraits, variationsNotReadNoticeOf } from './linkVariationPlan.ts';
 
 type BundledListing = Pick<
   ListingSnapshot,

@@ -16,7 +16,7 @@ import {
   PAIR_TITLE_LINES_CLASS,
   REVIEW_SIDE_PADDING_CLASS,
 } from '#screens/kit/photos/sameItemReviewClasses.ts';
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import { ReviewStepHead } from './ReviewStepHead.tsx';
 import { ReviewStage } from './reviewStages.ts';
 import { listingIdentityTextOf, type NearCertainPair } from './sameItemReviewPlan.ts';

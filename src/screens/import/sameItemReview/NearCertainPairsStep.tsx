@@ -1,4 +1,4 @@
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import { withToggled } from '../withToggled.ts';
 import { NearCertainPairsPage } from './NearCertainPairsPage.tsx';
 import {

@@ -11,13 +11,13 @@ import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { REVIEW_QUESTION_PADDING_CLASS } from '#screens/kit/photos/sameItemReviewClasses.ts';
-import { RestockQuestion } from '../confirmations/RestockQuestion.tsx';
+import { RestockQuestion } from '#screens/listingLinks/RestockQuestion.tsx';
+import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import {
   EMPTY_RESTOCK_INPUT,
   type RestockInput,
   type ZeroStockQuestion,
-} from '../confirmations/zeroStockQuestions.ts';
-import type { ImportScreenSetup } from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/zeroStockQuestions.ts';
 import type { QuestionNotes } from './questionNotes.ts';
 import { ReviewStepHead } from './ReviewStepHead.tsx';
 import { type questionOrdinalsOf, ReviewStage } from './reviewStages.ts';

@@ -7,7 +7,7 @@ import {
   type ImportScreenSetup,
   SnapshotListingState,
   TitleMatch,
-} from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
 import { priceOfCounterpart } from './questionNotes.ts';
 import type { SameItemQuestion } from './sameItemAnswers.ts';
 import {

@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { EMPTY_RESTOCK_INPUT } from '../confirmations/zeroStockQuestions.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
+import type {
+  ImportScreenSetup,
+  ListingSnapshot,
+} from '#screens/server/imports/listingSnapshots.ts';
+import { EMPTY_RESTOCK_INPUT } from '#screens/server/imports/zeroStockQuestions.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
-import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import {
   FollowUpKind,
   followUpOfSameAnswer,

@@ -17,7 +17,10 @@ import {
 } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { WINDOW_CLOSE_LABEL, WindowHeight } from '#screens/kit/windows/windowLooks.ts';
-import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+import type {
+  ImportScreenSetup,
+  ListingSnapshot,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { NearCertainPairsStep } from './NearCertainPairsStep.tsx';
 import { currentQuestionOf, ReviewStage } from './reviewStages.ts';
 import { SameItemConfirmationStep } from './SameItemConfirmationStep.tsx';

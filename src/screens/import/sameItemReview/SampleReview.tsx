@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import { SAMPLE_PLATFORMS, SAMPLE_TRAITS } from '../sampleImportScreen.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
-import type { StartedImport } from '../startWindow/ImportStartForm.tsx';
 import { SameItemReviewPane } from './SameItemReviewPane.tsx';
 import { useSameItemReview } from './useSameItemReview.ts';
 

@@ -1,21 +1,21 @@
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import {
-  type RestockInput,
-  settleZeroStockAnswers,
-  type ZeroStockLinkAnswer,
-  type ZeroStockQuestion,
-  zeroStockQuestionsOf,
-} from '../confirmations/zeroStockQuestions.ts';
 import {
   type LinkTargetProduct,
   type LinkVariation,
   LinkVariationPlanKind,
   type PlatformTraits,
   planLinkVariationQuestions,
-} from '../linking/linkVariationPlan.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/linkVariationPlan.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
+import {
+  type RestockInput,
+  settleZeroStockAnswers,
+  type ZeroStockLinkAnswer,
+  type ZeroStockQuestion,
+  zeroStockQuestionsOf,
+} from '#screens/server/imports/zeroStockQuestions.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import {
   productIdOfCounterpart,
   type SameItemAnswerState,

@@ -1,10 +1,10 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callImportServer } from '../callImportServer.ts';
-import type { RestockInput } from '../confirmations/zeroStockQuestions.ts';
-import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
-import type { ImportStartPorts } from '../startWindow/importStartPorts.ts';
+import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
+import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
+import type { RestockInput } from '#screens/server/imports/zeroStockQuestions.ts';
 import {
   type LinkReading,
   LinkReadingKind,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ZeroStockLinkChoice } from '../confirmations/zeroStockQuestions.ts';
+import { ZeroStockLinkChoice } from '#screens/server/imports/zeroStockQuestions.ts';
 import {
   done,
   NOT_REACHED,

@@ -3,7 +3,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callImportServer } from '../callImportServer.ts';
+import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import { ImportListTab, listingsOfImportListTab } from '../importList/importListTabs.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import type { ReadyLinks } from './linkReadiness.ts';

@@ -1,4 +1,4 @@
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import {
   allCounterpartsOf,
   type Counterpart,

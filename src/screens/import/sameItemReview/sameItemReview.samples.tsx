@@ -4,13 +4,13 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { type ListingSnapshot, TitleMatch } from '#screens/server/imports/listingSnapshots.ts';
 import {
   sampleImportPorts,
   sampleListing,
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
-import { type ListingSnapshot, TitleMatch } from '../snapshots/listingSnapshots.ts';
 import { SampleReview } from './SampleReview.tsx';
 
 const LONG_NAME =

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { BulkImportDeclineReason } from '../importRecords.ts';
+import { BulkImportDeclineReason } from '#screens/server/imports/importRecords.ts';
+import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import type { LinkTargetProduct } from '../linking/linkVariationPlan.ts';
 import {
   done,
   NOT_REACHED,
@@ -12,7 +13,6 @@ import {
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import type { ReviewDraft } from './reviewDraft.ts';
 import { SampleReview } from './SampleReview.tsx';
 import { SameItemAnswer } from './sameItemAnswers.ts';

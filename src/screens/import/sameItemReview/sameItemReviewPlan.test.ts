@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import {
   SAMPLE_PLATFORMS,
   SAMPLE_TRAITS,
@@ -6,7 +7,6 @@ import {
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import {
   allCounterpartsOf,
   counterpartIdentityTextOf,

@@ -1,4 +1,4 @@
-import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import {
   type ImportScreenSetup,
   type ListingSnapshot,
@@ -6,7 +6,7 @@ import {
   type SimilarExistingProduct,
   type SimilarListingSnapshot,
   type TitleMatch,
-} from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
 
 export type ListingReference = Pick<ListingSnapshot, 'platformAccountId' | 'externalItemId'>;
 

@@ -1,5 +1,12 @@
-import type { ListingSnapshot, SimilarExistingProduct } from '../snapshots/listingSnapshots.ts';
-import { type ImportItem, linkImportItemOf, singleImportItemOf } from '../starting/importItems.ts';
+import {
+  type ImportItem,
+  linkImportItemOf,
+  singleImportItemOf,
+} from '#screens/server/imports/importItems.ts';
+import type {
+  ListingSnapshot,
+  SimilarExistingProduct,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { type ReadyLinks, readyLinkOf } from './linkReadiness.ts';
 import {
   answerStateOf,

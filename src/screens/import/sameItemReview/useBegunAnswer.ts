@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { RestockInput } from '../confirmations/zeroStockQuestions.ts';
+import type { RestockInput } from '#screens/server/imports/zeroStockQuestions.ts';
 import type { LinkReading } from './linkReadiness.ts';
 
 /** What the seller has entered in a step, without having answered yet. */

@@ -1,9 +1,12 @@
 import { useMemo, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
+import type {
+  ImportScreenSetup,
+  ListingSnapshot,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { answeredLineTextsOf } from '../importList/importListingLine.ts';
 import { ImportListTab, listingsOfImportListTab } from '../importList/importListTabs.ts';
-import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
-import type { ImportScreenSetup, ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import type { ReadyLinks } from './linkReadiness.ts';
 import {
   REVIEW_DRAFT_NOT_KEPT_NOTICE,

@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callImportServer } from '../callImportServer.ts';
+import { noticeOfDeclinedImportItem } from '#screens/listingLinks/bulkImportItems.ts';
+import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
+import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
+import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
-import { noticeOfDeclinedImportItem } from '../starting/bulkImportItems.ts';
-import type { StartedImport } from '../startWindow/ImportStartForm.tsx';
 import { resolveLinkReadings } from './linkReadings.ts';
 import {
   type ReviewConfirmation,

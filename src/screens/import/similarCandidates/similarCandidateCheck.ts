@@ -3,7 +3,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import {
   type SimilarCandidateCheck,
   SimilarCandidateCheckState,
-} from '../snapshots/listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
 
 export type SimilarCandidateCheckView = {
   readonly checkingText: string | null;

@@ -1,5 +1,8 @@
-import { describeSimilarExistingProduct } from '../linking/linkCandidateTexts.ts';
-import { type ListingSnapshot, proposedBundleGroupOf } from '../snapshots/listingSnapshots.ts';
+import { describeSimilarExistingProduct } from '#screens/server/imports/linkCandidateTexts.ts';
+import {
+  type ListingSnapshot,
+  proposedBundleGroupOf,
+} from '#screens/server/imports/listingSnapshots.ts';
 
 type Candidates = Pick<ListingSnapshot, 'similarExistingProducts' | 'similarListingSnapshots'>;
 

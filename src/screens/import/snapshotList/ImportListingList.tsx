@@ -7,9 +7,9 @@ import {
   SnapshotListingLine,
   SnapshotRemarkTone,
 } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import { describeImportListingLine } from '../importList/importListingLine.ts';
 import { listingIdentityTextOf } from '../sameItemReview/sameItemReviewPlan.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import type { SnapshotListingView } from '../snapshots/snapshotDescriptions.ts';
 
 type ImportListingListInputs = {

@@ -10,8 +10,8 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { PlatformLoginButtonWithNotice } from '#screens/settings/login/PlatformLoginButtonWithNotice.tsx';
 import {
   type ImportReadingMark,
   ImportReadingMarkState,

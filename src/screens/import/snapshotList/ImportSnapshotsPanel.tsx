@@ -12,6 +12,11 @@ import { ScreenListWithBand } from '#screens/kit/layouts/ScreenListWithBand.tsx'
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import {
+  type ImportScreenFacts,
+  type ListingSnapshot,
+  SnapshotSearchKind,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { type ImportListSection, importListSectionsOf } from '../importList/importListSections.ts';
 import {
   describeImportListTabEmptiness,
@@ -30,11 +35,6 @@ import {
 } from '../importList/importStartOperation.ts';
 import { clearAnswersText } from '../sameItemReview/sameItemWords.ts';
 import { describeSimilarCandidateCheck } from '../similarCandidates/similarCandidateCheck.ts';
-import {
-  type ImportScreenFacts,
-  type ListingSnapshot,
-  SnapshotSearchKind,
-} from '../snapshots/listingSnapshots.ts';
 import {
   describeSearchNotice,
   describeSnapshotListings,

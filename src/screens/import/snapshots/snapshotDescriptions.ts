@@ -5,18 +5,18 @@ import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenE
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
-  noticeOfError,
-  SnapshotRefreshExecutorNotAnsweredKind,
-  type SnapshotRefreshStatusOnScreen,
-} from '#screens/session/executorRequests/executorRequestResult.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
-import {
   type ImportScreenFacts,
   type ListingSnapshot,
   platformOrderOf,
   SnapshotListingState,
   SnapshotSearchKind,
-} from './listingSnapshots.ts';
+} from '#screens/server/imports/listingSnapshots.ts';
+import {
+  noticeOfError,
+  SnapshotRefreshExecutorNotAnsweredKind,
+  type SnapshotRefreshStatusOnScreen,
+} from '#screens/session/executorRequests/executorRequestResult.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 
 export type SnapshotListingView = {
   readonly listingSnapshotId: number;

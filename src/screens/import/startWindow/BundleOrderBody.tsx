@@ -3,22 +3,25 @@ import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { NoticeTexts } from '../confirmations/NoticeTexts.tsx';
-import { ChoiceRadio } from '../confirmations/RestockQuestion.tsx';
-import { noticesBeforeBundling } from '../importNotices.ts';
+import { ImportStartForm, type ImportStarting } from '#screens/listingLinks/ImportStartForm.tsx';
+import { noticesBeforeBundling } from '#screens/listingLinks/importNotices.ts';
+import { NoticeTexts } from '#screens/listingLinks/NoticeTexts.tsx';
+import { ChoiceRadio } from '#screens/listingLinks/RestockQuestion.tsx';
+import { useListingVariationsReading } from '#screens/listingLinks/useListingVariationsReading.ts';
+import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
+import {
+  bundledTitlesRequestOf,
+  type LinkedGroupTitlesRequest,
+} from '#screens/server/imports/importItems.ts';
+import type { BundleStartPorts } from '#screens/server/imports/importStartPorts.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import {
   type BundleGroup,
   bundledListingLabelOf,
   variationListingsOf,
 } from '../linking/bundlePlan.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
-import { bundledTitlesRequestOf, type LinkedGroupTitlesRequest } from '../starting/importItems.ts';
-import { useScreenReading } from '../useScreenReading.ts';
 import { withToggled } from '../withToggled.ts';
 import { type BundleAnswers, bundleOrderQuestionsOf } from './bundleOrder.ts';
-import { ImportStartForm, type ImportStarting } from './ImportStartForm.tsx';
-import type { BundleStartPorts } from './importStartPorts.ts';
-import { useListingVariationsReading } from './useListingVariationsReading.ts';
 
 const NO_ANSWERS: BundleAnswers = {
   excludedListingIds: new Set(),

@@ -1,10 +1,10 @@
 import { useId, useState } from 'react';
-import { ChoiceRadio } from '../confirmations/RestockQuestion.tsx';
-import { previouslyLinkedQuestionOf } from '../confirmations/zeroStockQuestions.ts';
+import { ImportStartForm, type ImportStarting } from '#screens/listingLinks/ImportStartForm.tsx';
+import { ChoiceRadio } from '#screens/listingLinks/RestockQuestion.tsx';
+import { singleImportItemOf } from '#screens/server/imports/importItems.ts';
+import { previouslyLinkedQuestionOf } from '#screens/server/imports/zeroStockQuestions.ts';
 import { similarCandidatesQuestionOf } from '../similarCandidates/similarCandidatesQuestion.ts';
-import { singleImportItemOf } from '../starting/importItems.ts';
 import { type ImportStartOrder, ImportStartOrderKind } from '../starting/importStartOrder.ts';
-import { ImportStartForm, type ImportStarting } from './ImportStartForm.tsx';
 
 type ImportOrder = Extract<ImportStartOrder, { kind: ImportStartOrderKind.IMPORT }>;
 

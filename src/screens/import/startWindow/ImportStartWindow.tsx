@@ -2,7 +2,10 @@ import { useState } from 'react';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
-import type { PlatformTraits } from '../linking/linkVariationPlan.ts';
+import type { ImportStarting } from '#screens/listingLinks/ImportStartForm.tsx';
+import { LinkOrderBody } from '#screens/listingLinks/LinkOrderBody.tsx';
+import type { BundleStartPorts } from '#screens/server/imports/importStartPorts.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import {
   IMPORT_SCREEN_START_SCREEN_OPERATIONS,
   type ImportStartOrder,
@@ -10,9 +13,6 @@ import {
 } from '../starting/importStartOrder.ts';
 import { BundleOrderBody } from './BundleOrderBody.tsx';
 import { ImportOrderBody } from './ImportOrderBody.tsx';
-import type { ImportStarting } from './ImportStartForm.tsx';
-import type { BundleStartPorts } from './importStartPorts.ts';
-import { LinkOrderBody } from './LinkOrderBody.tsx';
 
 type ImportStartContext = {
   readonly ports: BundleStartPorts;

@@ -1,3 +1,5 @@
+import type { ImportOrderResult } from '#screens/listingLinks/linkOrder.ts';
+import { bundleImportItemOf } from '#screens/server/imports/importItems.ts';
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
 import {
   type BundleAssignmentQuestion,
@@ -9,8 +11,6 @@ import {
   settleBundleAssignments,
   variationListingsOf,
 } from '../linking/bundlePlan.ts';
-import { bundleImportItemOf } from '../starting/importItems.ts';
-import type { ImportOrderResult } from './linkOrder.ts';
 
 export type BundleAnswers = {
   readonly excludedListingIds: ReadonlySet<number>;

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import {
   done,
@@ -12,7 +13,6 @@ import {
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
 import { ImportStartOrderKind } from '../starting/importStartOrder.ts';
 import { ImportStartWindow } from './ImportStartWindow.tsx';
 

@@ -1,5 +1,5 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ListingSnapshot } from '../snapshots/listingSnapshots.ts';
+import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 
 export enum ImportStartOrderKind {
   IMPORT = 'IMPORT',

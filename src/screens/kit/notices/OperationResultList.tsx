@@ -2,7 +2,9 @@ import { ChevronDownIcon, InfoIcon } from 'lucide-react';
 import { useState } from 'react';
 import type {
   ExclusionReasonGroup,
+  OperationResultPhrasing,
   OperationResultSummary,
+  SetAsideResultGroup,
 } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -13,20 +15,6 @@ import {
 } from '#screens/kit/basics/controlClasses.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { NoticeText, ScreenNoticeLine } from './ScreenNoticeLine.tsx';
-
-export type OperationResultPhrasing = {
-  readonly countSentence: string;
-  readonly excludedCountLabel: string;
-  readonly setAsideListingsLabel?: string;
-  readonly includedNamesLabel: string;
-};
-
-/** What the caller leaves out by itself, beside what the summary excludes. */
-export type SetAsideResultGroup = {
-  readonly notice: CustomerNotice;
-  readonly count: number;
-  readonly names: readonly string[];
-};
 
 type ProductOpening = { readonly path: string; readonly label: string };
 

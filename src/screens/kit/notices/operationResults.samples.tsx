@@ -1,5 +1,6 @@
 import {
   type OperationResult,
+  type OperationResultPhrasing,
   summarizeOperationResults,
 } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import {
@@ -7,7 +8,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import { OperationResultList, type OperationResultPhrasing } from './OperationResultList.tsx';
+import { OperationResultList } from './OperationResultList.tsx';
 
 export const samples = declareScreenSamples('operation-results', '操作の対象の一覧', [
   sampleScene(StandardSampleScene.EMPTY, '対象なし', () => (

@@ -1,9 +1,26 @@
 import { useState } from 'react';
+import { AttentionAnswerWindow } from '#screens/attentions/AttentionAnswerWindow.tsx';
+import {
+  ATTENTION_ACTION_CLASS,
+  AttentionLineAction,
+} from '#screens/attentions/AttentionLineAction.tsx';
+import { answerQuestionsByLineOf } from '#screens/attentions/attentionQuestions.ts';
+import { BundleRequestAnswerWindow } from '#screens/attentions/BundleRequestAnswerWindow.tsx';
+import {
+  bundleRequestOpeningsByLineOf,
+  bundleRequestPlatformNameOf,
+} from '#screens/attentions/bundleRequestQuestions.ts';
+import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import {
   PLATFORM_FALLBACK_NAME,
   platformNameOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  type AttentionLine,
+  accountPlatformsOf,
+  attentionLinesOf,
+} from '#screens/catalogue/product/attentionLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { NoticeLineToneIcon } from '#screens/kit/bands/NoticeBand.tsx';
 import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
@@ -13,23 +30,9 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { OutcomeLine } from '#screens/notifications/OutcomeLine.tsx';
-import {
-  type AttentionLine,
-  accountPlatformsOf,
-  attentionLinesOf,
-} from '../facts/attentionLines.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
 import { AttentionFailureRetryAction } from './AttentionFailureRetryAction.tsx';
-import { ATTENTION_ACTION_CLASS, AttentionLineAction } from './AttentionLineAction.tsx';
 import { attentionBandToneOf, attentionLineLooksOf } from './attentionLineLooks.ts';
-import { answerQuestionsByLineOf } from './attentionQuestions.ts';
-import { BundleRequestAnswerWindow } from './BundleRequestAnswerWindow.tsx';
-import {
-  bundleRequestOpeningsByLineOf,
-  bundleRequestPlatformNameOf,
-} from './bundleRequestQuestions.ts';
 import { failureRetryTargetsByLineOf } from './failureRetries.ts';
 import { noticeLinesDetailLabelOf } from './needsSettingBand.ts';
 import { useAttentionFailureRetry } from './SendingFailureRetriesProvider.tsx';

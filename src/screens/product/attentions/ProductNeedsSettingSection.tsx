@@ -1,4 +1,10 @@
+import { ATTENTION_ACTION_CLASS } from '#screens/attentions/AttentionLineAction.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import {
+  type NeedsSettingLine,
+  needsSettingDestinationsOfLine,
+  needsSettingLinesOf,
+} from '#screens/catalogue/product/needsSettingLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -9,12 +15,6 @@ import {
   productScreenFocusOfNeedsSetting,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { isDraftProduct } from '../facts/draftProduct.ts';
-import {
-  type NeedsSettingLine,
-  needsSettingDestinationsOfLine,
-  needsSettingLinesOf,
-} from '../facts/needsSettingLines.ts';
-import { ATTENTION_ACTION_CLASS } from './AttentionLineAction.tsx';
 import { NEEDS_SETTING_JUMP_LABELS, noticeLinesDetailLabelOf } from './needsSettingBand.ts';
 
 type ScrollToFocus = (focus: ProductScreenFocus) => void;

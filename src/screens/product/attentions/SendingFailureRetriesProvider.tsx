@@ -1,11 +1,11 @@
 import { createContext, type ReactNode, useContext, useState, useSyncExternalStore } from 'react';
+import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ScreenOutcome } from '#screens/notifications/screenOutcome.ts';
-import type { FailureRetryServerPort } from '../ports/attentionServerPorts.ts';
-import { callServer } from '../ports/callServer.ts';
+import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 

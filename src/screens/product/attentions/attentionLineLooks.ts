@@ -1,8 +1,8 @@
+import { valuesByAttentionLineOf } from '#screens/attentions/attentionsByLine.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import type { AccountPlatform } from '../facts/attentionLines.ts';
-import { valuesByAttentionLineOf } from './attentionsByLine.ts';
 
 const FAILING_KINDS: readonly (AttentionKind | null)[] = [
   AttentionKind.LISTING_FAILED,

@@ -1,3 +1,6 @@
+import { AttentionAnswerWindow } from '#screens/attentions/AttentionAnswerWindow.tsx';
+import { attentionQuestionOf } from '#screens/attentions/attentionQuestions.ts';
+import { BundleRequestAnswerWindow } from '#screens/attentions/BundleRequestAnswerWindow.tsx';
 import {
   AttentionKind,
   AttentionSubjectKind,
@@ -25,10 +28,7 @@ import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
   FailureRetryServerPort,
-} from '../ports/attentionServerPorts.ts';
-import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
-import { attentionQuestionOf } from './attentionQuestions.ts';
-import { BundleRequestAnswerWindow } from './BundleRequestAnswerWindow.tsx';
+} from '#screens/server/product/attentionServerPorts.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
 import { ProductNeedsSettingSection } from './ProductNeedsSettingSection.tsx';
 

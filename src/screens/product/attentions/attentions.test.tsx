@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { BundleRequestAnswerWindow } from '#screens/attentions/BundleRequestAnswerWindow.tsx';
+import type { BundleRequestOpening } from '#screens/attentions/bundleRequestQuestions.ts';
 import {
   AttentionKind,
   AttentionSubjectKind,
@@ -23,10 +25,8 @@ import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
   FailureRetryServerPort,
-} from '../ports/attentionServerPorts.ts';
-import { LinkTargetUrlIdReadingKind } from '../ports/linkTargetUrlId.ts';
-import { BundleRequestAnswerWindow } from './BundleRequestAnswerWindow.tsx';
-import type { BundleRequestOpening } from './bundleRequestQuestions.ts';
+} from '#screens/server/product/attentionServerPorts.ts';
+import { LinkTargetUrlIdReadingKind } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
 
 const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;

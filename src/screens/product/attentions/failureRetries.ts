@@ -1,17 +1,17 @@
+import { valuesByAttentionLineOf } from '#screens/attentions/attentionsByLine.ts';
+import { outcomeOfOneFailureRetry } from '#screens/attentions/notificationOperationOutcomes.ts';
 import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
+import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { FailureRetryOperationKind } from '#screens/notifications/notificationKinds.ts';
-import { outcomeOfOneFailureRetry } from '#screens/notifications/notificationOperationOutcomes.ts';
-import type { ScreenOutcome } from '#screens/notifications/screenOutcome.ts';
-import type { AccountPlatform } from '../facts/attentionLines.ts';
-import { valuesByAttentionLineOf } from './attentionsByLine.ts';
 
 /** A failure that the server can run again. */
 export type FailureRetryTarget = {

@@ -1,5 +1,5 @@
 import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
-import { COMMENT_IRREVOCABILITY_WARNING } from '#screens/bulkOperations/commentSending.ts';
+import { COMMENT_IRREVOCABILITY_WARNING } from '#screens/catalogue/bulkOperations/commentSending.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { ProductCommentsScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { isOverMaxLength } from '#screens/catalogue/fields/textLength.ts';

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
-import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation, confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
-import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
+import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   ACTION_NOT_FINISHED_HANDLING,

@@ -9,11 +9,11 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callServer } from '../ports/callServer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   AiGenerationServerPort,
   ContentTemplateServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import { checkAiInstruction, noticeOfAiGenerationAnswer } from './aiGeneration.ts';
 import { ContentTemplateChooser } from './ContentTemplateChooser.tsx';
 import { useContentTemplateChoice } from './useContentTemplateChoice.ts';

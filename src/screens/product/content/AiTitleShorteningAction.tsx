@@ -6,7 +6,7 @@ import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/butto
 import { cn } from '#screens/kit/basics/cn.ts';
 import type { OverrideFieldInputs } from '#screens/kit/fields/OverrideField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callServer } from '../ports/callServer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import {
   AI_TITLE_SHORTENING_RUNNING_LABEL,
   type AiTitleShorteningAnswer,

@@ -1,7 +1,7 @@
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { AI_WRITING_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import { isContentSaveLineShown } from '../fields/contentSaveActionsView.ts';
-import { AI_WRITING_LANE } from '../fields/productSavingPlaces.ts';
 import { AiRegenerationPanel } from './AiRegenerationPanel.tsx';
 import { AiGenerationNoticeKind, aiGenerationNoticeOf } from './aiGeneration.ts';
 import { ContentSaveActions, type ContentSaveDestinations } from './ContentSaveActions.tsx';

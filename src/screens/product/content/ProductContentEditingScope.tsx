@@ -1,13 +1,13 @@
 import { createContext, useContext } from 'react';
 import type { OverrideSaveDecision } from '#screens/catalogue/fields/overrideFieldPolicy.ts';
+import type { ProductContentSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { ProductContentSectionValues } from '../facts/detailSectionValues.ts';
+import type { VariationOverrideItem } from '#screens/productFields/productContentForm.ts';
 import type { ContentSavingResult } from '../fields/contentSavingAnswers.ts';
 import type { TextLimits } from '../fields/textLengthGuide.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { VariationOverrideItem } from './productContentForm.ts';
 
 export type ContentPortName =
   | 'productDetailServerPort'

@@ -1,8 +1,8 @@
 import { cn } from '#screens/kit/basics/cn.ts';
+import { DESCRIPTION_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
 import { GuidedTextKind, textLengthGuideOf } from '../fields/textLengthGuide.ts';
 import { ContentTextField } from './ContentTextField.tsx';
 import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
-import { DESCRIPTION_MAXIMUM_LENGTH } from './productContentCheck.ts';
 
 /** Leaves room for the head of the sheet and for the keyboard of a phone. */
 export const DESCRIPTION_HEIGHT_IN_SHEET_CLASS =

@@ -1,10 +1,10 @@
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { OVERVIEW_NAME_FIELD_CLASS } from '#screens/kit/photos/overviewClasses.ts';
+import { PRODUCT_NAME_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
+import { productNameWithoutLineBreaks } from '#screens/productFields/productContentForm.ts';
 import { GuidedTextKind, textLengthGuideOf } from '../fields/textLengthGuide.ts';
 import { ContentTextField } from './ContentTextField.tsx';
 import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
-import { PRODUCT_NAME_MAXIMUM_LENGTH } from './productContentCheck.ts';
-import { productNameWithoutLineBreaks } from './productContentForm.ts';
 
 /** Grows with the name, which stays one line of text. */
 export function ProductNameField({ editing }: { readonly editing: ProductContentEditing }) {

@@ -6,8 +6,8 @@ import {
   SHOWN_IN_VARIATION_CARDS_CLASS,
   SHOWN_IN_VARIATION_TABLE_CLASS,
 } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
+import { ProductContentField } from '#screens/productFields/productContentCheck.ts';
 import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
-import { ProductContentField } from './productContentCheck.ts';
 import { VariationTextInput } from './VariationTextInput.tsx';
 
 export type VariationTextFields = {

@@ -1,8 +1,8 @@
+import { VariationOverrideItem } from '#screens/productFields/productContentForm.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { OverrideFieldList } from '../fields/OverrideFieldList.tsx';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import { AiTitleShorteningAction } from './AiTitleShorteningAction.tsx';
 import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
-import { VariationOverrideItem } from './productContentForm.ts';
 import { variationOverrideTargetsOf } from './variationOverrideTargets.ts';
 
 /** What a variation has in place of the product's title and description. */

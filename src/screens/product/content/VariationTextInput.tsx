@@ -3,15 +3,15 @@ import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
 import {
   isVariationNameRequired,
   ProductContentField,
   type VariationContentField,
   variationFieldProblemOf,
-} from './productContentCheck.ts';
-import { variationTextToSend } from './productContentForm.ts';
+} from '#screens/productFields/productContentCheck.ts';
+import { variationTextToSend } from '#screens/productFields/productContentForm.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
 
 const FIELD_FACTS = {
   [ProductContentField.VARIATION_NAME]: {

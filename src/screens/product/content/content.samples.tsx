@@ -10,8 +10,8 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { AiGenerationChoiceField } from './AiGenerationChoiceField.tsx';
 import { AiGenerationStatusLines } from './AiGenerationStatusLines.tsx';
 import { photoUploadGenerationNoticesOf } from './aiGeneration.ts';

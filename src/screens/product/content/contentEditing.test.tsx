@@ -18,7 +18,7 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type {
   AiGenerationServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import type { AiGenerationAnswer } from './aiGeneration.ts';
 import { ProductContentEditingProvider } from './ProductContentEditingProvider.tsx';
 import { ProductContentSection } from './ProductContentSection.tsx';

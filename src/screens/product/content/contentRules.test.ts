@@ -3,6 +3,11 @@ import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnu
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
+  ProductContentField,
+  productTextProblemOf,
+  variationFieldProblemOf,
+} from '#screens/productFields/productContentCheck.ts';
+import {
   type AiGenerationAnswer,
   checkAiInstruction,
   decideAiGenerationChoice,
@@ -11,11 +16,6 @@ import {
 } from './aiGeneration.ts';
 import { aiTitleShorteningTargetOf, variationTitleLengthsOf } from './aiTitleShortening.ts';
 import { contentTemplateChoicesOf, keptContentTemplateIdOf } from './contentTemplateChoices.ts';
-import {
-  ProductContentField,
-  productTextProblemOf,
-  variationFieldProblemOf,
-} from './productContentCheck.ts';
 import { titleShorteningNoticesOf } from './titleShorteningNotices.ts';
 
 test.each([

@@ -1,4 +1,4 @@
-import type { ContentTemplate } from '#screens/settings/contentTemplates/contentTemplateForm.ts';
+import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
 
 export type ChoosableContentTemplate = Pick<
   ContentTemplate,

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ContentTemplate } from '#screens/settings/contentTemplates/contentTemplateForm.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ContentTemplateServerPort } from '../ports/productServerPorts.ts';
+import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ContentTemplateServerPort } from '#screens/server/product/productServerPorts.ts';
 import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
 
 /** The seller's templates and the one that is chosen. A reading that fails leaves both as they are. */

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { productContentSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
@@ -9,26 +10,25 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
-import { productContentSectionValuesOf } from '../facts/detailSectionValues.ts';
+import {
+  ProductContentField,
+  type ProductTextField,
+  productTextProblemOf,
+} from '#screens/productFields/productContentCheck.ts';
+import { variationOverrideEditOf } from '#screens/productFields/productContentForm.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import {
   isDraftProduct,
   ProductInputSaveTiming,
   productInputSaveTimingOf,
 } from '../facts/draftProduct.ts';
 import { type ContentSavingResult, contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
-import { callServer } from '../ports/callServer.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
 import { variationTitleLengthsOf } from './aiTitleShortening.ts';
 import type { ProductContentEditing, ProductContentInputs } from './ProductContentEditingScope.tsx';
-import {
-  ProductContentField,
-  type ProductTextField,
-  productTextProblemOf,
-} from './productContentCheck.ts';
-import { variationOverrideEditOf } from './productContentForm.ts';
 
 /** A draft's texts are saved as the seller leaves them, those of a listed product by the button. */
 export function useProductContentSaving(

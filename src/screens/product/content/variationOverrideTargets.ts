@@ -1,9 +1,9 @@
+import type { ProductContentSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
-import type { ProductContentSectionValues } from '../facts/detailSectionValues.ts';
+import { PRODUCT_NAME_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
+import { VariationOverrideItem } from '#screens/productFields/productContentForm.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { OverrideTarget } from '../fields/OverrideFieldList.tsx';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { PRODUCT_NAME_MAXIMUM_LENGTH } from './productContentCheck.ts';
-import { VariationOverrideItem } from './productContentForm.ts';
 
 export type VariationOverrideTarget = OverrideTarget & {
   readonly variationId: number;

@@ -10,6 +10,10 @@ import {
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  productSteppingOrderOfCreatedProducts,
+  productSteppingRouteStateOf,
+} from '#screens/catalogue/product/productStepping.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -22,10 +26,11 @@ import {
   ProductScreenFocusKind,
   productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import {
-  productSteppingOrderOfCreatedProducts,
-  productSteppingRouteStateOf,
-} from '../facts/productStepping.ts';
+import type {
+  ListingScreenServerPort,
+  ListingStartAnswer,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import { ProductRestoringProvider } from '../heading/ProductRestoringProvider.tsx';
 import {
   SAMPLE_PLATFORMS,
@@ -34,11 +39,6 @@ import {
   sampleTaskOf,
 } from '../platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type {
-  ListingScreenServerPort,
-  ListingStartAnswer,
-  ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
 import {
   ListingDecidingBandSlot,
   ListingDecidingBandSlotProvider,

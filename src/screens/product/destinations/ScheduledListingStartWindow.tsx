@@ -3,13 +3,13 @@ import {
   japanTimeFieldLabelOf,
   japanTimeInputTextOf,
 } from '#screens/catalogue/fields/japanTimePolicy.ts';
+import { earliestSchedulableInputTextOf } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
-import { earliestSchedulableInputTextOf } from '../platforms/listingTaskSchedule.ts';
 import {
   defaultScheduledTimeOf,
   readScheduledListingTime,

@@ -20,6 +20,10 @@ import {
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import {
   SAMPLE_PLATFORMS,
@@ -28,10 +32,6 @@ import {
   sampleTaskOf,
 } from '../platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
 import { sampleSellerSettingsWith } from '../prices/samplePricedProduct.ts';
 import {
   ListingDecidingBandSlot,

@@ -3,14 +3,14 @@ import {
   NEEDS_SETTING_REASON_GUIDES,
   UNKNOWN_NEEDS_SETTING_GUIDE,
 } from '#screens/catalogue/product/needsSettingReasons.ts';
-import { refusalTextOfReason } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import {
   ProductStepKind,
   productSteppingOf,
   readProductSteppingOrder,
-} from '../facts/productStepping.ts';
-import type { ListingStartAnswer } from '../ports/productServerPorts.ts';
+} from '#screens/catalogue/product/productStepping.ts';
+import { refusalTextOfReason } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import type { ListingStartAnswer } from '#screens/server/product/productServerPorts.ts';
 
 /** What the seller is told about one marketplace. */
 export type ListingStartNotice = {

@@ -4,14 +4,15 @@ import { japanTimeInputTextOf } from '#screens/catalogue/fields/japanTimePolicy.
 import { ListingTaskState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { NeedsSettingDestinationKind } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
-import { listingDestinationsOf } from '../facts/listingDestinations.ts';
 import {
   productSteppingOrderExtendedBy,
   productSteppingOrderOfCreatedProducts,
   productSteppingOrderOfListPage,
   productSteppingRouteStateOf,
-} from '../facts/productStepping.ts';
+} from '#screens/catalogue/product/productStepping.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import type { ListingStartAnswer } from '#screens/server/product/productServerPorts.ts';
+import { listingDestinationsOf } from '../facts/listingDestinations.ts';
 import { NOTHING_CHOSEN_ON_SCREEN } from '../platforms/platformSettingSheetContents.ts';
 import {
   SAMPLE_PLATFORMS,
@@ -19,7 +20,6 @@ import {
   samplePlatformProductOf,
   sampleTaskOf,
 } from '../platforms/samplePlatformProduct.ts';
-import type { ListingStartAnswer } from '../ports/productServerPorts.ts';
 import { type ListingDecidingBandInputs, listingDecidingBandOf } from './listingDecidingBand.ts';
 import { listingStartNoticesOf, nextCreatedProductIdOf } from './listingStartOutcome.ts';
 import {

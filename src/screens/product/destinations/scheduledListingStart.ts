@@ -3,8 +3,8 @@ import {
   JapanTimeReadingKind,
   readJapanTimeText,
 } from '#screens/catalogue/fields/japanTimePolicy.ts';
+import type { ScheduledAtReading } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { ScheduledAtReading } from '../platforms/listingTaskSchedule.ts';
 import type {
   ListingDecidingBandContent,
   ListingDecidingOperation,

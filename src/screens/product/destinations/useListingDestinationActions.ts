@@ -15,6 +15,13 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import {
+  type ConfirmedSendingOutcome,
+  outcomeOfAnswer,
+  sendWithRequestedCountConfirmation,
+} from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   hasListingSwitchOn,
   ListingDestinationState,
@@ -31,18 +38,11 @@ import {
   productDeletingWithdrawalConfirmationOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
 import {
   chooseListingDestination,
   removeIfUntouchedAfterWithdrawal,
 } from '../ports/destinationChoosing.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
-import {
-  type ConfirmedSendingOutcome,
-  outcomeOfAnswer,
-  sendWithRequestedCountConfirmation,
-} from '../ports/requestedConfirmationSending.ts';
 import { type ListingStartNotice, listingStartNoticesOf } from './listingStartOutcome.ts';
 
 export enum DestinationSendingKind {

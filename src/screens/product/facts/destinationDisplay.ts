@@ -24,6 +24,7 @@ import {
   NeedsSettingDestinationKind,
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { trashedProductGuideOf } from '#screens/catalogue/product/trashedProductGuide.ts';
 import {
   isLivePage,
   isStartCandidate,
@@ -35,7 +36,6 @@ import {
   ListingDestinationStatusKind,
 } from './listingDestinations.ts';
 import { isListingPlatformCode } from './needsSettingItems.ts';
-import { trashedProductGuideOf } from './trashedProductGuide.ts';
 
 export enum DestinationStatusLineKind {
   WORDS = 'WORDS',

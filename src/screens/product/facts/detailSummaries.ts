@@ -3,11 +3,11 @@ import {
   settingValuesSummaryOf,
 } from '#screens/catalogue/choices/settingValueText.ts';
 import { SummaryPlacement, SummaryTone } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
-import type { VariationStock } from './detailSectionValues.ts';
-import type { OrganizationSectionValues } from './productOrganization.ts';
-import { productCommonShippingValuesOf } from './shippingValues.ts';
+import type { OrganizationSectionValues } from '#screens/catalogue/product/productOrganization.ts';
+import { productCommonShippingValuesOf } from '#screens/catalogue/product/shippingValues.ts';
 
 type SummarizedVariation = Pick<ProductVariation, 'stock' | 'skuCode' | 'apparentStockQuantity'>;
 

@@ -3,7 +3,9 @@ import {
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
 import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
+import { listMissingRequiredFields } from '#screens/catalogue/product/listingFieldValues.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
+import { needsSettingLinesOf } from '#screens/catalogue/product/needsSettingLines.ts';
 import {
   NEEDS_SETTING_REASON_GUIDES,
   type NeedsSettingDestination,
@@ -11,8 +13,6 @@ import {
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { isStartCandidate, type ListingDestinationState } from './listingDestinationState.ts';
-import { listMissingRequiredFields } from './listingFieldValues.ts';
-import { needsSettingLinesOf } from './needsSettingLines.ts';
 
 /** One thing that the seller still has to set before the product can be listed. */
 export type NeedsSettingItem = {

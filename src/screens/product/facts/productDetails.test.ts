@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { SettingValueOrigin } from '#screens/catalogue/choices/settingValueText.ts';
+import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import {
   ProductState,
   ShippingDurationSetting,
@@ -7,19 +8,21 @@ import {
   ShippingSettingSource,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { stockPriceSectionValuesOf } from './detailSectionValues.ts';
+import {
+  tagAdditionOf,
+  VariationMoveDirection,
+  variationMoveChangeOf,
+} from '#screens/catalogue/product/productOrganization.ts';
+import {
+  productCommonShippingValueOf,
+  productShippingUnsetNoticeOf,
+} from '#screens/catalogue/product/shippingValues.ts';
 import {
   apparentStockFoldSummaryOf,
   organizationSummaryOf,
   productDescriptionSummaryOf,
   stockAndVariationsSummaryOf,
 } from './detailSummaries.ts';
-import {
-  tagAdditionOf,
-  VariationMoveDirection,
-  variationMoveChangeOf,
-} from './productOrganization.ts';
-import { productCommonShippingValueOf, productShippingUnsetNoticeOf } from './shippingValues.ts';
 
 test.each([
   [[{ stock: 3 }], '在庫 3・種類なし'],

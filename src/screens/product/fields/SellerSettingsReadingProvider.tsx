@@ -3,10 +3,10 @@ import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.t
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { SellerSettingsServerPort } from '../ports/productServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
   SELLER_SETTINGS_WITHOUT_READING,
   type SellerSettingsReading,

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { contentSavingResultOf } from './contentSavingAnswers.ts';
-import { toggleSelectedImage } from './imageSelection.ts';
-import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import {
   noticeOfInputHoldingListing,
   savingFailureAfterLeavingNoticeOf,
-} from './productInputSaving.ts';
-import { productReadingAnswerOf } from './productReading.ts';
+} from '#screens/catalogue/saving/productInputSaving.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
+import { contentSavingResultOf } from './contentSavingAnswers.ts';
+import { toggleSelectedImage } from './imageSelection.ts';
+import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
 const limits = [

@@ -11,7 +11,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ConfirmedSendingOutcome } from '../ports/requestedConfirmationSending.ts';
+import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 
 /** What became of changed prices. Also fits as what a field's `save` answers. */
 export type PriceSavingAnswer = {

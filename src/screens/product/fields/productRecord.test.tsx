@@ -10,15 +10,15 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { useOpenedProductReading } from '../useOpenedProductReading.ts';
-import { ProductContentSaveQueuesProvider } from './ProductContentSaveQueuesProvider.tsx';
-import { productSavingPlacesOf } from './productSavingPlaces.ts';
 import {
   SellerSettingsReadingProvider,
   useSellerSettingsReading,

@@ -1,6 +1,6 @@
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 
 export enum SellerSettingsReadingKind {
   BEING_READ = 'BEING_READ',

@@ -2,9 +2,9 @@ import type { PlatformDisplayName } from '#screens/catalogue/confirmations/confi
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
-import { sendAskingSeller } from '../ports/requestedConfirmationSending.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type ContentSavingResult, contentSavingResultOf } from './contentSavingAnswers.ts';
 
 export type ContentSendingParts = {

@@ -1,12 +1,12 @@
 import { useState } from 'react';
+import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ConfirmedSendingOutcome } from '../ports/requestedConfirmationSending.ts';
-import { noticeOfInputHoldingListing } from './productInputSaving.ts';
-import { LISTING_OPERATION_LANE } from './productSavingPlaces.ts';
 
 type SendOperation<DoneBody> = () => Promise<ConfirmedSendingOutcome<DoneBody>>;
 

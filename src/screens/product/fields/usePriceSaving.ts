@@ -5,9 +5,9 @@ import { PriceCommitOccasion } from '#screens/catalogue/fields/priceFieldPolicy.
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
-import { sendWithRequestedConfirmation } from '../ports/requestedConfirmationSending.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type PriceSavingAnswer, priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { usePriceChangeConfirming } from './usePriceChangeConfirming.ts';
 

@@ -3,8 +3,8 @@ import {
   type DecidingBandPinning,
   DecidingOperationIcon,
 } from '#screens/catalogue/bands/decidingBandPolicy.ts';
+import { RESTORING_BUTTON_LABEL } from '#screens/catalogue/product/trashedProductGuide.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
-import { RESTORING_BUTTON_LABEL } from '../facts/trashedProductGuide.ts';
 import type { ProductRestoring } from './ProductRestoringProvider.tsx';
 
 /** Stands where an active product is listed from. */

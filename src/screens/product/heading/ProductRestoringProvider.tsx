@@ -5,8 +5,8 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import { isRestoringBandShownOf } from '../facts/destinationDisplay.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
 export type ProductRestoringOutcome = {

@@ -1,6 +1,13 @@
 import { ChevronLeftIcon, ChevronRightIcon, LoaderCircleIcon } from 'lucide-react';
 import { useState } from 'react';
 import {
+  ProductStepKind,
+  type ProductStepping,
+  type ProductSteppingOrder,
+  productSteppingOf,
+  productSteppingOrderExtendedBy,
+} from '#screens/catalogue/product/productStepping.ts';
+import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -8,15 +15,8 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLeavingConfirmation } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import {
-  ProductStepKind,
-  type ProductStepping,
-  type ProductSteppingOrder,
-  productSteppingOf,
-  productSteppingOrderExtendedBy,
-} from '../facts/productStepping.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { MatchingProductIdsPort } from '../ports/productServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { MatchingProductIdsPort } from '#screens/server/product/productServerPorts.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 
 type Direction = keyof Pick<ProductStepping, 'previousStep' | 'nextStep'>;

@@ -1,6 +1,9 @@
 import { useInRouterContext, useLocation } from 'react-router';
+import {
+  productSteppingRouteStateOf,
+  readProductSteppingOrder,
+} from '#screens/catalogue/product/productStepping.ts';
 import { useOtherProductOpening } from '#screens/navigation/useProductScreenOpening.tsx';
-import { productSteppingRouteStateOf, readProductSteppingOrder } from '../facts/productStepping.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { ProductSteppingControl } from './ProductSteppingControl.tsx';
 

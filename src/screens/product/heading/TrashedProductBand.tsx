@@ -1,12 +1,12 @@
-import { cn } from '#screens/kit/basics/cn.ts';
-import { phraseWrappingTextClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
-import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import {
   PRODUCT_RESTORED_TEXT,
   TRASHED_PRODUCT_BADGE_LABEL,
   trashedProductGuideOf,
-} from '../facts/trashedProductGuide.ts';
+} from '#screens/catalogue/product/trashedProductGuide.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { phraseWrappingTextClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { NOT_YET_RESTORED, useProductRestoring } from './ProductRestoringProvider.tsx';
 

@@ -5,6 +5,7 @@ import {
 } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { ListingState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { productSteppingOrderOfCreatedProducts } from '#screens/catalogue/product/productStepping.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -14,11 +15,10 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import { productSteppingOrderOfCreatedProducts } from '../facts/productStepping.ts';
 import type {
   ProductCopyServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import { DraftProductBand } from './DraftProductBand.tsx';
 import { ProductHeadingBand } from './ProductHeadingBand.tsx';
 import { ProductRestoringBand } from './ProductRestoringBand.tsx';

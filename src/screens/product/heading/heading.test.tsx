@@ -4,6 +4,11 @@ import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  productSteppingOrderOfListPage,
+  productSteppingRouteStateOf,
+} from '#screens/catalogue/product/productStepping.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
@@ -14,15 +19,10 @@ import {
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
-import {
-  productSteppingOrderOfListPage,
-  productSteppingRouteStateOf,
-} from '../facts/productStepping.ts';
 import type {
   ProductCopyServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import { ProductHeadingBand } from './ProductHeadingBand.tsx';
 import { ProductRestoringProvider, useProductRestoring } from './ProductRestoringProvider.tsx';
 import { ProductSteppingPart } from './ProductSteppingPart.tsx';

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { useInRouterContext } from 'react-router';
 import { toast } from 'sonner';
-import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
-import { callServer } from '../ports/callServer.ts';
+import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { HeadingBandOperation } from './ProductMoreOperations.tsx';

@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
@@ -9,10 +10,11 @@ import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.ts
 import { SnapshotListingLine } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
-import { callServer } from '../ports/callServer.ts';
-import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
-import type { ListingPageSplittingServerPort } from '../ports/listingPageServerPorts.ts';
-import { SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
+import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
+import { ShownInView } from '#screens/listingLinks/ShownInView.tsx';
+import { useListingMoveSending } from '#screens/listingLinks/useListingMoveSending.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingPageSplittingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import {
   initialStockTextsOf,
   isPrefilledStockHintShown,
@@ -27,8 +29,6 @@ import {
   splitStocksOf,
   splittingOutcomeOf,
 } from './listingPageSplitting.ts';
-import { ShownInView } from './ShownInView.tsx';
-import { useListingMoveSending } from './useListingMoveSending.ts';
 
 /** The listing that becomes a product of its own. */
 export type SplitListing = {

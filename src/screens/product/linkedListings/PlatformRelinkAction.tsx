@@ -5,11 +5,15 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useLastingProductOpening } from '../fields/ProductContentSaveQueuesProvider.tsx';
+import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
+import { RELINK_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
+import {
+  isRelinkOffered,
+  type RelinkEnd,
+  type RelinkedListing,
+} from '#screens/listingLinks/listingPageRelinking.ts';
+import { useLastingProductOpening } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { ListingPageRelinkWindow } from './ListingPageRelinkWindow.tsx';
-import { RELINK_TEXTS } from './linkedListingTexts.ts';
-import { isRelinkOffered, type RelinkEnd, type RelinkedListing } from './listingPageRelinking.ts';
 import { showRelinkEnd } from './showRelinkEnd.ts';
 
 type PlatformRelinkInputs = Pick<

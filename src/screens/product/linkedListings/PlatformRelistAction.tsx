@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { bulkOrderIds } from '#screens/bulkOperations/preview/bulkOrderIds.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
 import {
   canSendRelistingAgainAfter,
   productRelistingAnswerNoticeOf,

@@ -11,20 +11,23 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
+import { RELINK_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
+import {
+  sampleLinkedProductWith,
+  sampleListedVariationOf,
+} from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import type {
   ListingPageRelinkingServerPort,
   ListingPageSplittingServerPort,
   MismatchResolutionServerPort,
-} from '../ports/listingPageServerPorts.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
-import { ListingPageRelinkWindow } from './ListingPageRelinkWindow.tsx';
+} from '#screens/server/product/listingPageServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { ListingPageSplitWindow } from './ListingPageSplitWindow.tsx';
-import { RELINK_TEXTS } from './linkedListingTexts.ts';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
 import { PlatformRelinkAction } from './PlatformRelinkAction.tsx';
 import { PlatformRelistAction } from './PlatformRelistAction.tsx';
-import { sampleLinkedProductWith, sampleListedVariationOf } from './sampleLinkedProduct.ts';
 import { useLinkedListingMenu } from './useLinkedListingMenu.tsx';
 
 const DECLARED_PLATFORMS = [

@@ -2,14 +2,15 @@ import { expect, test } from 'vitest';
 import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
 import { PageStopCause, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialRelinkChoicesOf,
   isRelinkOffered,
   isSourceListingQuestionAsked,
   relinkChoiceNoticeOf,
   relinkingAnswerOutcomeOf,
-} from './listingPageRelinking.ts';
+} from '#screens/listingLinks/listingPageRelinking.ts';
+import { sampleListedVariationOf as rowOf } from '#screens/listingLinks/sampleLinkedProduct.ts';
+import { listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialStockTextsOf,
   isPrefilledStockHintShown,
@@ -25,7 +26,6 @@ import {
   relistConfirmationOf,
   relistUnavailableNoticeOf,
 } from './relisting.ts';
-import { sampleListedVariationOf as rowOf } from './sampleLinkedProduct.ts';
 
 const REFUSED = {
   kind: ServerAnswerKind.REFUSED,

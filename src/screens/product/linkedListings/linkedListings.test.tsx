@@ -8,19 +8,22 @@ import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { OtherProductListingsFold } from '#screens/listingLinks/OtherProductListingsFold.tsx';
+import {
+  sampleLinkedProductWith,
+  sampleListedVariationOf,
+} from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import { ProductContentSaveQueuesProvider } from '../fields/ProductContentSaveQueuesProvider.tsx';
+import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type {
   ListingPageRelinkingServerPort,
   ListingPageSplittingServerPort,
   MismatchResolutionServerPort,
-} from '../ports/listingPageServerPorts.ts';
+} from '#screens/server/product/listingPageServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
-import { OtherProductListingsFold } from './OtherProductListingsFold.tsx';
 import { PlatformRelistAction } from './PlatformRelistAction.tsx';
-import { sampleLinkedProductWith, sampleListedVariationOf } from './sampleLinkedProduct.ts';
 import { useLinkedListingMenu } from './useLinkedListingMenu.tsx';
 
 const doneWith = <DoneBody,>(doneBody: DoneBody) =>

@@ -18,14 +18,17 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
+import {
+  hasMovableListings,
+  type ListedVariation,
+} from '#screens/listingLinks/listingPageRelinking.ts';
 import type {
   ListingPageSplitting,
   SplittingRefusalDetails,
-} from '../ports/listingPageServerPorts.ts';
-import { SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
-import { hasMovableListings, type ListedVariation } from './listingPageRelinking.ts';
+} from '#screens/server/product/listingPageServerPorts.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
 export type SplitOfferFacts = {
   readonly product: Pick<ProductDetail, 'state' | 'bundlePage'>;

@@ -1,3 +1,7 @@
+import {
+  contentIssueWarningOfPlatformResponse,
+  contentIssueWarningTextsOf,
+} from '#screens/attentions/platformWarningTexts.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import {
@@ -12,19 +16,15 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import {
-  contentIssueWarningOfPlatformResponse,
-  contentIssueWarningTextsOf,
-} from '../attentions/platformWarningTexts.ts';
 import type {
   ListingFieldMismatchResolution,
   PriceMismatchRefusalDetails,
   PriceMismatchResolution,
-} from '../ports/listingPageServerPorts.ts';
+} from '#screens/server/product/listingPageServerPorts.ts';
 import {
   type ConfirmedSendingOutcome,
   outcomeOfAnswer,
-} from '../ports/requestedConfirmationSending.ts';
+} from '#screens/server/product/requestedConfirmationSending.ts';
 
 export type PriceMismatch = NonNullable<ListingPage['priceMismatch']>;
 export type ListingFieldMismatch = NonNullable<ListingPage['listingFieldMismatch']>;

@@ -1,5 +1,5 @@
-import { canSendAgainAfter } from '#screens/bulkOperations/preview/bulkStart.ts';
-import { relistExclusionTextOf } from '#screens/bulkOperations/relisting.ts';
+import { canSendAgainAfter } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import { relistExclusionTextOf } from '#screens/catalogue/bulkOperations/relisting.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';

@@ -1,7 +1,10 @@
 import { toast } from 'sonner';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { RELINK_TEXTS } from './linkedListingTexts.ts';
-import { type RelinkEnd, shouldOpenLinkTargetAfterRelink } from './listingPageRelinking.ts';
+import { RELINK_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
+import {
+  type RelinkEnd,
+  shouldOpenLinkTargetAfterRelink,
+} from '#screens/listingLinks/listingPageRelinking.ts';
 
 /** Tells how a relinking ended, and goes where the listing went when nothing is left to see here. */
 export function showRelinkEnd(

@@ -14,16 +14,23 @@ import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { MoreOperationsMenu } from '#screens/kit/operations/MoreOperationsMenu.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
+import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
+import {
+  LINKED_LISTING_MENU_TEXTS,
+  RELINK_TEXTS,
+  SPLIT_DONE_TEXTS,
+} from '#screens/listingLinks/linkedListingTexts.ts';
+import {
+  isRelinkOffered,
+  type RelinkedListing,
+} from '#screens/listingLinks/listingPageRelinking.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { PublicPageOpener } from '#screens/navigation/publicPageOpening.ts';
 import { useNotOpenedNotice } from '#screens/navigation/useNotOpenedNotice.ts';
-import { useLastingProductOpening } from '../fields/ProductContentSaveQueuesProvider.tsx';
+import { useLastingProductOpening } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { ListingPageRelinkWindow } from './ListingPageRelinkWindow.tsx';
 import { ListingPageSplitWindow, type SplitListing } from './ListingPageSplitWindow.tsx';
-import { LINKED_LISTING_MENU_TEXTS, RELINK_TEXTS, SPLIT_DONE_TEXTS } from './linkedListingTexts.ts';
 import { crossListedPlatformCodeOf } from './listingPageLink.ts';
-import { isRelinkOffered, type RelinkedListing } from './listingPageRelinking.ts';
 import {
   isSplitOffered,
   type SplitConfirmationFacts,

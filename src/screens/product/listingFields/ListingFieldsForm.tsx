@@ -18,6 +18,14 @@ import {
 } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { brandListCandidatesOf } from '#screens/catalogue/listingFieldChoices/platformBrandList.ts';
 import type { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { listingClosingNoticeOf } from '#screens/catalogue/product/listingClosingNotices.ts';
+import type { ListingFieldProblem } from '#screens/catalogue/product/listingFieldsEdit.ts';
+import {
+  type ListingFieldValues,
+  listingFieldTextsOf,
+  listMissingRequiredFields,
+  MISSING_FIELD_TEXT,
+} from '#screens/catalogue/product/listingFieldValues.ts';
 import type { ListingPage, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { UNKNOWN_FIELD_LABEL_ON_CARD } from '#screens/catalogue/product/productScreenWords.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
@@ -28,12 +36,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { useSummaryLineFrameLook } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
-import {
-  type ListingFieldValues,
-  listingFieldTextsOf,
-  listMissingRequiredFields,
-  MISSING_FIELD_TEXT,
-} from '../facts/listingFieldValues.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   type EnteredListingFields,
@@ -43,9 +45,7 @@ import {
 } from './enteredListingFields.ts';
 import { ListingFieldCandidateField } from './ListingFieldCandidateField.tsx';
 import { ListingFieldReflectionButton } from './ListingFieldReflectionLines.tsx';
-import { listingClosingNoticeOf } from './listingClosingNotices.ts';
 import { isReflectionOffered } from './listingFieldReflection.ts';
-import type { ListingFieldProblem } from './listingFieldsEdit.ts';
 import {
   isMissingFieldsNoticeShown,
   ListingFieldsSaveTiming,

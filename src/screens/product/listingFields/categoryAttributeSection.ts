@@ -9,14 +9,17 @@ import {
   SettingValueTextPartTone,
   settingValuePartsOf,
 } from '#screens/catalogue/choices/settingValueText.ts';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import {
   CategoryAttributeListingFieldForm,
   CategoryAttributeSource,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
-import type { CategoryAttributeField, FieldsOfCategory } from '../ports/listingFieldServerPorts.ts';
+import type {
+  CategoryAttributeField,
+  FieldsOfCategory,
+} from '#screens/server/product/listingFieldServerPorts.ts';
 import { chosenChoiceIdsByAttributeOf } from './categoryAttributeValues.ts';
 
 export enum CategoryAttributeFieldsReadingKind {

@@ -1,6 +1,9 @@
+import {
+  isNoneChosenMark,
+  type ListingFieldValues,
+} from '#screens/catalogue/product/listingFieldValues.ts';
 import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
-import { isNoneChosenMark, type ListingFieldValues } from '../facts/listingFieldValues.ts';
 
 /** What is chosen for one detail of a category. */
 export type CategoryAttributeChoosing = {

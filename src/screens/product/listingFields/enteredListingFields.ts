@@ -3,12 +3,15 @@ import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import {
+  listingFieldTextsOf,
+  noneChosenFieldNamesOf,
+} from '#screens/catalogue/product/listingFieldValues.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { ReadValue, SavedField } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
-import { listingFieldTextsOf, noneChosenFieldNamesOf } from '../facts/listingFieldValues.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 
 /** What the fields of one marketplace hold, whether it is saved or not. */
 export type EnteredListingFields = {

@@ -1,4 +1,5 @@
 import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import {
   ReflectionOutcome,
   TargetValueState,
@@ -8,12 +9,11 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
 import type {
   FieldReflection,
   ListingFieldReflectionPort,
-} from '../ports/listingFieldServerPorts.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+} from '#screens/server/product/listingFieldServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 
 /** The fields whose value is carried over to the product's other marketplaces. */
 export const REFLECTED_FIELD_NAMES: readonly string[] = ['brand', 'size'];

@@ -7,6 +7,7 @@ import {
 } from '#screens/catalogue/categories/categorySuggestion.ts';
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import { ListingFieldSource } from '#screens/catalogue/product/listingStateEnums.ts';
 import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -19,9 +20,8 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
 import { ListingFieldReflectionLines } from './ListingFieldReflectionLines.tsx';
 import { ListingFieldsSection } from './ListingFieldsSection.tsx';

@@ -8,6 +8,7 @@ import {
 } from '#screens/catalogue/categories/categorySuggestion.ts';
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import {
   CategoryAttributeListingFieldForm,
   ReflectionOutcome,
@@ -21,11 +22,10 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import type { FieldReflection } from '../ports/listingFieldServerPorts.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { FieldReflection } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
 import { ListingFieldsSection } from './ListingFieldsSection.tsx';
 

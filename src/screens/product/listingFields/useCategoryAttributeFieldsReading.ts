@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { CategoryAttributeFieldsPort } from '../ports/listingFieldServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { CategoryAttributeFieldsPort } from '#screens/server/product/listingFieldServerPorts.ts';
 import {
   type CategoryAttributeFieldsReading,
   CategoryAttributeFieldsReadingKind,

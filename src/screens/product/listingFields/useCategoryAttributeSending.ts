@@ -1,3 +1,4 @@
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import type { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
@@ -5,8 +6,7 @@ import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { savingStatusTextOf } from './categoryAttributeSection.ts';
 import {

@@ -13,13 +13,13 @@ import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import { listingFieldTextsOf } from '#screens/catalogue/product/listingFieldValues.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import { listingFieldTextsOf } from '../facts/listingFieldValues.ts';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   useListingFieldChoicesReading,
   useListingFieldChoicesReadingState,
-} from './useListingFieldChoicesReading.ts';
+} from '#screens/productFields/useListingFieldChoicesReading.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
 /** The lists that the server keeps for each marketplace; null where the screen can't read them. */
 export type ListingFieldOptionsDisplays = Parameters<typeof editingWayOf>[0]['optionsDisplays'];

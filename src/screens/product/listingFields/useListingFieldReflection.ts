@@ -1,12 +1,12 @@
 import { useState } from 'react';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
 import {
   FIELD_REFLECTION_LANE,
   listingSettingLaneOf,
   productSavingPlacesOf,
-} from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
+} from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   type ReflectionLine,

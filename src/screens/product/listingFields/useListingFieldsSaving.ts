@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react';
+import {
+  buildChosenFieldsEdit,
+  type ChosenListingField,
+  type ListingFieldProblem,
+} from '#screens/catalogue/product/listingFieldsEdit.ts';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { FieldLeaving } from '#screens/kit/saving/useSavedField.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   type ListingFieldEntry,
   NONE_CHOSEN_ENTRY,
   shownEntryTextOf,
 } from './enteredListingFields.ts';
-import {
-  buildChosenFieldsEdit,
-  type ChosenListingField,
-  type ListingFieldProblem,
-} from './listingFieldsEdit.ts';
 import { ListingFieldsSaveTiming } from './listingFieldsSaveTiming.ts';
 import { useListingFieldsSending } from './useListingFieldsSending.ts';
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import {
@@ -7,8 +8,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import type { ListingFieldValues } from '../facts/listingFieldValues.ts';
-import { callServer } from '../ports/callServer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
 export type ListingFieldsSending = {

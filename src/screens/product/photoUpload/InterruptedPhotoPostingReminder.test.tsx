@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { InterruptedPhotoPostingReminder } from './InterruptedPhotoPostingReminder.tsx';
 
 function OpenedPath() {

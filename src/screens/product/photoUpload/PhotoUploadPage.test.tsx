@@ -2,12 +2,12 @@ import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { readProductSteppingOrder } from '#screens/catalogue/product/productStepping.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { readProductSteppingOrder } from '../facts/productStepping.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { PhotoUploadPage } from './PhotoUploadPage.tsx';
 
 const photo = (name: string) => new File([name], name, { type: 'image/jpeg' });

@@ -1,10 +1,13 @@
 import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type {
+  ListingScreenServerPort,
+  SelectedPlatform,
+} from '#screens/server/product/productServerPorts.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
-import { callServer } from '../ports/callServer.ts';
 import { listingDestinationCodesAtProductCreationOf } from '../ports/destinationChoosing.ts';
-import type { ListingScreenServerPort, SelectedPlatform } from '../ports/productServerPorts.ts';
 
 export type DestinationChoosingPort = Pick<
   ListingScreenServerPort,

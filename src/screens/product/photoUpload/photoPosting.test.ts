@@ -6,10 +6,10 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
 import { checkPhotoBatch } from './photoBatch.ts';
 import { divideIntoProducts, lineupOfProducts } from './photoLineup.ts';
 import { startPhotoPosting } from './photoPostingRun.ts';

@@ -1,13 +1,13 @@
 import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import {
+  productSteppingOrderOfCreatedProducts,
+  productSteppingRouteStateOf,
+} from '#screens/catalogue/product/productStepping.ts';
+import {
   type ErrorNumberEntry,
   fillErrorText,
   UNCONFIRMED_GUIDE_PREFIX,
 } from '#shared/errors/numberedError.ts';
-import {
-  productSteppingOrderOfCreatedProducts,
-  productSteppingRouteStateOf,
-} from '../facts/productStepping.ts';
 
 export type PhotoPostingOutcome = {
   /** Those from before the posting too, but none that the posting found already made. */

@@ -1,11 +1,17 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { beginBackgroundWork } from '#screens/session/busyWorkStores.ts';
 import {
   isContentTemplateAbsentAnswer,
   noticeOfContentTemplateAnswer,
-} from '#screens/settings/contentTemplates/contentTemplateAnswers.ts';
+} from '#screens/catalogue/settings/contentTemplateAnswers.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type {
+  AiGenerationServerPort,
+  ListingScreenServerPort,
+} from '#screens/server/product/productServerPorts.ts';
+import { beginBackgroundWork } from '#screens/session/busyWorkStores.ts';
 import {
   type AiGenerationAnswer,
   photoUploadGenerationNoticesOf,
@@ -21,12 +27,6 @@ import {
 } from '../photoPosting/rememberedCreations.ts';
 import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
 import { StartedPhotoPostingRecording } from '../photoPosting/startedPostingRecording.ts';
-import { callServer } from '../ports/callServer.ts';
-import { newCreatingRequestId } from '../ports/creatingRequestId.ts';
-import type {
-  AiGenerationServerPort,
-  ListingScreenServerPort,
-} from '../ports/productServerPorts.ts';
 import {
   chooseDestinationsOfCreatedProducts,
   type DestinationChoosingPort,

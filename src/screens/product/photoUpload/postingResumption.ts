@@ -1,4 +1,9 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type {
+  AiGenerationServerPort,
+  ListingScreenServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import type { AiGenerationAnswer } from '../content/aiGeneration.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
@@ -6,11 +11,6 @@ import {
   postingsAfterAiGenerationRequested,
   postingsAfterDestinationsChosen,
 } from '../photoPosting/startedPhotoPostings.ts';
-import { callServer } from '../ports/callServer.ts';
-import type {
-  AiGenerationServerPort,
-  ListingScreenServerPort,
-} from '../ports/productServerPorts.ts';
 import {
   chooseDestinationsOfCreatedProducts,
   type DestinationChoosingPort,

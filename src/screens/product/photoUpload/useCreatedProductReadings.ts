@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ListingScreenServerPort } from '../ports/productServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
   type CreatedProduct,
   type CreatedProductReading,

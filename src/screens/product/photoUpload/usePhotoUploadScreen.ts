@@ -9,6 +9,8 @@ import {
   UnsavedWorkKind,
 } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { decideAiGenerationChoice } from '../content/aiGeneration.ts';
 import { useContentTemplateChoice } from '../content/useContentTemplateChoice.ts';
@@ -24,9 +26,7 @@ import { photoIdentityOf } from '../photos/photoIdentity.ts';
 import { PhotoMemoryReader } from '../photos/photoMemoryReading.ts';
 import { noticeOfUnreadablePhotos } from '../photos/productImages.ts';
 import { PhotoPreviewState, usePhotoPreviews } from '../photos/usePhotoPreviews.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { SellerSettingsServerPort } from '../ports/productServerPorts.ts';
 import type { CreatedProduct } from './createdProductReadings.ts';
 import {
   interruptedPhotoPostingsOf,

@@ -15,11 +15,11 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { MobileLoginQrWindow } from '#screens/kit/windows/MobileLoginQrWindow.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductListReadingPort } from '#screens/server/product/productServerPorts.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
-import type { ProductListReadingPort } from '../ports/productServerPorts.ts';
 import {
   canOfferMobilePhotoUpload,
   createdProductCountOf,

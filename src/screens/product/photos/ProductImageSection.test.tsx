@@ -11,8 +11,8 @@ import {
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { ProductImageSection } from './ProductImageSection.tsx';
 
 const REFUSED: ServerAnswer<never> = {

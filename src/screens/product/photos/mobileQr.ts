@@ -1,8 +1,8 @@
 import {
   ProductListSortField,
   ProductListTab,
-} from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 
 /** Null until the products were counted once. */

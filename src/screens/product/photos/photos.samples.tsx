@@ -12,8 +12,8 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { ProductImageSection } from './ProductImageSection.tsx';
 
 const ports = {

@@ -8,11 +8,11 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
-import { PHOTOS_LANE } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { readPhotosIntoMemory } from './photoMemoryReading.ts';
 import {
   acceptDroppedImageFiles,

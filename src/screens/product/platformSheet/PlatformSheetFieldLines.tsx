@@ -9,6 +9,7 @@ import { SettingValueTextPartTone } from '#screens/catalogue/choices/settingValu
 import { ListingFieldCandidateKind } from '#screens/catalogue/listingFieldChoices/listingFieldCandidates.ts';
 import { sellerDefaultListingFieldsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { listingFieldTextsOf } from '#screens/catalogue/product/listingFieldValues.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { TruncatingSettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
@@ -18,7 +19,6 @@ import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { ScreenWindow } from '#screens/kit/windows/ScreenWindow.tsx';
 import { WindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import { listingFieldTextsOf } from '../facts/listingFieldValues.ts';
 import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvider.tsx';
 import {
   enteredListingFieldsOf,

@@ -3,8 +3,8 @@ import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts'
 import { choosePageToShow, findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
+import { isRelinkOffered } from '#screens/listingLinks/listingPageRelinking.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
-import { isRelinkOffered } from '../linkedListings/listingPageRelinking.ts';
 import { PlatformRelinkAction } from '../linkedListings/PlatformRelinkAction.tsx';
 import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx';
 import { relistOfferOf } from '../linkedListings/relisting.ts';

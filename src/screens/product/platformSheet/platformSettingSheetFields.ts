@@ -20,8 +20,8 @@ import {
   sellerDefaultFieldPartsOf,
   sellerDefaultFieldTextOf,
 } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
+import { MISSING_FIELD_TEXT } from '#screens/catalogue/product/listingFieldValues.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { MISSING_FIELD_TEXT } from '../facts/listingFieldValues.ts';
 import {
   detailedFieldInputsOf,
   MAIN_FIELD_NAME_GROUPS,

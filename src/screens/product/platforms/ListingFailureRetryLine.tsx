@@ -1,13 +1,13 @@
 import { useState } from 'react';
+import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { OutcomeLine } from '#screens/notifications/OutcomeLine.tsx';
 import { FAILURE_RETRY_ACTION_LABEL } from '../attentions/failureRetries.ts';
 import { useAttentionFailureRetry } from '../attentions/SendingFailureRetriesProvider.tsx';
-import { noticeOfInputHoldingListing } from '../fields/productInputSaving.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   sheetFailureRetryTargetsOf,

@@ -23,9 +23,11 @@ import {
   productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { PRODUCT_NAME_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import { AiTitleShorteningAction } from '../content/AiTitleShorteningAction.tsx';
 import { listingSettingTitleLengthsOf } from '../content/aiTitleShortening.ts';
-import { PRODUCT_NAME_MAXIMUM_LENGTH } from '../content/productContentCheck.ts';
 import {
   ListingSettingOverrideItem,
   listingSettingEditFailureNoticeOf,
@@ -35,7 +37,6 @@ import {
 import { ImageSelectionPicker } from '../fields/ImageSelectionPicker.tsx';
 import { shownImageSelectionOf, toggleSelectedImage } from '../fields/imageSelection.ts';
 import { OverrideFieldList, type OverrideTarget } from '../fields/OverrideFieldList.tsx';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import { ChangeSellerDefaultsLink } from '../fields/SettingsOpeningLink.tsx';
 import { TextLengthGuideLine } from '../fields/TextLengthGuideLine.tsx';
 import {
@@ -43,7 +44,6 @@ import {
   listingSettingTextLimitsOf,
   textLengthGuideOf,
 } from '../fields/textLengthGuide.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { type ChoiceSaveResult, useSavedChoice } from '../shipping/useSavedChoice.ts';
 import { platformOnlyContentsOf } from './platformSettingSheetContents.ts';

@@ -1,4 +1,21 @@
 import { type FormEvent, useId, useState } from 'react';
+import {
+  CANCEL_BUTTON_LABEL,
+  CANCELLED_TEXT,
+  earliestSchedulableInputTextOf,
+  isRereadGuidedFailure,
+  listingTaskActionOfferOf,
+  listingTaskCancellationConfirmationOf,
+  noticeOfScheduleAnswerFailure,
+  RESCHEDULE_BUTTON_LABEL,
+  RESCHEDULE_TIME_FIELD_LABEL,
+  RESCHEDULE_TIME_HINT,
+  RESCHEDULED_TEXT,
+  readScheduledAtText,
+  scheduledAtInputTextOf,
+  scheduledAtTextOf,
+  sendToEachListingTask,
+} from '#screens/catalogue/product/listingTaskSchedule.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
@@ -20,28 +37,11 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingTaskScheduleServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ListingTaskScheduleServerPort } from '../ports/listingPageServerPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
-import {
-  CANCEL_BUTTON_LABEL,
-  CANCELLED_TEXT,
-  earliestSchedulableInputTextOf,
-  isRereadGuidedFailure,
-  listingTaskActionOfferOf,
-  listingTaskCancellationConfirmationOf,
-  noticeOfScheduleAnswerFailure,
-  RESCHEDULE_BUTTON_LABEL,
-  RESCHEDULE_TIME_FIELD_LABEL,
-  RESCHEDULE_TIME_HINT,
-  RESCHEDULED_TEXT,
-  readScheduledAtText,
-  scheduledAtInputTextOf,
-  scheduledAtTextOf,
-  sendToEachListingTask,
-} from './listingTaskSchedule.ts';
 
 type ListingTaskScheduleInputs = Pick<
   ProductSectionProps,

@@ -3,6 +3,8 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   isPlatformWithdrawalOffered,
   PLATFORM_WITHDRAWAL_BUTTON_LABEL,
@@ -12,9 +14,7 @@ import {
   withdrawalExclusionNoticesOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { sendWithRequestedCountConfirmation } from '../ports/requestedConfirmationSending.ts';
 
 type Result = {
   readonly notices: readonly CustomerNotice[];

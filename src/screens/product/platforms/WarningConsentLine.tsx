@@ -11,11 +11,11 @@ import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import type { WarningConsentServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import type { WarningConsentServerPort } from '../ports/attentionServerPorts.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
 import {
   WARNING_CONSENT_WITHDRAW_LABEL,
   WARNING_CONSENT_WITHDRAWING_LABEL,

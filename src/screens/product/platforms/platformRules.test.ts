@@ -10,6 +10,12 @@ import {
   ListingOrigin,
   ListingTaskState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  listingTaskActionOfferOf,
+  noticeOfScheduleAnswerFailure,
+  readScheduledAtText,
+  sendToEachListingTask,
+} from '#screens/catalogue/product/listingTaskSchedule.ts';
 import type { ListingPage, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -18,12 +24,6 @@ import {
   listingSwitchTurnOffWordingOf,
   stoppedVariationOf,
 } from './listingSwitchOffers.ts';
-import {
-  listingTaskActionOfferOf,
-  noticeOfScheduleAnswerFailure,
-  readScheduledAtText,
-  sendToEachListingTask,
-} from './listingTaskSchedule.ts';
 import {
   detailedSettingNamesOf,
   initiallyOpenPlatformCodeOf,

@@ -5,7 +5,9 @@ import {
   SHIPPING_METHOD_FIELD_NAMES,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
 import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
+import { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import { listMissingRequiredFields } from '#screens/catalogue/product/listingFieldValues.ts';
 import {
   findListingSettingOf,
   platformListingStateOf,
@@ -18,7 +20,6 @@ import type {
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
 import type { StatusBadgeRecord } from '#screens/kit/conditions/StatusBadge.tsx';
-import { FailureRetryOperationKind } from '#screens/notifications/notificationKinds.ts';
 import { type FailureRetryTarget, failureRetryTargetOf } from '../attentions/failureRetries.ts';
 import { isListingFailed } from '../facts/destinationDisplay.ts';
 import {
@@ -27,7 +28,6 @@ import {
   listingDestinationStateOf,
 } from '../facts/listingDestinationState.ts';
 import { type ListingDestination, listingDestinationsOf } from '../facts/listingDestinations.ts';
-import { listMissingRequiredFields } from '../facts/listingFieldValues.ts';
 import { listingSettingEditOffersOf } from '../facts/listingSettingEdit.ts';
 import { PlatformCardDisplay, platformCardDisplayOf } from '../facts/platformCardDisplay.ts';
 

@@ -18,9 +18,12 @@ import {
   sellerDefaultListingFieldsOf,
 } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { SummaryTone } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import {
+  listingFieldTextsOf,
+  MISSING_FIELD_TEXT,
+} from '#screens/catalogue/product/listingFieldValues.ts';
 import { crossListingDisplayOfListingSetting } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import { listingFieldTextsOf, MISSING_FIELD_TEXT } from '../facts/listingFieldValues.ts';
 import {
   isAnyShippingSettingThisPlatformOnly,
   platformShippingSummaryOf,

@@ -25,13 +25,13 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import { orderPlatformSections } from '../facts/platformCardDisplay.ts';
-import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import { orderPlatformSections } from '../facts/platformCardDisplay.ts';
+import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { sampleSellerSettingsWith } from '../prices/samplePricedProduct.ts';
 import { ListingSettingEditPanel } from './ListingSettingEditPanel.tsx';
 import { PlatformSettingsTable } from './PlatformSettingsTable.tsx';

@@ -20,13 +20,13 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import { orderPlatformSections } from '../facts/platformCardDisplay.ts';
-import type { FailureRetryServerPort } from '../ports/attentionServerPorts.ts';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import { orderPlatformSections } from '../facts/platformCardDisplay.ts';
+import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PlatformSettingsTable } from './PlatformSettingsTable.tsx';
 import {
   SAMPLE_PLATFORMS,

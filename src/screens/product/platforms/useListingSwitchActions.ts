@@ -2,17 +2,17 @@ import { useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { noticeOfListingSwitchTurnedOn } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import {
+  outcomeOfAnswer,
+  sendWithRequestedCountConfirmation,
+} from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   listingSwitchWithdrawalConfirmationOf,
   productDeletingWithdrawalConfirmationOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import {
-  outcomeOfAnswer,
-  sendWithRequestedCountConfirmation,
-} from '../ports/requestedConfirmationSending.ts';
 import type { StoppedVariation } from './listingSwitchOffers.ts';
 
 /** Lists and withdraws single variations on one marketplace, one at a time. */

@@ -9,11 +9,11 @@ import {
 import type { ReloginRequest } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { outcomeOfAnswer } from '../ports/requestedConfirmationSending.ts';
 
 type LoggedInAccountPort = ListingScreenPorts['loggedInAccountPort'];
 

@@ -29,6 +29,8 @@ import { SelvioProductCopyServer } from '#screens/server/product/productCopyServ
 import { SelvioProductDetailScreenServer } from '#screens/server/product/productDetailScreenServer.ts';
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
+import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import { executorListingUrlIdReadingPortOf } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
 import { ExecutorListingVariationsScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
@@ -37,9 +39,7 @@ import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/o
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { createPhotoPostingMemory } from '../photoPosting/photoPostingMemory.ts';
 import { photoPostingSessionOf } from '../photoPosting/photoPostingSessions.ts';
-import { ExecutorBundleListingReadingPort } from './executorBundleListingReadingPort.ts';
 import { ExecutorCategoryInferenceBringingForwardPort } from './executorCategoryInferenceBringingForwardPort.ts';
-import { executorListingUrlIdReadingPortOf } from './executorListingUrlIdReadingPort.ts';
 import { ExecutorMarketResearchPort } from './executorMarketResearchPort.ts';
 import type { ListingScreenPorts } from './listingScreenPorts.ts';
 import { ServerProductCommentReplyPort } from './productCommentReplyServerPort.ts';

@@ -3,8 +3,8 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { listingDestinationsOf, removalAfterWithdrawalOf } from '../facts/listingDestinations.ts';
-import type { ListingScreenServerPort } from './productServerPorts.ts';
 
 /** Products that are made from photos begin with the seller's marketplaces as their destinations. */
 export const ARE_LISTING_DESTINATIONS_CHOSEN_AT_PRODUCT_CREATION = true;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
+import { bundleListingSummaryOf } from '#screens/session/executorRequests/bundleListingReading.ts';
+import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import { executorListingUrlIdReadingPortOf } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
+import { linkTargetUrlIdDecisionOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { ExecutorRequestRelayFailure } from '#shared/windowBridge/executorRequestRelayPolicy.ts';
-import { bundleListingSummaryOf } from './bundleListingReading.ts';
-import { ExecutorBundleListingReadingPort } from './executorBundleListingReadingPort.ts';
-import { executorListingUrlIdReadingPortOf } from './executorListingUrlIdReadingPort.ts';
 import { ExecutorMarketResearchPort, shrunkPhotoSizeOf } from './executorMarketResearchPort.ts';
-import { linkTargetUrlIdDecisionOf } from './linkTargetUrlId.ts';
 import { notReadFollowUpsOf } from './marketResearchReadings.ts';
 
 /** An executor window that answers every request with these fields. */

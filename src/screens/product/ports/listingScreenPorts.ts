@@ -1,39 +1,24 @@
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
-import type { IdLinkingPorts } from '#screens/import/startWindow/importStartPorts.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
-import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
-import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
-import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
   FailureRetryServerPort,
   LinkCandidatesServerPort,
   WarningConsentServerPort,
-} from './attentionServerPorts.ts';
-import type { ExecutorBundleListingReadingPort } from './executorBundleListingReadingPort.ts';
-import type { ExecutorCategoryInferenceBringingForwardPort } from './executorCategoryInferenceBringingForwardPort.ts';
-import type { ExecutorListingUrlIdReadingPort } from './executorListingUrlIdReadingPort.ts';
-import type { ExecutorMarketResearchPort } from './executorMarketResearchPort.ts';
+} from '#screens/server/product/attentionServerPorts.ts';
 import type {
   CategoryAttributeFieldsPort,
   ListingFieldChoicesPort,
   ListingFieldReflectionPort,
-} from './listingFieldServerPorts.ts';
+} from '#screens/server/product/listingFieldServerPorts.ts';
 import type {
   ListingPageRelinkingServerPort,
   ListingPageSplittingServerPort,
   ListingTaskScheduleServerPort,
   MismatchResolutionServerPort,
-} from './listingPageServerPorts.ts';
-import type {
-  ProductCommentDeletionOutcome,
-  ProductCommentReplyOutcome,
-  ProductCommentReplyRequest,
-  ProductCommentsReading,
-} from './productCommentOutcomes.ts';
-import type { ProductImageFileSaving } from './productImageFileSaving.ts';
+} from '#screens/server/product/listingPageServerPorts.ts';
 import type {
   AiGenerationServerPort,
   AiTitleShorteningServerPort,
@@ -44,10 +29,25 @@ import type {
   ProductDetailServerPort,
   ProductListReadingPort,
   SellerSettingsServerPort,
-} from './productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
+import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type { ExecutorCategoryInferenceBringingForwardPort } from './executorCategoryInferenceBringingForwardPort.ts';
+import type { ExecutorMarketResearchPort } from './executorMarketResearchPort.ts';
+import type {
+  ProductCommentDeletionOutcome,
+  ProductCommentReplyOutcome,
+  ProductCommentReplyRequest,
+  ProductCommentsReading,
+} from './productCommentOutcomes.ts';
+import type { ProductImageFileSaving } from './productImageFileSaving.ts';
 
 /**
- * Every road out of the product screen, the photo upload screen and the answer windows. Without a member,
+ * Every road out of the product screen and the photo upload screen. Without a member,
  * the screen does without what needs it.
  */
 export type ListingScreenPorts = ServerPorts &
@@ -99,8 +99,8 @@ type ServerPorts = {
 
 /** They are there where the screens can ask the executor: in the application, not on a web page. */
 type ExecutorPorts = {
-  readonly bundleListingReadingPort: Operations<ExecutorBundleListingReadingPort>;
-  readonly listingUrlIdReadingPort: Operations<ExecutorListingUrlIdReadingPort>;
+  readonly bundleListingReadingPort: BundleListingReadingPort;
+  readonly listingUrlIdReadingPort: ListingUrlIdReadingPort;
   readonly platformBrandListPort: Operations<ExecutorPlatformBrandListPort>;
   readonly categoryInferenceBringingForwardPort: Operations<ExecutorCategoryInferenceBringingForwardPort>;
   readonly marketResearchPort: Operations<ExecutorMarketResearchPort>;

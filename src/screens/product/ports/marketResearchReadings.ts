@@ -13,11 +13,11 @@ import {
 } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { executorGuideOf } from '#screens/session/executorRequests/executorGuide.ts';
 import {
   type ExecutorRequestResult,
   noticeOfError,
 } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { executorGuideOf } from './executorGuide.ts';
 
 /** What a similar item sold for. */
 export type SoldListing = Extract<

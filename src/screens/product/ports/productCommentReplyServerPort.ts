@@ -1,16 +1,16 @@
-import type { BulkOperationItemsPage } from '#screens/bulkHistory/bulkHistoryRecords.ts';
+import type { BulkOperationItemsPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import type {
   CommentSendingPlan,
   CommentSendingTargets,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { ProductCommentsScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import {
   ScreenOperation,
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { callServer } from './callServer.ts';
 import {
   type ProductCommentReplyOutcome,
   ProductCommentReplyOutcomeKind,

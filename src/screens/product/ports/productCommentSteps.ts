@@ -3,18 +3,24 @@ import type { ExecutorRequestKind } from '#executor/requests/executorRequestPoli
 import type {
   BulkOperationItem,
   BulkOperationItemsPage,
-} from '#screens/bulkHistory/bulkHistoryRecords.ts';
-import { reasonNoticeOf } from '#screens/bulkHistory/bulkItemReasonNotice.ts';
-import { BulkOperationItemState } from '#screens/bulkHistory/bulkOperationItemState.ts';
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { reasonNoticeOf } from '#screens/catalogue/bulkOperations/bulkItemReasonNotice.ts';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import type {
   CommentSendingPlan,
   CommentSendingTargets,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
-import { outcomeOfCommentSendingStartingAnswer } from '#screens/bulkOperations/commentSending.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { outcomeOfCommentSendingStartingAnswer } from '#screens/catalogue/bulkOperations/commentSending.ts';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { ProductCommentsScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  ProductListSortField,
+  ProductListTab,
+} from '#screens/catalogue/productList/productListConditions.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -24,16 +30,13 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
-  ProductListSortField,
-  ProductListTab,
-} from '#screens/productList/state/productListConditions.ts';
-import { BulkTargetSelectionKind } from '#screens/productList/state/productListEnums.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+  executorGuideOf,
+  executorGuideOfErrorNumber,
+} from '#screens/session/executorRequests/executorGuide.ts';
 import {
   type ExecutorRequestResult,
   noticeOfError,
 } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { executorGuideOf, executorGuideOfErrorNumber } from './executorGuide.ts';
 import {
   type ProductCommentDeletionOutcome,
   ProductCommentDeletionOutcomeKind,

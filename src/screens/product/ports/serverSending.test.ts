@@ -12,13 +12,13 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callServer } from './callServer.ts';
-import { chooseListingDestination } from './destinationChoosing.ts';
-import { rememberingCategoryAttributeFieldsPort } from './rememberingCategoryAttributeFieldsPort.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import {
   sendWithRequestedConfirmation,
   sendWithRequestedCountConfirmation,
-} from './requestedConfirmationSending.ts';
+} from '#screens/server/product/requestedConfirmationSending.ts';
+import { chooseListingDestination } from './destinationChoosing.ts';
+import { rememberingCategoryAttributeFieldsPort } from './rememberingCategoryAttributeFieldsPort.ts';
 
 const done = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
 const refused = {

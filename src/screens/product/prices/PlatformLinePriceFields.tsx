@@ -2,7 +2,7 @@ import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts'
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { useClearablePriceEntering } from '#screens/kit/fields/usePriceEntering.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PriceSectionNotices } from './PriceSection.tsx';
 import {

@@ -6,8 +6,8 @@ import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PriceSectionNotices } from './PriceSection.tsx';
 import {

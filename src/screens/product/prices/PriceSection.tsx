@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import { platformPriceFieldsOf } from '#screens/catalogue/fields/platformPriceFields.ts';
+import type { StockPriceSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { MoneyField } from '#screens/kit/fields/MoneyField.tsx';
@@ -9,10 +10,9 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { StockPriceSectionValues } from '../facts/detailSectionValues.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { basePriceLabelOf } from '../fields/contentSaveActionsView.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   type PriceSavingInputs,

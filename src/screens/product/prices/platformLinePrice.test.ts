@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   SELLER_SETTINGS_WITHOUT_READING,
   type SellerSettingsReading,

@@ -8,7 +8,7 @@ import type {
   InitialPriceAdjustment,
   SelectedPlatformInSettings,
   SellerSettings,
-} from '#screens/settings/sellerSettings.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { isWholeNumber, parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
 import {
   adjustPrice,

@@ -5,11 +5,11 @@ import {
   type PriceEdit,
   priceEditOfCommittedPrice,
 } from '#screens/catalogue/fields/committedPrice.ts';
+import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ProductPriceFacts } from '#shared/priceChange/priceChangeDecisions.ts';
-import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
 import {
   NOT_REACHED_SAVING_ANSWER,
   type PriceSavingAnswer,

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import { PriceRangeSide } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -12,7 +13,6 @@ import {
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
-import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
 import { NOT_REACHED_SAVING_ANSWER } from '../fields/priceSavingAnswer.ts';
 import { SellerSettingsReadingKind } from '../fields/sellerSettingsReading.ts';
 import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';

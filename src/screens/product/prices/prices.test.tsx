@@ -1,18 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { stockPriceSectionValuesOf } from '../facts/detailSectionValues.ts';
-import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import type {
   ProductDetailServerPort,
   SellerSettingsServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';
 import { PlatformLinePriceWindow } from './PlatformLinePriceWindow.tsx';
 import { PriceChangeConfirmingProvider } from './PriceChangeConfirmingProvider.tsx';

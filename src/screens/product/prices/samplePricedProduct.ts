@@ -1,6 +1,9 @@
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import type { InitialPriceAdjustment, SellerSettings } from '#screens/settings/sellerSettings.ts';
+import type {
+  InitialPriceAdjustment,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 
 /**
  * For samples and tests: two variations at 1,000 yen on three marketplaces. Rakuma has a price of its own

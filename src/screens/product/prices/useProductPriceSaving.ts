@@ -3,9 +3,9 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import { usePriceSaving } from '../fields/usePriceSaving.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 
 export type PriceSavingInputs = {
   readonly product: ProductDetail;

@@ -1,13 +1,14 @@
 import type { SettingChoiceField } from '#screens/catalogue/choices/settingChoiceField.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
-import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
-import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
+import type { ShippingDifferentValueNotice } from '#screens/catalogue/product/shippingDifferenceNotices.ts';
 import {
   type productShippingUnsetNoticeOf,
   SHIPPING_SETTING_NAME_LABELS,
   SHIPPING_SETTING_NAMES,
   type ShippingSettingName,
-} from '../facts/shippingValues.ts';
+} from '#screens/catalogue/product/shippingValues.ts';
+import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
+import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import {
   ChangeSellerDefaultsLink,
   SellerDefaultsLead,
@@ -18,7 +19,6 @@ import {
   ShippingDifferentValueNoticeList,
   ShippingUnsetNoticeBlock,
 } from './ShippingDifferentValueNoticeList.tsx';
-import type { ShippingDifferentValueNotice } from './shippingDifferenceNotices.ts';
 
 /** How a product is shipped wherever a marketplace has no value of its own. */
 export function CommonShippingFields({

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { shippingMethodClearingEditOf } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { payerChangeNoticeOf } from '#screens/catalogue/product/payerChangeNotices.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { SettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
@@ -11,9 +12,8 @@ import {
   productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { SHIPPING_DEFAULTS_SETTINGS_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
-import { payerChangeNoticeOf } from './payerChangeNotices.ts';
 import {
   type ListingShippingSettings,
   type PlatformShippingSettingField,

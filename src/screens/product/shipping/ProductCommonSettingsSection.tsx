@@ -4,7 +4,17 @@ import {
   SummaryOpeningKind,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  commonPayerChoiceNeededPlatformsOf,
+  shippingMethodChoiceNeededTextOf,
+} from '#screens/catalogue/product/payerChangeNotices.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { shippingDifferentValueNoticesOf } from '#screens/catalogue/product/shippingDifferenceNotices.ts';
+import {
+  productShippingUnsetNoticeOf,
+  SHIPPING_EDIT_FIELD_NAMES,
+  undecidedShippingSettingNamesOf,
+} from '#screens/catalogue/product/shippingValues.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
@@ -27,27 +37,17 @@ import {
   productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { SHIPPING_DEFAULTS_SETTINGS_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productShippingSummaryOf } from '../facts/detailSummaries.ts';
-import {
-  productShippingUnsetNoticeOf,
-  SHIPPING_EDIT_FIELD_NAMES,
-  undecidedShippingSettingNamesOf,
-} from '../facts/shippingValues.ts';
 import { contentSaveActionsViewOf } from '../fields/contentSaveActionsView.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { CommonShippingFields } from './CommonShippingFields.tsx';
-import {
-  commonPayerChoiceNeededPlatformsOf,
-  shippingMethodChoiceNeededTextOf,
-} from './payerChangeNotices.ts';
 import {
   type ProductCommonSettings,
   ProductCommonSettingsSaveTiming,
   productCommonSettingsOf,
 } from './productCommonSettings.ts';
 import { describeProductCommonSettingsEditing } from './productCommonSettingsEditing.ts';
-import { shippingDifferentValueNoticesOf } from './shippingDifferenceNotices.ts';
 import { useDefaultShippingMethodName } from './shippingMethodNaming.ts';
 import { useProductCommonSettingsSaving } from './useProductCommonSettingsSaving.ts';
 

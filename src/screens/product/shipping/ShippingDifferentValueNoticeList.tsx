@@ -1,9 +1,9 @@
 import { TriangleAlertIcon } from 'lucide-react';
+import type { ShippingDifferentValueNotice } from '#screens/catalogue/product/shippingDifferenceNotices.ts';
+import type { productShippingUnsetNoticeOf } from '#screens/catalogue/product/shippingValues.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { SettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
-import type { productShippingUnsetNoticeOf } from '../facts/shippingValues.ts';
-import type { ShippingDifferentValueNotice } from './shippingDifferenceNotices.ts';
 
 export function ShippingDifferentValueNoticeList({
   notices,

@@ -1,10 +1,10 @@
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { SHIPPING_SETTING_NAME_LABELS } from '#screens/catalogue/product/shippingValues.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { SHIPPING_SETTING_NAME_LABELS } from '../facts/shippingValues.ts';
 import {
   ChangeSellerDefaultsLink,
   SellerDefaultsLead,

@@ -4,13 +4,13 @@ import {
   SHIPPING_VALUE_LABELS,
   UNKNOWN_SHIPPING_VALUE_LABEL,
 } from '#screens/catalogue/product/productScreenWords.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import {
   type EffectiveShippingSetting,
   SHIPPING_SETTING_NAME_LABELS,
   SHIPPING_SETTING_NAMES,
-} from '../facts/shippingValues.ts';
+} from '#screens/catalogue/product/shippingValues.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import type { ListingShippingSettings } from './platformShippingSettings.ts';
 
 /** The values that are sent to a marketplace, only to be read. */

@@ -13,7 +13,6 @@ import { SummaryTone } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { ShippingSettingSource } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { ListingSettingEdit } from '#screens/catalogue/product/productEdits.ts';
-import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   type EffectiveShippingSetting,
   effectiveShippingValueOf,
@@ -21,7 +20,8 @@ import {
   SHIPPING_EDIT_FIELD_NAMES,
   SHIPPING_SETTING_NAMES,
   type ShippingSettingName,
-} from '../facts/shippingValues.ts';
+} from '#screens/catalogue/product/shippingValues.ts';
+import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import { shippingValueChoicesOf } from './shippingValueChoices.ts';
 
 export type ListingShippingSettings = NonNullable<ListingSetting['shippingSettings']>;

@@ -3,12 +3,12 @@ import { settingChoiceLabelOf } from '#screens/catalogue/choices/settingValueTex
 import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { PRODUCT_CONDITION_LABELS } from '#screens/catalogue/product/productScreenWords.ts';
-import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   productCommonShippingValueOf,
   SHIPPING_EDIT_FIELD_NAMES,
   type ShippingSettingName,
-} from '../facts/shippingValues.ts';
+} from '#screens/catalogue/product/shippingValues.ts';
+import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import type { ProductCommonSettingsForm } from './productCommonSettings.ts';
 import { shippingValueChoicesOf } from './shippingValueChoices.ts';
 

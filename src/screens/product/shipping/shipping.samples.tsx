@@ -19,7 +19,7 @@ import {
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import { PlatformShippingSection } from './PlatformShippingSection.tsx';
 import { ProductCommonSettingsSection } from './ProductCommonSettingsSection.tsx';
 import { ProductCommonSettingsSaveTiming } from './productCommonSettings.ts';

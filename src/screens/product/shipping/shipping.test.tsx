@@ -20,7 +20,7 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
+} from '#screens/server/product/productServerPorts.ts';
 import { PlatformShippingSection } from './PlatformShippingSection.tsx';
 import { ProductCommonSettingsSection } from './ProductCommonSettingsSection.tsx';
 import { ProductCommonSettingsSaveTiming } from './productCommonSettings.ts';

@@ -4,21 +4,21 @@ import {
   ShippingPayerSetting,
   ShippingSettingSource,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import {
   commonPayerChoiceNeededPlatformsOf,
   type PayerChange,
   type PayerChangeState,
   payerChangeNoticeOf,
-} from './payerChangeNotices.ts';
+} from '#screens/catalogue/product/payerChangeNotices.ts';
+import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import {
+  shippingDifferentValueNoticesOf,
+  shippingValueNoticePartsOf,
+} from '#screens/catalogue/product/shippingDifferenceNotices.ts';
 import {
   type ListingShippingSettings,
   platformShippingSettingFieldsOf,
 } from './platformShippingSettings.ts';
-import {
-  shippingDifferentValueNoticesOf,
-  shippingValueNoticePartsOf,
-} from './shippingDifferenceNotices.ts';
 
 const { LISTING_SETTING, PRODUCT, SELLER_DEFAULT, SELLER_PLATFORM_DEFAULT } = ShippingSettingSource;
 

@@ -1,4 +1,5 @@
 import type { SettingChoice } from '#screens/catalogue/choices/settingChoiceField.ts';
+import type { ShippingSettingName } from '#screens/catalogue/product/shippingValues.ts';
 import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   SHIPPING_DURATION_TEXTS,
@@ -6,7 +7,6 @@ import {
   SHIPPING_PAYER_TEXTS,
   UNKNOWN_SETTING_VALUE_TEXT,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
-import type { ShippingSettingName } from '../facts/shippingValues.ts';
 
 /** First to follow what is decided elsewhere, then the values of its own. */
 export function shippingValueChoicesOf({

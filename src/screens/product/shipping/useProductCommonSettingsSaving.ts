@@ -4,11 +4,11 @@ import type { ProductContentEdit } from '#screens/catalogue/product/productEdits
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import {
   type ProductCommonSettings,
   type ProductCommonSettingsForm,

@@ -4,7 +4,9 @@ import {
   shippingMethodClearingEditOf,
 } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import { listingSettingEditScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import type { PayerChange } from '#screens/catalogue/product/payerChangeNotices.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type { ShippingSettingName } from '#screens/catalogue/product/shippingValues.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
@@ -12,16 +14,14 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
-import { listingSettingEditFailureNoticeOf } from '../facts/listingSettingEdit.ts';
-import type { ShippingSettingName } from '../facts/shippingValues.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
-} from '../ports/productServerPorts.ts';
-import type { PayerChange } from './payerChangeNotices.ts';
+} from '#screens/server/product/productServerPorts.ts';
+import { listingSettingEditFailureNoticeOf } from '../facts/listingSettingEdit.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   type ListingShippingSettings,
   platformShippingEditOf,

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { SummaryPlacement } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { FoldHeading } from '#screens/kit/layouts/FoldHeading.tsx';
 import { SHOWN_IN_VARIATION_CARDS_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
-import { ApparentStockHint } from './ApparentStockInput.tsx';
+import { ApparentStockHint } from '#screens/productFields/ApparentStockInput.tsx';
 
 /** The values mark the places of the folds. */
 export enum StockAndVariationsFoldKind {

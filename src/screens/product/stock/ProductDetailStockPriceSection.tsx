@@ -10,6 +10,12 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import {
+  useVariationSection,
+  type VariationSection,
+} from '#screens/productFields/useVariationSection.ts';
+import { VariationApparentStockList } from '#screens/productFields/VariationApparentStockList.tsx';
+import { VariationTextFieldPlacement } from '#screens/productFields/variationTextFields.ts';
 import { VariationContentFields } from '../content/SharedContentFields.tsx';
 import {
   apparentStockFoldSummaryOf,
@@ -19,11 +25,9 @@ import {
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PageUnitNoticeList } from '../variations/PageUnitNoticeList.tsx';
 import { pageUnitNoticesOf } from '../variations/pageUnits.ts';
-import { useVariationSection, type VariationSection } from '../variations/useVariationSection.ts';
 import { variationTextFieldsOf } from '../variations/VariationTextField.tsx';
 import { VariationTextSendingNoteList } from '../variations/VariationTextSendingNoteList.tsx';
 import { variationImageUnusedTextOf } from '../variations/variationPhotos.ts';
-import { VariationTextFieldPlacement } from '../variations/variationTextFields.ts';
 import { variationTextSendingNotesOf } from '../variations/variationTextSendingNotes.ts';
 import {
   ApparentStockFold,
@@ -33,7 +37,6 @@ import {
 import { useStockSectionOpening } from './useStockSectionOpening.ts';
 import { useVariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import { VariationAddition } from './VariationAddition.tsx';
-import { VariationApparentStockList } from './VariationApparentStockList.tsx';
 import { VariationStockSection } from './VariationStockSection.tsx';
 
 /** Of the section around the line, to which the overview leads. */

@@ -20,9 +20,9 @@ import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
-import { ORGANIZATION_LANE } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
-import type { VariationSection } from '../variations/useVariationSection.ts';
+import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import {
   type AddedVariationSwitchChoice,

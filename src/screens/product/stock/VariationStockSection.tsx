@@ -1,30 +1,36 @@
+import {
+  isStockFieldInStockSection,
+  type VariationStock,
+} from '#screens/catalogue/product/detailSectionValues.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { MoreOperationsMenu } from '#screens/kit/operations/MoreOperationsMenu.tsx';
 import * as lineClasses from '#screens/kit/tradesAndListings/variationLineClasses.ts';
 import {
+  StockAnswerLines,
+  VariationFieldAnswerLines,
+} from '#screens/productFields/StockAnswerLines.tsx';
+import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import {
+  shownVariationFieldAnswersOf,
+  variationFieldIdentityTextOf,
+  variationLineFieldIdentitiesOf,
+} from '#screens/productFields/variationFieldAnswers.ts';
+import { VariationLineShape, variationLineShapeOf } from '#screens/productFields/variationLines.ts';
+import {
+  shownVariationNameOf,
+  VariationTextFieldPlacement,
+} from '#screens/productFields/variationTextFields.ts';
+import {
   SHARED_VARIATION_NAME_NOTE,
   variationIdsWithSharedNameOf,
 } from '#shared/variationNames.ts';
-import { isStockFieldInStockSection, type VariationStock } from '../facts/detailSectionValues.ts';
-import { StockAnswerLines, VariationFieldAnswerLines } from '../variations/StockAnswerLines.tsx';
-import type { StockAnswerHolder } from '../variations/useStockAnswerHolder.ts';
-import type { VariationSection } from '../variations/useVariationSection.ts';
 import { VariationImageChoice } from '../variations/VariationImageChoice.tsx';
 import { VariationPriceField } from '../variations/VariationPriceField.tsx';
 import { VariationStockField } from '../variations/VariationStockField.tsx';
 import { variationTextFieldsOf } from '../variations/VariationTextField.tsx';
 import { VariationTextSendingNoteList } from '../variations/VariationTextSendingNoteList.tsx';
-import {
-  shownVariationFieldAnswersOf,
-  variationFieldIdentityTextOf,
-  variationLineFieldIdentitiesOf,
-} from '../variations/variationFieldAnswers.ts';
-import { VariationLineShape, variationLineShapeOf } from '../variations/variationLines.ts';
 import { isVariationImageSelectionOffered } from '../variations/variationPhotos.ts';
-import {
-  shownVariationNameOf,
-  VariationTextFieldPlacement,
-} from '../variations/variationTextFields.ts';
 import { variationTextSendingNotesOf } from '../variations/variationTextSendingNotes.ts';
 import { deleteVariation } from './deleteVariation.ts';
 

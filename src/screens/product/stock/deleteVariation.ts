@@ -1,10 +1,10 @@
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { VariationStock } from '../facts/detailSectionValues.ts';
-import { productSavingPlacesOf, stockLaneOf } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
-import { sendWithRequestedCountConfirmation } from '../ports/requestedConfirmationSending.ts';
-import type { StockAnswerHolder } from '../variations/useStockAnswerHolder.ts';
-import type { VariationSection } from '../variations/useVariationSection.ts';
+import { productSavingPlacesOf, stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { variationDeletedNoticeOf, variationDeletionConfirmationOf } from './variationDeletion.ts';
 
 type DeletingSection = Pick<

@@ -12,12 +12,12 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
+import { DetailedAllocationPanel } from '#screens/productFields/DetailedAllocationPanel.tsx';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
-import type { ProductDetailServerPort } from '../ports/productServerPorts.ts';
 import { StockRestorationDialog } from '../variations/StockRestorationDialog.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
 import { stockRestorationChoicesOf } from '../variations/stockRestorationAnswer.ts';
-import { DetailedAllocationPanel } from './DetailedAllocationPanel.tsx';
 import { ProductDetailStockPriceSection } from './ProductDetailStockPriceSection.tsx';
 import { useVariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import { VariationAdditionForm } from './VariationAddition.tsx';

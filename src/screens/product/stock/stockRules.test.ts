@@ -7,7 +7,7 @@ import {
   decideDetailedAllocationSave,
   listingSwitchesOutsidePriorityOrderOf,
   moveAllocationLine,
-} from './detailedAllocation.ts';
+} from '#screens/productFields/detailedAllocation.ts';
 import { addedVariationSwitchChoicesOf, decideVariationToAdd } from './variationAddition.ts';
 import { variationDeletionConfirmationOf } from './variationDeletion.ts';
 

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
+import { apparentStockFieldOf } from '#screens/productFields/VariationApparentStockList.tsx';
+import { VariationTextFieldPlacement } from '#screens/productFields/variationTextFields.ts';
 import { isStockLineOpenAtFirstOf } from '../variations/pageUnits.ts';
-import { useStockAnswerHolder } from '../variations/useStockAnswerHolder.ts';
-import { VariationTextFieldPlacement } from '../variations/variationTextFields.ts';
 import { StockAndVariationsFoldKind } from './ApparentStockFold.tsx';
-import { apparentStockFieldOf } from './VariationApparentStockList.tsx';
 
 type FoldRequest = {
   readonly foldKind: StockAndVariationsFoldKind;

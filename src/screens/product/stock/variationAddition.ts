@@ -10,11 +10,11 @@ import {
 import type { InputRefusal } from '#screens/catalogue/fields/screenPartsInputErrorNumber.ts';
 import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { StockPriceSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { VariationToAdd } from '#screens/catalogue/product/productEdits.ts';
 import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { isVariationNameTaken } from '#shared/variationNames.ts';
-import type { StockPriceSectionValues } from '../facts/detailSectionValues.ts';
 
 /** As typed. */
 export type VariationAdditionFormTexts = {

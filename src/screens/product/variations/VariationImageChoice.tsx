@@ -22,23 +22,23 @@ import {
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
 import { WindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
+import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
 import { ImageSelectionPicker } from '../fields/ImageSelectionPicker.tsx';
 import {
   hasImageSelectionChanged,
   shownImageSelectionOf,
   toggleSelectedImage,
 } from '../fields/imageSelection.ts';
-import { PHOTOS_LANE } from '../fields/productSavingPlaces.ts';
 import { ProductPicture } from '../photos/ProductPicture.tsx';
-import { callServer } from '../ports/callServer.ts';
 import { ProductPageImageNoticeList } from './PageUnitNoticeList.tsx';
-import type { VariationSection } from './useVariationSection.ts';
 import {
   productPageImageNoticesOf,
   variationImagePickerTextsOf,
   variationImageSummaryOf,
 } from './variationPhotos.ts';
-import { shownVariationNameOf } from './variationTextFields.ts';
 
 type ImageIds = readonly number[];
 

@@ -2,17 +2,23 @@ import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts'
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { useClearablePriceEntering } from '#screens/kit/fields/usePriceEntering.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { usePriceSending } from '../fields/usePriceSaving.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import {
   type StockAnswerHolder,
   useInputNoticeInHolder,
   useKeptFailureInHolder,
-} from './useStockAnswerHolder.ts';
-import type { VariationSection } from './useVariationSection.ts';
-import { NO_SENT_ANSWERS, VARIATION_PRICE_FIELD } from './variationFieldAnswers.ts';
-import { variationPricePlaceholderOf } from './variationLines.ts';
-import { shownVariationNameOf, VariationTextFieldPlacement } from './variationTextFields.ts';
+} from '#screens/productFields/useStockAnswerHolder.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import {
+  NO_SENT_ANSWERS,
+  VARIATION_PRICE_FIELD,
+} from '#screens/productFields/variationFieldAnswers.ts';
+import { variationPricePlaceholderOf } from '#screens/productFields/variationLines.ts';
+import {
+  shownVariationNameOf,
+  VariationTextFieldPlacement,
+} from '#screens/productFields/variationTextFields.ts';
+import { usePriceSending } from '../fields/usePriceSaving.ts';
 
 /** A variation's own price. Empty, the variation follows the product's. Its line shows the answers. */
 export function VariationPriceField({

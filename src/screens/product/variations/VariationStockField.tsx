@@ -1,5 +1,6 @@
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import {
   type CustomerNotice,
@@ -8,10 +9,10 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
-import type { VariationStock } from '../facts/detailSectionValues.ts';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { callServer } from '../ports/callServer.ts';
-import { sendWithRequestedConfirmation } from '../ports/requestedConfirmationSending.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   StockRestorationQuestionPlace,
   useStockRestorationQuestionPlace,
@@ -20,7 +21,6 @@ import {
   stockRestorationChoicesOf,
   stockRestoredExclusionLinesOf,
 } from './stockRestorationAnswer.ts';
-import type { VariationSection } from './useVariationSection.ts';
 
 type VariationStockFieldInputs = {
   readonly variation: Pick<VariationStock, 'variationId' | 'stock' | 'listingSwitches'>;

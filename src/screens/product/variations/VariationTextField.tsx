@@ -2,18 +2,22 @@ import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
-import { ProductContentField, type VariationContentField } from '../content/productContentCheck.ts';
-import type { VariationTextFields } from '../content/VariationFields.tsx';
-import { productSavingPlacesOf } from '../fields/productSavingPlaces.ts';
-import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
-import { VariationFieldAnswerLines } from './StockAnswerLines.tsx';
+import {
+  ProductContentField,
+  type VariationContentField,
+} from '#screens/productFields/productContentCheck.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { VariationFieldAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import {
   type StockAnswerHolder,
   useInputNoticeInHolder,
   useKeptFailureInHolder,
-} from './useStockAnswerHolder.ts';
-import type { VariationSection } from './useVariationSection.ts';
-import { NO_SENT_ANSWERS, shownVariationFieldAnswersOf } from './variationFieldAnswers.ts';
+} from '#screens/productFields/useStockAnswerHolder.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import {
+  NO_SENT_ANSWERS,
+  shownVariationFieldAnswersOf,
+} from '#screens/productFields/variationFieldAnswers.ts';
 import {
   decideVariationTextCommit,
   shownVariationNameOf,
@@ -22,7 +26,9 @@ import {
   VariationTextFieldPlacement,
   variationTextEditOf,
   variationTextPlaceholderOf,
-} from './variationTextFields.ts';
+} from '#screens/productFields/variationTextFields.ts';
+import type { VariationTextFields } from '../content/VariationFields.tsx';
+import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 
 type VariationTextFieldInputs = {
   readonly field: VariationContentField;

@@ -1,14 +1,14 @@
+import { listingPlatformsSentenceOf } from '#screens/attentions/stockReturnAnswer.ts';
 import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { ListingExclusionReason } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import {
   noticeOfListingSwitchTurnedOn,
   UNKNOWN_UNMET_CONDITION_TEXT,
 } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import { listingPlatformsSentenceOf } from '../attentions/stockReturnAnswer.ts';
-import type { VariationStock } from '../facts/detailSectionValues.ts';
-import type { StockRestored } from '../ports/productServerPorts.ts';
+import type { StockRestored } from '#screens/server/product/productServerPorts.ts';
 
 /** What the seller wants of a variation whose stock comes back from 0. */
 export enum StockRestorationAnswer {

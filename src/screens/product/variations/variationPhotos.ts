@@ -1,5 +1,6 @@
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
 import {
   shouldOfferVariationImageSelection,
   shownImageSelectionOf,
@@ -13,7 +14,6 @@ import {
   pageUnitOf,
   variationsToListOf,
 } from './pageUnits.ts';
-import { shownVariationNameOf } from './variationTextFields.ts';
 
 export type ProductPageImageNotice = Destination & { readonly text: string };
 

@@ -8,7 +8,12 @@ import type {
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import { ProductContentField, type VariationContentField } from '../content/productContentCheck.ts';
+import {
+  ProductContentField,
+  type VariationContentField,
+} from '#screens/productFields/productContentCheck.ts';
+import { decideApparentStockChange } from '#screens/productFields/variationLines.ts';
+import { decideVariationTextCommit } from '#screens/productFields/variationTextFields.ts';
 import {
   destinationStatusTextOf,
   PageUnit,
@@ -24,13 +29,11 @@ import {
   stockRestorationSendingOf,
   stockRestoredExclusionLinesOf,
 } from './stockRestorationAnswer.ts';
-import { decideApparentStockChange } from './variationLines.ts';
 import {
   isVariationImageSelectionOffered,
   productPageImageNoticesOf,
   variationImageUnusedTextOf,
 } from './variationPhotos.ts';
-import { decideVariationTextCommit } from './variationTextFields.ts';
 import { variationTextSendingNotesOf } from './variationTextSendingNotes.ts';
 
 const twoVariations = sampleVariedProductOf([{ name: '赤' }, { name: '青', stock: 3 }]);

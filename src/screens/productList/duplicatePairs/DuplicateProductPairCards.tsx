@@ -1,12 +1,15 @@
 import { PackageIcon, TriangleAlertIcon } from 'lucide-react';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type {
+  DuplicateProductPair,
+  PairedProduct,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { photoEdgeClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { DuplicateProductPair, PairedProduct } from './duplicateProductPair.ts';
 
 type Platforms = Parameters<typeof platformNameOf>[1];
 

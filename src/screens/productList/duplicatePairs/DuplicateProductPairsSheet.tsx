@@ -1,6 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import { AnswerSheetOperationTone } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
+import {
+  type DuplicateProductPair,
+  shownDuplicateProductPairsOf,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
@@ -23,7 +27,6 @@ import {
   NOT_READ_NOTICE,
   RETRY_ACTION_LABEL,
 } from './duplicatePairsEntrance.ts';
-import { type DuplicateProductPair, shownDuplicateProductPairsOf } from './duplicateProductPair.ts';
 import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
 import { MergeChoiceName, mergeChoiceOffersOf, mergeConfirmationOf } from './mergeChoices.ts';
 import { UNEXPECTED_MERGING_ANSWER_NOTICE } from './mergeNotices.ts';

@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import type {
+  DuplicateProductPair,
+  MergeDirection,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -8,7 +12,6 @@ import {
   duplicateProductPairsEntranceOf,
   readEveryDuplicateProductPair,
 } from './duplicatePairsEntrance.ts';
-import type { DuplicateProductPair, MergeDirection } from './duplicateProductPair.ts';
 import { mergeChoiceOffersOf, mergeConfirmationOf } from './mergeChoices.ts';
 import { mergeDuplicateProducts } from './mergingSteps.ts';
 import { sampleDuplicatePair } from './sampleDuplicatePair.ts';

@@ -1,9 +1,12 @@
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import {
+  type DuplicateProductPair,
+  shownDuplicateProductPairsOf,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { DuplicateProductPairsServerPort } from '#screens/server/productList/duplicateProductPairsServerPort.ts';
 import { DuplicateProductPairScreenErrorNumber, noticeOfEntry } from '../state/errors.ts';
-import { type DuplicateProductPair, shownDuplicateProductPairsOf } from './duplicateProductPair.ts';
-import type { DuplicateProductPairsServerPort } from './duplicateProductPairsPorts.ts';
 
 export enum DuplicateProductPairsReadingKind {
   READING = 'READING',

@@ -1,8 +1,7 @@
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ListingPageRelinkingServerPort } from '#screens/product/ports/listingPageServerPorts.ts';
-import type { ProductDetailServerPort } from '#screens/product/ports/productServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { DuplicateProductPairsServerPort } from '#screens/server/productList/duplicateProductPairsServerPort.ts';
 import type { DuplicateProductPairHidingMemory } from '../state/duplicatePairHidingMemory.ts';
-import type { DuplicateProductPair } from './duplicateProductPair.ts';
 
 export type DuplicateProductPairsPorts = {
   readonly readingPort: DuplicateProductPairsServerPort;
@@ -10,17 +9,6 @@ export type DuplicateProductPairsPorts = {
   readonly hidingMemory: DuplicateProductPairHidingMemory;
   /** Null on a screen without a device. */
   readonly deviceId: string | null;
-};
-
-export type DuplicateProductPairsServerPort = {
-  /** A page of pairs; the first one for null. */
-  readonly readDuplicateProductPairs: (afterProductId: number | null) => Promise<
-    ServerAnswer<{
-      readonly pairs: readonly DuplicateProductPair[];
-      /** Null after the last page. */
-      readonly nextAfterProductId: number | null;
-    }>
-  >;
 };
 
 export type MergingPorts = Pick<ListingPageRelinkingServerPort, 'relinkListingPage'> &

@@ -9,7 +9,7 @@ import type {
   ListingPageToMove,
   MergeDirection,
   PairedProduct,
-} from './duplicateProductPair.ts';
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import { firstMergeBlockerNoticeOf } from './mergeNotices.ts';
 
 type Platforms = Parameters<typeof platformNameOf>[1];

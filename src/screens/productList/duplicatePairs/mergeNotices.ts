@@ -1,5 +1,9 @@
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import {
+  MergeBlocker,
+  type MergeDirection,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
+import {
   type CustomerNotice,
   failureNoticeOf,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -8,9 +12,8 @@ import {
   type RefusedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { RelinkingRefusalDetails } from '#screens/product/ports/listingPageServerPorts.ts';
+import type { RelinkingRefusalDetails } from '#screens/server/product/listingPageServerPorts.ts';
 import { DuplicateProductPairScreenErrorNumber, noticeOfEntry } from '../state/errors.ts';
-import { MergeBlocker, type MergeDirection } from './duplicateProductPair.ts';
 
 /** The step whose answer stopped a merge. */
 export enum MergeStopStage {

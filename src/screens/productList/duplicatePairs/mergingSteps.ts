@@ -1,3 +1,7 @@
+import type {
+  ListingPageToMove,
+  MergeDirection,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
@@ -6,8 +10,7 @@ import {
 import type {
   ListingPageRelinking,
   RelinkingRefusalDetails,
-} from '#screens/product/ports/listingPageServerPorts.ts';
-import type { ListingPageToMove, MergeDirection } from './duplicateProductPair.ts';
+} from '#screens/server/product/listingPageServerPorts.ts';
 import type { MergingPorts } from './duplicateProductPairsPorts.ts';
 import {
   firstMergeBlockerNoticeOf,

@@ -1,5 +1,8 @@
+import type {
+  DuplicateProductPair,
+  PairedProduct,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
-import type { DuplicateProductPair, PairedProduct } from './duplicateProductPair.ts';
 
 /** Two coats. The second one is on sale on Rakuma, which moves when the first one is kept. */
 export function sampleDuplicatePair(firstId: number, secondId: number): DuplicateProductPair {

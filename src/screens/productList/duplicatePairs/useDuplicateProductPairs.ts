@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import {
+  type DuplicateProductPair,
+  duplicateProductPairIdentityOf,
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
+import {
   type DuplicateProductPairsReading,
   DuplicateProductPairsReadingKind,
   type FinishedPairsReading,
   readEveryDuplicateProductPair,
 } from './duplicatePairsEntrance.ts';
-import {
-  type DuplicateProductPair,
-  duplicateProductPairIdentityOf,
-} from './duplicateProductPair.ts';
 import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
 
 export type DuplicateProductPairs = {

@@ -1,4 +1,4 @@
-import { BULK_OPERATION_EXTENSION } from '#screens/bulkOperations/extension/bulkOperationExtension.tsx';
+import { BULK_OPERATION_EXTENSION } from '../bulkOperations/extension/bulkOperationExtension.tsx';
 import type { ProductListExtension } from '../reading/productListExtension.ts';
 import { TRASHED_PRODUCT_ACTIONS_EXTENSION } from './trashedProductActionsExtension.tsx';
 

@@ -7,11 +7,11 @@ import {
   CountConfirmationStage,
   type RequestedCountConfirmation,
 } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import {
   requestedCountConfirmationOfAnswer,
   type ServerAnswer,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { ProductListTab } from '../state/productListConditions.ts';
 
 export const DELETION_BUTTON_LABEL = '削除';
 export const SENDING_BUTTON_LABEL = '送信中…';

@@ -1,5 +1,8 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { RESTORING_BUTTON_LABEL } from '#screens/catalogue/product/trashedProductGuide.ts';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -16,10 +19,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { RESTORING_BUTTON_LABEL } from '#screens/product/facts/trashedProductGuide.ts';
-import { callProductListServer } from '../reading/callProductListServer.ts';
 import type { ProductListContext, ProductListExtension } from '../reading/productListExtension.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import {
   DELETION_BUTTON_LABEL,

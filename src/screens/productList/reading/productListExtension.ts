@@ -2,15 +2,15 @@ import type { ComponentType, ReactNode } from 'react';
 import type { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type {
-  SelectedPlatformInSettings,
-  SellerSettings,
-} from '#screens/settings/sellerSettings.ts';
-import type {
   ProductListCounts,
   ProductListPageContent,
   ProductRow,
-} from '../state/productListPage.ts';
-import type { ProductListQuery } from '../state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListPage.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import type { ProductListScreenPorts } from './productListScreenPorts.ts';
 
 /** What the page hands to every part of every extension. There is none before a page was read. */

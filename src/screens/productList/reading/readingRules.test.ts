@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { ProductListSortField } from '#screens/catalogue/productList/productListConditions.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { ProductListSortField } from '../state/productListConditions.ts';
 import { READING_PACE_ON_OPENING, readingStartAfterTargetChange } from './readingPace.ts';
 import { sortReplacingRefusedSort } from './refusedStockSort.ts';
 

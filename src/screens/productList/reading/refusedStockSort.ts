@@ -1,10 +1,13 @@
 import {
+  type ProductListSort,
+  ProductListSortField,
+} from '#screens/catalogue/productList/productListConditions.ts';
+import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
+import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { noticeOfEntry, ProductListScreenErrorNumber } from '../state/errors.ts';
-import { type ProductListSort, ProductListSortField } from '../state/productListConditions.ts';
-import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '../state/productListScreenState.ts';
 
 export const STOCK_SORT_REFUSED_NOTICE = noticeOfEntry(
   ProductListScreenErrorNumber.STOCK_SORT_REFUSED,

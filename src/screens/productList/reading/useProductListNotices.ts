@@ -1,4 +1,10 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import type { ProductListSort } from '#screens/catalogue/productList/productListConditions.ts';
+import {
+  type ProductListScreenChange,
+  ProductListScreenChangeKind,
+} from '#screens/catalogue/productList/productListScreenState.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
@@ -7,13 +13,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ProductListSort } from '../state/productListConditions.ts';
-import {
-  type ProductListScreenChange,
-  ProductListScreenChangeKind,
-} from '../state/productListScreenState.ts';
-import { callProductListServer } from './callProductListServer.ts';
-import type { ProductListServerPort } from './productListScreenPorts.ts';
+import type { ProductListServerPort } from '#screens/server/productList/productListServerPort.ts';
 import { STOCK_SORT_REFUSED_NOTICE, sortReplacingRefusedSort } from './refusedStockSort.ts';
 import type { ProductListReading } from './useProductListReading.ts';
 

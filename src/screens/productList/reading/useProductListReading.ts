@@ -1,5 +1,16 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import type {
+  ProductListCounts,
+  ProductListPageContent,
+} from '#screens/catalogue/productList/productListPage.ts';
+import {
+  type ProductListQuery,
+  productListQueryIdentity,
+  productListQueryOf,
+} from '#screens/catalogue/productList/productListQuery.ts';
+import type { ProductListScreenState } from '#screens/catalogue/productList/productListScreenState.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
@@ -9,17 +20,9 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { SellerSettings } from '#screens/settings/sellerSettings.ts';
-import type { ProductListCounts, ProductListPageContent } from '../state/productListPage.ts';
 import { PRODUCT_LIST_PAGE_SIZE } from '../state/productListPaging.ts';
-import {
-  type ProductListQuery,
-  productListQueryIdentity,
-  productListQueryOf,
-} from '../state/productListQuery.ts';
-import type { ProductListScreenState } from '../state/productListScreenState.ts';
-import { callProductListServer } from './callProductListServer.ts';
 import type { ProductListScreenPorts } from './productListScreenPorts.ts';
 import {
   READING_PACE_ON_OPENING,

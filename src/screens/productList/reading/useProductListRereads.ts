@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import { isAnyProductAiGenerating } from '../state/productMarks.ts';
 import type { ProductListReading } from './useProductListReading.ts';
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useId, useState } from 'react';
+import type { PriceFilter } from '#screens/catalogue/productList/productListConditions.ts';
+import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { commitMinimumLikeCount, commitPriceFilter } from '../state/filterCommit.ts';
-import type { PriceFilter } from '../state/productListConditions.ts';
-import { ProductListScreenChangeKind } from '../state/productListScreenState.ts';
 import { PRODUCT_LIST_SEARCH_WORDS } from '../state/productListWords.ts';
 import type { FilterFields } from './filterFieldFacts.ts';
 

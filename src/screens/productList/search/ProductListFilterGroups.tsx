@@ -4,18 +4,18 @@ import {
   type NamedPlatform,
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
-import { linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
-import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
-import { UnseenSelect } from '#screens/kit/choiceFields/UnseenSelect.tsx';
-import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import {
   isStockDecidedByTab,
   PlatformListingCondition,
   ProductSearchScope,
   ProductStockCondition,
-} from '../state/productListConditions.ts';
-import { ProductListScreenChangeKind as ChangeKind } from '../state/productListScreenState.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import { ProductListScreenChangeKind as ChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
+import { UnseenSelect } from '#screens/kit/choiceFields/UnseenSelect.tsx';
+import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import {
   ANY_PLATFORM_CONDITION_LABEL,
   PLATFORM_CONDITION_LABELS,

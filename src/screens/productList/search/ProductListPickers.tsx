@@ -1,9 +1,9 @@
 import { ArrowUpDownIcon, XIcon } from 'lucide-react';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
+import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
 import { buttonLinkClass, buttonPillClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { PulldownChoiceButton } from '#screens/kit/choiceFields/PulldownChoiceButton.tsx';
-import { ProductListScreenChangeKind } from '../state/productListScreenState.ts';
 import {
   appliedFilterConditionLabelOf,
   appliedFilterRemovalNameOf,

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
+import { appliedFilterConditionsOf } from '#screens/catalogue/productList/appliedFilterConditions.ts';
+import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
 import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { FilterContainer } from '#screens/kit/layouts/FilterContainer.tsx';
-import { appliedFilterConditionsOf } from '../state/appliedFilterConditions.ts';
-import { ProductListScreenChangeKind } from '../state/productListScreenState.ts';
 import { filterResultLabelOf } from '../state/productListTexts.ts';
 import { PRODUCT_LIST_SEARCH_WORDS as WORDS } from '../state/productListWords.ts';
 import { type FilterFields, filterFactsOf } from './filterFieldFacts.ts';

@@ -1,6 +1,6 @@
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
-import { ProductListTab } from '../state/productListConditions.ts';
-import { ProductListScreenChangeKind } from '../state/productListScreenState.ts';
 import { PRODUCT_LIST_SEARCH_WORDS, PRODUCT_LIST_TABS } from '../state/productListWords.ts';
 import { type FilterFields, productListScrollingTabsOf } from './filterFieldFacts.ts';
 

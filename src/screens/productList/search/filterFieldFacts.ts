@@ -7,14 +7,17 @@ import {
   type AppliedFilterCondition,
   appliedFilterConditionsOf,
   FilterConditionKind,
-} from '../state/appliedFilterConditions.ts';
-import { PlatformListingCondition, type ProductListTab } from '../state/productListConditions.ts';
-import type { ProductListCounts } from '../state/productListPage.ts';
-import type { ProductListQueryFacts } from '../state/productListQuery.ts';
+} from '#screens/catalogue/productList/appliedFilterConditions.ts';
+import {
+  PlatformListingCondition,
+  type ProductListTab,
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListCounts } from '#screens/catalogue/productList/productListPage.ts';
+import type { ProductListQueryFacts } from '#screens/catalogue/productList/productListQuery.ts';
 import type {
   ProductListScreenChange,
   ProductListScreenState,
-} from '../state/productListScreenState.ts';
+} from '#screens/catalogue/productList/productListScreenState.ts';
 
 /** What every part of the search line draws from. */
 export type FilterFields = {

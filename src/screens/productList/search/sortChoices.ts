@@ -1,5 +1,5 @@
-import type { ProductListSort } from '../state/productListConditions.ts';
-import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '../state/productListScreenState.ts';
+import type { ProductListSort } from '#screens/catalogue/productList/productListConditions.ts';
+import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import { NEWEST_SORT_CHOICE_ID, PRODUCT_LIST_SORT_CHOICES } from '../state/productListWords.ts';
 
 export const SORT_CHOICES = PRODUCT_LIST_SORT_CHOICES.map(({ choiceId, label }) => ({

@@ -2,11 +2,11 @@ import {
   readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import type { PriceFilter } from '#screens/catalogue/productList/productListConditions.ts';
+import { priceFilterOf } from '#screens/catalogue/productList/productListScreenState.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { noticeOfEntry, ProductListScreenErrorNumber } from './errors.ts';
-import type { PriceFilter } from './productListConditions.ts';
-import { priceFilterOf } from './productListScreenState.ts';
 
 type Commit<Committed> =
   | ({ readonly isCommitted: true } & Committed)

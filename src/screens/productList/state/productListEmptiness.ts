@@ -1,5 +1,5 @@
-import { ProductListTab } from './productListConditions.ts';
-import type { ProductListQuery } from './productListQuery.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 
 /** Why a list shows no product. */
 export enum ProductListEmptiness {

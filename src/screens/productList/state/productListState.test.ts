@@ -1,20 +1,23 @@
 import { expect, test } from 'vitest';
-import { appliedFilterConditionsOf, FilterConditionKind } from './appliedFilterConditions.ts';
-import { commitMinimumLikeCount, commitPriceFilter } from './filterCommit.ts';
+import {
+  appliedFilterConditionsOf,
+  FilterConditionKind,
+} from '#screens/catalogue/productList/appliedFilterConditions.ts';
 import {
   PlatformListingCondition,
   ProductListSortField,
   ProductListTab,
   ProductStockCondition,
-} from './productListConditions.ts';
-import { offsetWithinTotal, productListPageNavigationOf } from './productListPaging.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
 import {
   applyProductListScreenChange,
   INITIAL_PRODUCT_LIST_SCREEN_STATE,
   ProductListScreenChangeKind as Kind,
   type ProductListScreenChange,
   type ProductListScreenState,
-} from './productListScreenState.ts';
+} from '#screens/catalogue/productList/productListScreenState.ts';
+import { commitMinimumLikeCount, commitPriceFilter } from './filterCommit.ts';
+import { offsetWithinTotal, productListPageNavigationOf } from './productListPaging.ts';
 
 const { LISTED, NOT_LISTED } = PlatformListingCondition;
 

@@ -1,7 +1,7 @@
 import {
   INITIAL_PRODUCT_LIST_SCREEN_STATE,
   type ProductListScreenState,
-} from './productListScreenState.ts';
+} from '#screens/catalogue/productList/productListScreenState.ts';
 import type { ViewedListPlace, ViewedPlaceMemory } from './viewedListPlace.ts';
 
 /** Keeps the list as the seller left it, for as long as the window lives. */

@@ -1,8 +1,11 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
-import { type AppliedFilterCondition, FilterConditionKind } from './appliedFilterConditions.ts';
-import type { ProductListTab } from './productListConditions.ts';
+import {
+  type AppliedFilterCondition,
+  FilterConditionKind,
+} from '#screens/catalogue/productList/appliedFilterConditions.ts';
+import type { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { ProductListEmptiness } from './productListEmptiness.ts';
 import {
   PLATFORM_CONDITION_LABELS,

@@ -1,4 +1,3 @@
-import type { BadgeTone } from '#screens/kit/conditions/StatusBadge.tsx';
 import {
   PlatformListingCondition,
   type ProductListSort,
@@ -6,7 +5,8 @@ import {
   ProductListTab,
   ProductSearchScope,
   ProductStockCondition,
-} from './productListConditions.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { BadgeTone } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ProductMark } from './productMarks.ts';
 
 export const PRODUCT_LIST_TITLE = '商品一覧';

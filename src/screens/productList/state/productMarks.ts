@@ -1,7 +1,7 @@
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
-import { ProductListTab } from './productListConditions.ts';
-import type { ProductRow } from './productListPage.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 
 export enum ProductMark {
   /** Chosen for a marketplace, but never listed there. */

@@ -2,6 +2,9 @@ import { CircleAlertIcon, ClockIcon, type LucideIcon, TriangleAlertIcon } from '
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { platformMarkLookOf } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
+import { needsSettingMarkOf } from '#screens/catalogue/product/needsSettingLines.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
@@ -13,9 +16,6 @@ import {
   PlatformMarkList,
   PlatformMarkSize,
 } from '#screens/kit/platforms/PlatformMark.tsx';
-import type { AccountPlatform } from '#screens/product/facts/attentionLines.ts';
-import { needsSettingMarkOf } from '#screens/product/facts/needsSettingLines.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import {
   productListTabLabelOf,
   unselectedPlatformListingsHintOf,

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass, photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
 import { Popover, PopoverAnchor, PopoverContent } from '#screens/kit/overlays/Popover.tsx';
-import type { ProductRow } from '../state/productListPage.ts';
 
 type CoverImage = ProductRow['coverImage'];
 

@@ -1,4 +1,5 @@
 import { ImagePlusIcon, InboxIcon, SearchXIcon } from 'lucide-react';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   buttonPrimaryClass,
   buttonSecondaryClass,
@@ -16,7 +17,6 @@ import {
   ProductListEmptiness,
   productListEmptinessOf,
 } from '../state/productListEmptiness.ts';
-import type { ProductListQuery } from '../state/productListQuery.ts';
 import { emptyProductListTextOf } from '../state/productListTexts.ts';
 import { IMPORT_GUIDE_LABEL, PHOTO_UPLOAD_GUIDE_LABEL } from '../state/productListWords.ts';
 import { CLEAR_ALL_CONDITIONS_LABEL } from './productTableLabels.ts';

@@ -8,19 +8,22 @@ import {
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
+import type { ProductSteppingOrder } from '#screens/catalogue/product/productStepping.ts';
+import type {
+  ProductListPageContent,
+  ProductRow,
+} from '#screens/catalogue/productList/productListPage.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableColumn, CardTableSelection } from '#screens/kit/tables/cardTableInputs.ts';
-import type { AccountPlatform } from '#screens/product/facts/attentionLines.ts';
-import type { ProductSteppingOrder } from '#screens/product/facts/productStepping.ts';
 import type {
   ProductActionColumn,
   ProductListContext,
   SelectionColumn,
 } from '../reading/productListExtension.ts';
-import type { ProductListPageContent, ProductRow } from '../state/productListPage.ts';
 import { productListPageNavigationOf } from '../state/productListPaging.ts';
-import type { ProductListQuery } from '../state/productListQuery.ts';
 import { SELECT_PAGE_CARD_LABEL } from '../state/productListWords.ts';
 import type { ViewedPlaceKeeping } from '../state/viewedListPlace.ts';
 import type { CellSurroundings } from './ProductCells.tsx';

@@ -1,8 +1,8 @@
 import { PinIcon } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import { pinToggleNameOf, shownPinOf } from './pinSending.ts';
 import type { PinToggling } from './useProductPinToggling.ts';

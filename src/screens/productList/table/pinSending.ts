@@ -1,5 +1,5 @@
-import { ProductListTab } from '../state/productListConditions.ts';
-import type { ProductRow } from '../state/productListPage.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 
 type PinnedProduct = Pick<ProductRow, 'productId' | 'isPinned'>;
 

@@ -15,6 +15,7 @@ import {
   platformNameOf,
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
+import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import { crossListingTextOf } from '#screens/catalogue/product/listingQueries.ts';
 import {
   CrossListingDisplayState,
@@ -23,8 +24,7 @@ import {
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
-import type { AccountPlatform } from '#screens/product/facts/attentionLines.ts';
-import type { PlatformStateInRow } from '../state/productListPage.ts';
+import type { PlatformStateInRow } from '#screens/catalogue/productList/productListPage.ts';
 
 type CrossListingDisplay = NonNullable<PlatformStateInRow['crossListingDisplay']>;
 type AccountAttentions = readonly Pick<Attention, 'kind' | 'platformAccountId'>[] | undefined;

@@ -1,9 +1,9 @@
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import {
   type ProductScreenFocus,
   ProductScreenFocusKind,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 
 /** How the list shows prices now. */
 export type PriceDisplay = {

@@ -2,13 +2,17 @@ import { expect, test } from 'vitest';
 import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { platformMarkLookOf } from '#screens/catalogue/platforms/platformMarkLook.ts';
+import { accountPlatformsOf } from '#screens/catalogue/product/attentionLines.ts';
 import {
   AiGenerationState,
   CrossListingDisplayState,
   ListingState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import { accountPlatformsOf } from '#screens/product/facts/attentionLines.ts';
+import type {
+  PlatformStateInRow,
+  ProductRow,
+} from '#screens/catalogue/productList/productListPage.ts';
 import {
   SAMPLE_NOW,
   SAMPLE_PLATFORMS,
@@ -16,7 +20,6 @@ import {
   samplePlatformState,
   sampleProduct,
 } from '../sampleProductList.ts';
-import type { PlatformStateInRow, ProductRow } from '../state/productListPage.ts';
 import {
   attentionPlatformCodesOf,
   loginRequiredPlatformCodesOf,

@@ -3,16 +3,16 @@ import {
   CardTableShownIn,
   CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import {
+  type ProductSteppingOrder,
+  productSteppingRouteStateOf,
+} from '#screens/catalogue/product/productStepping.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import {
-  type ProductSteppingOrder,
-  productSteppingRouteStateOf,
-} from '#screens/product/facts/productStepping.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import {
   type CellSurroundings,

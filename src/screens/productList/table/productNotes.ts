@@ -1,9 +1,15 @@
 import { japanTimeWithWeekdayTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  type AccountPlatform,
+  attentionLinesOf,
+} from '#screens/catalogue/product/attentionLines.ts';
 import { AiGenerationState, ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
-import { type AccountPlatform, attentionLinesOf } from '#screens/product/facts/attentionLines.ts';
-import type { PlatformStateInRow, ProductRow } from '../state/productListPage.ts';
+import type {
+  PlatformStateInRow,
+  ProductRow,
+} from '#screens/catalogue/productList/productListPage.ts';
 import {
   type UnselectedPlatformListing,
   unselectedPlatformListingsLineOf,

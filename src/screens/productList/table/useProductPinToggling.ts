@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -8,9 +10,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
-import { callProductListServer } from '../reading/callProductListServer.ts';
 import type { ProductListContext } from '../reading/productListExtension.ts';
-import type { ProductRow } from '../state/productListPage.ts';
 import {
   EMPTY_PIN_SENDING,
   finishPinSending,

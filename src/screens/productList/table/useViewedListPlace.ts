@@ -1,7 +1,10 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useLocation } from 'react-router';
+import {
+  type ProductListQuery,
+  productListQueryIdentity,
+} from '#screens/catalogue/productList/productListQuery.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { type ProductListQuery, productListQueryIdentity } from '../state/productListQuery.ts';
 import {
   isProductScreenPathname,
   type ProductLine,

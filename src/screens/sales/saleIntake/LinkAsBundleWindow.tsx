@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   buttonQuietClass,
@@ -12,9 +13,8 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import {
   type BundleListing,
   bundleListingSummaryOf,
-} from '#screens/product/ports/bundleListingReading.ts';
+} from '#screens/session/executorRequests/bundleListingReading.ts';
 import { type BundleComponent, withBundleComponent } from '../bundleComponents.ts';
-import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
 import type { SalesScreenPorts, SalesServerPort } from '../salesScreenPorts.ts';
 import { LinkingForm, type LinkingInputs } from './LinkingForm.tsx';
 import { LinkTargetPicker } from './LinkTargetPicker.tsx';

@@ -1,6 +1,6 @@
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { LinkTargetSearch } from '#screens/product/linkedListings/LinkTargetSearch.tsx';
+import { LinkTargetSearch } from '#screens/listingLinks/LinkTargetSearch.tsx';
 import type { LinkVariationChoice } from '../linkVariationChoice.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import type { LinkTarget } from './useLinkTarget.ts';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import { AnswerSheetOperationTone } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
+import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
   AnswerSheet,
@@ -16,7 +17,6 @@ import {
   saleIntakeChoiceOffersOf,
 } from '../saleIntakeAnswers.ts';
 import type { SaleIntakeDescription } from '../saleIntakeDescription.ts';
-import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
 import type { SaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
 
 /** What the seller can say about the sale; what can't be taken back is asked twice. */

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { OUTCOME_TEXTS_OF_TREATING_AS_SOLD, SaleIntakeChoice } from '../saleIntakeAnswers.ts';
 import { describeSaleIntake } from '../saleIntakeDescription.ts';
-import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
 import type { SalesScreenPorts } from '../salesScreenPorts.ts';
 import { LinkAsBundleWindow } from './LinkAsBundleWindow.tsx';
 import { LinkToProductWindow } from './LinkToProductWindow.tsx';

@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
+import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { newSalesReading } from '../callSalesServer.ts';
 import { linkVariationChoiceOf } from '../linkVariationChoice.ts';
-import type { SaleIntakeAwaitingAnswer } from '../saleRecords.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import { LinkingForm, type LinkingInputs } from './LinkingForm.tsx';
 import { VariationField } from './LinkTargetPicker.tsx';

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { newSalesReading } from '../callSalesServer.ts';
 import {
   type SaleIntakeAwaitingAnswer,
   SaleIntakeAwaitingAnswerState,
   SaleIntakeStateAfterTreatingAsSold,
-} from '../saleRecords.ts';
+} from '#screens/catalogue/sales/saleRecords.ts';
+import { newSalesReading } from '../callSalesServer.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import {
   done,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
+import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 import { linkVariationChoiceOf } from '../linkVariationChoice.ts';
 
 export type LinkTarget = ReturnType<typeof useLinkTarget>;

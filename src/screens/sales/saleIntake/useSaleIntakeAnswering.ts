@@ -1,4 +1,8 @@
 import { useRef, useState } from 'react';
+import type {
+  SaleIntakeAwaitingAnswer,
+  SaleIntakeStateAfterTreatingAsSold,
+} from '#screens/catalogue/sales/saleRecords.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type FailedServerAnswer,
@@ -14,10 +18,6 @@ import {
   VARIATION_CHOICE_MISSING_REASON,
 } from '../saleIntakeAnswers.ts';
 import { noticeOfSaleAnswer } from '../saleNotices.ts';
-import type {
-  SaleIntakeAwaitingAnswer,
-  SaleIntakeStateAfterTreatingAsSold,
-} from '../saleRecords.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 
 export type SaleIntakesReading = SalesReading<readonly SaleIntakeAwaitingAnswer[]>;

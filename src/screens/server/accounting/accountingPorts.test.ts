@@ -7,9 +7,9 @@ import { sellOn } from '#local/selvioServer/startContent/putProduct.ts';
 import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsAnswering } from '#local/selvioServer/testing/portPartsAnswering.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
-import type { JournalLineSetting } from '#screens/accounting/taxCsv/taxCsvSettings.ts';
-import { JournalLineRole, TaxCsvNameKind } from '#screens/accounting/taxCsv/taxCsvVocabulary.ts';
-import type { TaxExportRequest } from '#screens/accounting/taxExport/taxExportRequest.ts';
+import type { JournalLineSetting } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import { JournalLineRole, TaxCsvNameKind } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import type { TaxExportRequest } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import {
   OptionFeeHandling,
   SettlementDateKind,

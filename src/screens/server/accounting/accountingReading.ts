@@ -3,7 +3,7 @@ import type {
   AccountingSettlement,
   CurrencyTotal,
   SettlementAmounts,
-} from '#screens/accounting/accountingScreenBody.ts';
+} from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import {
   ProductMatchState,
   SaleMatchState,

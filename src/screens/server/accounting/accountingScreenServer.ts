@@ -1,6 +1,6 @@
-import type { AccountingScreenQuery } from '#screens/accounting/accountingScreenBody.ts';
-import type { SalesTrendQuery } from '#screens/accounting/salesTrend.ts';
-import type { TaxExportRequest } from '#screens/accounting/taxExport/taxExportRequest.ts';
+import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
+import type { SalesTrendQuery } from '#screens/catalogue/accounting/salesTrend.ts';
+import type { TaxExportRequest } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
 import { accountingScreenBodyOf, salesTrendOf } from './accountingReading.ts';

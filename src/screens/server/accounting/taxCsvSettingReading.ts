@@ -1,4 +1,4 @@
-import { registeredNamesWithPayoutFeeUse } from '#screens/accounting/taxCsv/registeredNames.ts';
+import { registeredNamesWithPayoutFeeUse } from '#screens/catalogue/accounting/registeredNames.ts';
 import type {
   DescriptionPreviews,
   InsertableField,
@@ -8,14 +8,14 @@ import type {
   TaxCsvName,
   TaxCsvRefusalDetail,
   TaxCsvSettings,
-} from '#screens/accounting/taxCsv/taxCsvSettings.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import {
   JournalLineRole,
   LEDGER_ACCOUNT_NAME_TARGET,
   type NameTarget,
   TaxCsvNameKind,
   TaxCsvSettingField,
-} from '#screens/accounting/taxCsv/taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import {
   type BodyObject,

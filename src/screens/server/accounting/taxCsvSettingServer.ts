@@ -1,16 +1,16 @@
-import type { TaxCsvSettingPort } from '#screens/accounting/taxCsv/taxCsvSettingPort.ts';
 import type {
   JournalLineSetting,
   ReceivableLineSetting,
   TaxCsvName,
   TaxCsvSettingsToSave,
-} from '#screens/accounting/taxCsv/taxCsvSettings.ts';
-import { JournalLineRole, TaxCsvNameKind } from '#screens/accounting/taxCsv/taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import { JournalLineRole, TaxCsvNameKind } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
+import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
 import {
   descriptionPreviewsOf,
   taxCsvRefusalDetailOf,

@@ -1,11 +1,11 @@
 import {
   JournalLineRole,
   TaxCsvSettingField,
-} from '#screens/accounting/taxCsv/taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type {
   TaxExportDoneBody,
   TaxExportRefusalDetail,
-} from '#screens/accounting/taxExport/taxExportRequest.ts';
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import type { BodyReader } from '../screenServerPort.ts';

@@ -1,14 +1,14 @@
-import type {
-  AttentionAnswerServerPort,
-  StockReturnAnswered,
-  WarningConsentServerPort,
-} from '#screens/product/ports/attentionServerPorts.ts';
 import {
   type BodyObject,
   objectsOf,
   readNothing,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
+import type {
+  AttentionAnswerServerPort,
+  StockReturnAnswered,
+  WarningConsentServerPort,
+} from '../product/attentionServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = AttentionAnswerServerPort;

@@ -1,9 +1,9 @@
+import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
+import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import type {
   BundleRequestAnswerServerPort,
   BundleRequestQuestion,
-} from '#screens/product/ports/attentionServerPorts.ts';
-import type { BundleListing } from '#screens/product/ports/bundleListingReading.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+} from '../product/attentionServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = BundleRequestAnswerServerPort;

@@ -1,7 +1,7 @@
 import {
   type CompetingSales,
   CompetingTradeState,
-} from '#screens/notifications/answers/doubleSaleAnswer.ts';
+} from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { readSaleCancellationRegistered } from '../productReading/saleCancellationReading.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';

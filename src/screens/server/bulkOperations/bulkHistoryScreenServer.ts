@@ -1,4 +1,4 @@
-import type { BulkHistoryRecord } from '#screens/bulkHistory/bulkHistoryRecords.ts';
+import type { BulkHistoryRecord } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';

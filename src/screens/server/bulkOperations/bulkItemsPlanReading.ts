@@ -1,9 +1,9 @@
-import type { WaitingProduct } from '#screens/bulkOperations/bulkOperationRecords.ts';
+import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import type { WaitingProduct } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type {
   BulkItemsPlan,
   BulkItemsPlanItem,
-} from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
-import { BulkTargetDeclineReason } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { withdrawalExcludedListingSwitchOf } from '../product/withdrawalExclusionReading.ts';
 import type { BodyReader } from '../screenServerPort.ts';

@@ -2,8 +2,8 @@ import type {
   BulkOperationItem,
   BulkOperationItemsPage,
   FailedItemsResend,
-} from '#screens/bulkHistory/bulkHistoryRecords.ts';
-import { STATES_WITH_REASON } from '#screens/bulkHistory/bulkOperationItemState.ts';
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { STATES_WITH_REASON } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';

@@ -4,8 +4,8 @@ import {
   MemoChangeMethod,
   ShippingMethodChoice,
   StockChangeMethod,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
-import { StartableBulkOperationKind } from '#screens/productList/state/productListEnums.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { StartableBulkOperationKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { BasePriceChangeKind } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { bulkOperationParametersBodyOf } from './bulkOperationParameters.ts';

@@ -7,8 +7,8 @@ import {
   type ShippingSettings,
   type StockChange,
   StockChangeMethod,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
-import { StartableBulkOperationKind } from '#screens/productList/state/productListEnums.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { StartableBulkOperationKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import { serverTimeTextOf } from '../screenServerPort.ts';

@@ -3,18 +3,18 @@ import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
-import { StockChangeMethod } from '#screens/bulkOperations/bulkOperationRecords.ts';
+import { StockChangeMethod } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   ProductListSortField,
   ProductListTab,
-} from '#screens/productList/state/productListConditions.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
 import {
   BulkTargetSelectionKind,
   StartableBulkOperationKind,
-} from '#screens/productList/state/productListEnums.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListEnums.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import type { ScreenServerPortParts } from '../screenServerPort.ts';
 import { SelvioBulkHistoryScreenServer } from './bulkHistoryScreenServer.ts';
 import { SelvioBulkOperationDetailScreenServer } from './bulkOperationDetailScreenServer.ts';

@@ -1,9 +1,9 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import type { ExcludedPlatformCount } from '#screens/catalogue/bands/excludedPlatforms.ts';
 import {
   type ItemStateCounts,
   OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
-} from '#screens/bulkHistory/bulkOperationItemState.ts';
-import type { ExcludedPlatformCount } from '#screens/catalogue/bands/excludedPlatforms.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import type { BodyReader } from '../screenServerPort.ts';
 

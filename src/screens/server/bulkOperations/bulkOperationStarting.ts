@@ -1,5 +1,5 @@
-import type { BulkOperationTargets } from '#screens/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlan } from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
+import type { BulkOperationTargets } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { askServer, type BodyReader, type ScreenServerPortParts } from '../screenServerPort.ts';
 import { itemsPlanOfBody } from './bulkItemsPlanReading.ts';

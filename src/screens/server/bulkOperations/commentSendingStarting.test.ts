@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { BulkTargetSelectionKind } from '#screens/productList/state/productListEnums.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import type { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { previewCommentSending } from './commentSendingStarting.ts';
 

@@ -1,17 +1,17 @@
 import type {
   CommentSendingPlan,
   CommentSendingTargets,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  CommentSendingDeclineReason,
+  CommentSendingRefusalReason,
+} from '#screens/catalogue/productList/productListEnums.ts';
 import {
   answeredOperationOf,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import {
-  CommentSendingDeclineReason,
-  CommentSendingRefusalReason,
-} from '#screens/productList/state/productListEnums.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';

@@ -1,5 +1,8 @@
-import type { RelistingTargets } from '#screens/bulkOperations/bulkOperationRecords.ts';
-import { RelistExclusionReason, type RelistingPlan } from '#screens/bulkOperations/relisting.ts';
+import type { RelistingTargets } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import {
+  RelistExclusionReason,
+  type RelistingPlan,
+} from '#screens/catalogue/bulkOperations/relisting.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { askServer, type BodyReader, type ScreenServerPortParts } from '../screenServerPort.ts';

@@ -1,5 +1,5 @@
-import type { RelistingTargets } from '#screens/bulkOperations/bulkOperationRecords.ts';
-import { BulkTargetSelectionKind } from '#screens/productList/state/productListEnums.ts';
+import type { RelistingTargets } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { productListQueryBodyOf } from '../productList/productListQueryForm.ts';
 
 /** Which products an operation on many of them is about. */

@@ -1,4 +1,4 @@
-import type { ItemStateCounts } from '#screens/bulkHistory/bulkOperationItemState.ts';
+import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';

@@ -9,11 +9,11 @@ import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { AnnouncementKind } from '#screens/catalogue/notices/announcement.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { PRODUCT_COMMENT_REPLY_LIST_QUERY } from '#screens/product/ports/productCommentSteps.ts';
 import {
   BulkTargetSelectionKind,
   StartableBulkOperationKind,
-} from '#screens/productList/state/productListEnums.ts';
+} from '#screens/catalogue/productList/productListEnums.ts';
+import { PRODUCT_COMMENT_REPLY_LIST_QUERY } from '#screens/product/ports/productCommentSteps.ts';
 import { FetchHttpSending, type HttpReply } from '#shared/serverClient/httpSending.ts';
 import { ANNOUNCEMENT_FALLBACK_FILE_PATH } from '#shared/serverClient/serverBaseUrl.ts';
 import { SelvioProductListServer } from '../productList/productListServer.ts';

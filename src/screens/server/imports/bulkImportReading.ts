@@ -1,3 +1,6 @@
+import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import { startedBulkOperationOf } from '../bulkOperations/bulkOperationStarting.ts';
+import type { BodyReader } from '../screenServerPort.ts';
 import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
@@ -5,10 +8,7 @@ import {
   BulkImportItemState,
   type BulkImportItems,
   type BulkImportStarted,
-} from '#screens/import/importRecords.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { startedBulkOperationOf } from '../bulkOperations/bulkOperationStarting.ts';
-import type { BodyReader } from '../screenServerPort.ts';
+} from './importRecords.ts';
 
 export const bulkImportStartedOf: BodyReader<BulkImportStarted> = (body, reading) => ({
   ...startedBulkOperationOf(body, reading),

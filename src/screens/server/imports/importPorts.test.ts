@@ -8,8 +8,8 @@ import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsAnswering } from '#local/selvioServer/testing/portPartsAnswering.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { singleImportItemOf } from '#screens/import/starting/importItems.ts';
 import { SelvioListingPageRelinkingServer } from '../listingPages/listingPageRelinkingServer.ts';
+import { singleImportItemOf } from './importItems.ts';
 import { SelvioImportScreenServer } from './importScreenServer.ts';
 
 const { FIND_ID_LINK_CANDIDATES, IMPORT_CHOSEN_LISTINGS, OPEN_IMPORT_SCREEN } = ScreenOperation;

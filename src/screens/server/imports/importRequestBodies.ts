@@ -1,9 +1,5 @@
-import type { BulkImportStart, ImportConfirmationAnswer } from '#screens/import/importRecords.ts';
-import type {
-  ImportItem,
-  ImportItemRequest,
-  LinkedGroupTitlesRequest,
-} from '#screens/import/starting/importItems.ts';
+import type { ImportItem, ImportItemRequest, LinkedGroupTitlesRequest } from './importItems.ts';
+import type { BulkImportStart, ImportConfirmationAnswer } from './importRecords.ts';
 
 type ListingReference = Pick<ImportItemRequest, 'platformAccountId' | 'externalItemId'>;
 

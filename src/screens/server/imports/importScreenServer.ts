@@ -4,12 +4,8 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { BulkImportStart, ImportConfirmationAnswer } from '#screens/import/importRecords.ts';
-import type { LinkTargetProduct } from '#screens/import/linking/linkVariationPlan.ts';
-import type { ImportScreenSetup } from '#screens/import/snapshots/listingSnapshots.ts';
-import type { LinkedGroupTitlesRequest } from '#screens/import/starting/importItems.ts';
-import type { LinkCandidatesServerPort } from '#screens/product/ports/attentionServerPorts.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import type { LinkCandidatesServerPort } from '../product/attentionServerPorts.ts';
 import { SelvioListingScreenServer } from '../product/listingScreenServer.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
 import {
@@ -17,11 +13,14 @@ import {
   bulkImportItemsOf,
   bulkImportStartedOf,
 } from './bulkImportReading.ts';
+import type { LinkedGroupTitlesRequest } from './importItems.ts';
+import type { BulkImportStart, ImportConfirmationAnswer } from './importRecords.ts';
 import {
   confirmationAnswerBodyOf,
   importStartBodyOf,
   linkedGroupTitlesBodyOf,
 } from './importRequestBodies.ts';
+import type { LinkTargetProduct } from './linkVariationPlan.ts';
 import {
   differingAttributesOf,
   listingSnapshotsOf,
@@ -29,6 +28,7 @@ import {
   similarCandidateCheckOf,
   snapshotFieldsOf,
 } from './listingSnapshotReading.ts';
+import type { ImportScreenSetup } from './listingSnapshots.ts';
 
 /** Brings listings that already stand on the marketplaces into the catalogue. */
 export class SelvioImportScreenServer extends ScreenServerPort implements LinkCandidatesServerPort {

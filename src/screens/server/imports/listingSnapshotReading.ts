@@ -1,4 +1,10 @@
 import {
+  type BodyObject,
+  objectsOf,
+  type ServerBodyReading,
+} from '#shared/serverClient/serverBodyReading.ts';
+import type { BodyReader } from '../screenServerPort.ts';
+import {
   DifferingAttribute,
   type ListingSnapshot,
   type ListingSnapshotList,
@@ -9,13 +15,7 @@ import {
   SnapshotListingState,
   SnapshotSearchKind,
   TitleMatch,
-} from '#screens/import/snapshots/listingSnapshots.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import type { BodyReader } from '../screenServerPort.ts';
+} from './listingSnapshots.ts';
 
 type SnapshotFields = Pick<
   ListingSnapshot,

@@ -1,11 +1,11 @@
 import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import type {
   CategoryAttributeField,
   CategoryAttributeFieldsPort,
-} from '#screens/product/ports/listingFieldServerPorts.ts';
-import { CategoryAttributeMasterName } from '#screens/settings/categoryAttributes/categoryAttributeMasterName.ts';
-import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+} from '../product/listingFieldServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The further details that a marketplace asks for in a category. */

@@ -7,8 +7,8 @@ import {
   ListingFieldChoiceState,
   type ListingFieldChoices,
 } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
-import type { ListingFieldChoicesPort } from '#screens/product/ports/listingFieldServerPorts.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import type { ListingFieldChoicesPort } from '../product/listingFieldServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
 /** What can be chosen for the fields of a marketplace. */

@@ -3,7 +3,7 @@ import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvio
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
-import { CategoryAttributeMasterName } from '#screens/settings/categoryAttributes/categoryAttributeMasterName.ts';
+import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import type { ScreenServerPortParts } from '../screenServerPort.ts';
 import {
   SelvioCategoryAttributeFieldsServer,

@@ -2,11 +2,11 @@ import {
   ReflectionOutcome,
   TargetValueState,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import type {
   FieldReflection,
   ListingFieldReflectionPort,
-} from '#screens/product/ports/listingFieldServerPorts.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+} from '../product/listingFieldServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 
 /** How the value of one marketplace's field would carry over to the others. */

@@ -1,10 +1,10 @@
+import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import type {
   ListingPageRelinking,
   ListingPageRelinkingServerPort,
   OtherProductListing,
   RelinkingRefusalDetails,
-} from '#screens/product/ports/listingPageServerPorts.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+} from '../product/listingPageServerPorts.ts';
 import { listedVariationTargetOf } from '../productReading/variationReading.ts';
 import { SelvioSalesScreenServer } from '../sales/salesScreenServer.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';

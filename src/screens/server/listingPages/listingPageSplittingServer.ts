@@ -1,4 +1,4 @@
-import type { ListingPageSplittingServerPort } from '#screens/product/ports/listingPageServerPorts.ts';
+import type { ListingPageSplittingServerPort } from '../product/listingPageServerPorts.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
 
 /** Moves a listing page to a new product of its own. */

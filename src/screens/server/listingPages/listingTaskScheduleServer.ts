@@ -1,5 +1,5 @@
-import type { ListingTaskScheduleServerPort } from '#screens/product/ports/listingPageServerPorts.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import type { ListingTaskScheduleServerPort } from '../product/listingPageServerPorts.ts';
 import { ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
 
 /** What the seller does with a scheduled listing. */

@@ -1,5 +1,5 @@
-import type { MismatchResolutionServerPort } from '#screens/product/ports/listingPageServerPorts.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import type { MismatchResolutionServerPort } from '../product/listingPageServerPorts.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = MismatchResolutionServerPort;

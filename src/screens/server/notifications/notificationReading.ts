@@ -6,7 +6,7 @@ import {
   type SoldNotice,
   SoldNoticePlatformState,
   unsellableBundleReasonOf,
-} from '#screens/notifications/notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   type EveryFieldOf,
   isBodyObject,

@@ -8,7 +8,7 @@ import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import {
   FailureRetryOperationKind,
   type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
 import { notificationOf } from './notificationReading.ts';
 import { SelvioNotificationScreenServer } from './notificationScreenServer.ts';

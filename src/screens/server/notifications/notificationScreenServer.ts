@@ -1,10 +1,10 @@
 import {
   FailureRetryOperationKind,
   type ScreenNotification,
-} from '#screens/notifications/notificationKinds.ts';
-import type { FailureRetryServerPort } from '#screens/product/ports/attentionServerPorts.ts';
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { answerBulkOperationResumeQuestion } from '../bulkOperations/bulkOperationResumeAnswering.ts';
+import type { FailureRetryServerPort } from '../product/attentionServerPorts.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 import { notificationOf } from './notificationReading.ts';
 

@@ -2,11 +2,8 @@ import {
   AiGenerationOutcome,
   AiTitleShorteningOutcome,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type {
-  AiGenerationServerPort,
-  AiTitleShorteningServerPort,
-} from '#screens/product/ports/productServerPorts.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
+import type { AiGenerationServerPort, AiTitleShorteningServerPort } from './productServerPorts.ts';
 
 /** Has AI write a product's name and description. */
 export class SelvioAiGenerationServer extends ScreenServerPort implements AiGenerationServerPort {

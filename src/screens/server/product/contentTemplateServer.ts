@@ -1,7 +1,7 @@
 import type {
   ContentTemplate,
   ContentTemplateContent,
-} from '#screens/settings/contentTemplates/contentTemplateForm.ts';
+} from '#screens/catalogue/settings/contentTemplateForm.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 

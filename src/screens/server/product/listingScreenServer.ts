@@ -1,7 +1,6 @@
 import { ListingSettingUsage } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type { ListingScreenServerPort } from '#screens/product/ports/productServerPorts.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
@@ -13,6 +12,7 @@ import {
   readProductListingStarted,
 } from '../productReading/productListingStart.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
+import type { ListingScreenServerPort } from './productServerPorts.ts';
 
 type Port = Required<ListingScreenServerPort>;
 

@@ -1,7 +1,7 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ProductCopyServerPort } from '#screens/product/ports/productServerPorts.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
+import type { ProductCopyServerPort } from './productServerPorts.ts';
 
 export class SelvioProductCopyServer extends ScreenServerPort implements ProductCopyServerPort {
   readonly copyProduct: ProductCopyServerPort['copyProduct'] = (

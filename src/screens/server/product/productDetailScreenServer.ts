@@ -3,11 +3,6 @@ import {
   ListingExclusionReason,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type {
-  MobileQr,
-  ProductDetailServerPort,
-  StockRestored,
-} from '#screens/product/ports/productServerPorts.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { productImageOf } from '../productReading/productDetailReading.ts';
 import { PriceRangeTarget } from '../screenServerAnswers.ts';
@@ -19,6 +14,7 @@ import {
   productContentBodyOf,
   variationAdditionBodyOf,
 } from './productDetailBodies.ts';
+import type { MobileQr, ProductDetailServerPort, StockRestored } from './productServerPorts.ts';
 import { withdrawalExcludedListingSwitchOf } from './withdrawalExclusionReading.ts';
 
 type Port = ProductDetailServerPort;

@@ -3,14 +3,14 @@ import type {
   ListingPageToMove,
   MergeDirection,
   PairedProduct,
-} from '#screens/productList/duplicatePairs/duplicateProductPair.ts';
-import type { DuplicateProductPairsServerPort } from '#screens/productList/duplicatePairs/duplicateProductPairsPorts.ts';
+} from '#screens/catalogue/productList/duplicateProductPair.ts';
 import {
   type BodyObject,
   objectsOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import type { DuplicateProductPairsServerPort } from './duplicateProductPairsServerPort.ts';
 
 /** Products that may be the same item. */
 export class SelvioDuplicateProductPairsServer

@@ -10,8 +10,8 @@ import {
   PlatformListingCondition,
   ProductListSortField,
   ProductListTab,
-} from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { SelvioDuplicateProductPairsServer } from './duplicateProductPairsServer.ts';
 import { SelvioProductListServer } from './productListServer.ts';
 

@@ -5,8 +5,8 @@ import {
   ProductListTab,
   ProductSearchScope,
   ProductStockCondition,
-} from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { queryTextOf } from '../screenServerPort.ts';
 import { productListQueryBodyOf, productListQueryParametersOf } from './productListQueryForm.ts';
 

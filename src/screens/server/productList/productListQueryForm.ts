@@ -1,5 +1,5 @@
-import { PlatformListingCondition } from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+import { PlatformListingCondition } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 
 /** For a call's `query`. */
 export function productListQueryParametersOf({ conditions, sort }: ProductListQuery) {

@@ -3,13 +3,13 @@ import {
   ListingState,
   ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import { ProductListTab } from '#screens/productList/state/productListConditions.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import type {
   PlatformStateInRow,
   ProductListCounts,
   ProductListPageContent,
   ProductRow,
-} from '#screens/productList/state/productListPage.ts';
+} from '#screens/catalogue/productList/productListPage.ts';
 import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { presentAttentionsOf } from '../productReading/attentionReading.ts';
 import {

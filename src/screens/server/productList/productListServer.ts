@@ -1,8 +1,6 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { MatchingProductIdsPort } from '#screens/product/ports/productServerPorts.ts';
-import type { ProductListServerPort } from '#screens/productList/reading/productListScreenPorts.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
 import {
   abortBulkOperation,
   previewBulkOperation,
@@ -14,11 +12,13 @@ import {
 } from '../bulkOperations/commentSendingStarting.ts';
 import { previewRelisting, startRelisting } from '../bulkOperations/relistingStarting.ts';
 import { SelvioProductDetailScreenServer } from '../product/productDetailScreenServer.ts';
+import type { MatchingProductIdsPort } from '../product/productServerPorts.ts';
 import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
 import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';
 import { productListQueryParametersOf } from './productListQueryForm.ts';
 import { readProductListCountsBody, readProductListPage } from './productListReading.ts';
+import type { ProductListServerPort } from './productListServerPort.ts';
 
 /** The seller's products as a list, and what is done with many of them at once. */
 export class SelvioProductListServer

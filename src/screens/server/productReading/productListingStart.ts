@@ -1,7 +1,7 @@
-import type { ListingStartAnswer } from '#screens/product/ports/productServerPorts.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import type { ListingStartAnswer } from '../product/productServerPorts.ts';
 import { type BodyReader, serverTimeTextOf } from '../screenServerPort.ts';
 
 /** Without a time, the product is listed at once. */

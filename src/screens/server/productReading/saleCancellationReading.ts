@@ -1,8 +1,8 @@
-import { StockReturnState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import {
   QuestionAfterCancellation,
   type SaleCancellationRegistered,
-} from '#screens/sales/saleRecords.ts';
+} from '#screens/catalogue/sales/saleRecords.ts';
+import { StockReturnState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import type { BodyReader } from '../screenServerPort.ts';
 
 export const readSaleCancellationRegistered: BodyReader<SaleCancellationRegistered> = (

@@ -1,13 +1,13 @@
 import {
+  type SaleIntakeAwaitingAnswer,
+  SaleIntakeAwaitingAnswerState,
+  type SoldSale,
+} from '#screens/catalogue/sales/saleRecords.ts';
+import {
   SaleCancellationCause,
   SoldSaleTradeState,
   StockReturnState,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
-import {
-  type SaleIntakeAwaitingAnswer,
-  SaleIntakeAwaitingAnswerState,
-  type SoldSale,
-} from '#screens/sales/saleRecords.ts';
 import type { BodyReader } from '../screenServerPort.ts';
 
 /** Null for one that waits for something which only the server knows yet, whatever else it holds. */

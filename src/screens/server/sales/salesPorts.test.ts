@@ -9,7 +9,7 @@ import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsAnswering } from '#local/selvioServer/testing/portPartsAnswering.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { SaleIntakeIgnoreCause } from '#screens/sales/saleRecords.ts';
+import { SaleIntakeIgnoreCause } from '#screens/catalogue/sales/saleRecords.ts';
 import { SelvioSalesScreenServer } from './salesScreenServer.ts';
 
 let server: SelvioServer;

@@ -2,18 +2,18 @@ import {
   ScreenOperation,
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { BundleListing } from '#screens/product/ports/bundleListingReading.ts';
 import {
   ProductListSortField,
   ProductListTab,
   ProductSearchScope,
-} from '#screens/productList/state/productListConditions.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
+} from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   type SaleIntakeIgnoreCause,
   SaleIntakeStateAfterTreatingAsSold,
-} from '#screens/sales/saleRecords.ts';
+} from '#screens/catalogue/sales/saleRecords.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { bundleListingDetailsBodyOf } from '../attentions/bundleRequestAnswerServer.ts';
 import { SelvioImportScreenServer } from '../imports/importScreenServer.ts';

@@ -2,11 +2,6 @@ import {
   ShippingDurationSetting,
   ShippingPayerSetting,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import {
-  BusinessEntityKind,
-  HashtagLayout,
-  PlatformState,
-} from '#screens/catalogue/settingValues/settingValues.ts';
 import type {
   InitialPriceAdjustment,
   PlatformOperatingDevice,
@@ -16,7 +11,12 @@ import type {
   SellerCommonSettings,
   SellerPlatformPreference,
   SellerSettings,
-} from '#screens/settings/sellerSettings.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import {
+  BusinessEntityKind,
+  HashtagLayout,
+  PlatformState,
+} from '#screens/catalogue/settingValues/settingValues.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import {
   type BodyObject,

@@ -1,11 +1,11 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import type {
   InitialPriceAdjustment,
   PlatformPreferenceEdit,
   SellerCommonSettings,
-} from '#screens/settings/sellerSettings.ts';
-import type { SellerTaxSettingEdit } from '#screens/settings/taxSetting.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import type { SellerTaxSettingEdit } from '#screens/catalogue/settings/taxSetting.ts';
+import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { SelvioListingScreenServer } from '../product/listingScreenServer.ts';
 import { ScreenServerPort } from '../screenServerPort.ts';

@@ -1,12 +1,12 @@
 import { SettingsScreenErrorNumber } from '#screens/catalogue/errors/settingsScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { objectsOf, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
 import {
   type CategoryAttributeChoices,
   categoryAttributeChoicesOfMaster,
 } from './categoryAttributeChoices.ts';
-import { CategoryAttributeMasterName } from './categoryAttributeMasterName.ts';
 
 export enum CategoryAttributeMasterDeclarationKind {
   DECLARED = 'DECLARED',

@@ -1,9 +1,9 @@
+import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import {
   type BodyObject,
   objectsOf,
   ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
-import { CategoryAttributeMasterName } from './categoryAttributeMasterName.ts';
 
 /** How a marketplace's default listing fields hold what was chosen. */
 export enum CategoryAttributeValueForm {

@@ -1,7 +1,7 @@
 import type { SearchableChoice } from '#screens/catalogue/choices/searchableChoices.ts';
+import type { SellerPlatformPreference } from '#screens/catalogue/settings/sellerSettings.ts';
 import { hasNoFields } from '#screens/catalogue/settingValues/settingRecords.ts';
 import { type BodyObject, isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
-import type { SellerPlatformPreference } from '../sellerSettings.ts';
 import {
   type CategoryAttributeChoices,
   CategoryAttributeValueForm,

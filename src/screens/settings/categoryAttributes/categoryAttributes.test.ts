@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import {
   CategoryAttributeCatalogReadingKind,
   readCategoryAttributeCatalog,
@@ -9,7 +10,6 @@ import {
   describeSingleValueDefaultChoosing,
   sellerPlatformPreferenceEditOfCategoryAttribute,
 } from './categoryAttributeDefaults.ts';
-import { CategoryAttributeMasterName } from './categoryAttributeMasterName.ts';
 
 const { MERCARI_ATTRIBUTES, RAKUMA_SIZES, YAHOO_FURIMA_SPECS } = CategoryAttributeMasterName;
 

@@ -1,6 +1,17 @@
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  type ContentTemplate,
+  type ContentTemplateContent,
+  type ContentTemplateForm,
+  type ContentTemplateFormProblem,
+  checkContentTemplateForm,
+  contentTemplateFormOf,
+  describeDescriptionLength,
+  PROBLEM_TEXT_BY_FORM_PROBLEM,
+  PRODUCT_NAME_PLACEHOLDER,
+} from '#screens/catalogue/settings/contentTemplateForm.ts';
+import {
   buttonPrimaryClass,
   buttonSecondaryClass,
   buttonSizeClass,
@@ -12,17 +23,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { ContentTemplatePreviewBox } from './ContentTemplatePreviewBox.tsx';
-import {
-  type ContentTemplate,
-  type ContentTemplateContent,
-  type ContentTemplateForm,
-  type ContentTemplateFormProblem,
-  checkContentTemplateForm,
-  contentTemplateFormOf,
-  describeDescriptionLength,
-  PROBLEM_TEXT_BY_FORM_PROBLEM,
-  PRODUCT_NAME_PLACEHOLDER,
-} from './contentTemplateForm.ts';
 
 type ContentTemplateEditingFormInputs = {
   /** Null for a new one. */

@@ -1,5 +1,5 @@
+import type { ContentTemplateForm } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
-import type { ContentTemplateForm } from './contentTemplateForm.ts';
 import {
   contentTemplatePreviewOf,
   PreviewDescriptionPartKind,

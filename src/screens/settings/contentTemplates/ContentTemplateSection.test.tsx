@@ -5,11 +5,11 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import {
   ContentTemplateSection,
   type ContentTemplateSectionPort,
 } from './ContentTemplateSection.tsx';
-import type { ContentTemplate } from './contentTemplateForm.ts';
 
 const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
 const REFUSED = {

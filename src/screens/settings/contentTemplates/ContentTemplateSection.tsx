@@ -5,6 +5,11 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { noticeOfContentTemplateAnswer } from '#screens/catalogue/settings/contentTemplateAnswers.ts';
+import type {
+  ContentTemplate,
+  ContentTemplateContent,
+} from '#screens/catalogue/settings/contentTemplateForm.ts';
 import {
   buttonQuietClass,
   buttonQuietDangerClass,
@@ -18,11 +23,9 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { CONTENT_TEMPLATES_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { ContentTemplateEditingForm } from './ContentTemplateEditingForm.tsx';
-import { noticeOfContentTemplateAnswer } from './contentTemplateAnswers.ts';
-import type { ContentTemplate, ContentTemplateContent } from './contentTemplateForm.ts';
 
 export type ContentTemplateSectionPort = {
   readonly readContentTemplates: () => Promise<ServerAnswer<readonly ContentTemplate[]>>;

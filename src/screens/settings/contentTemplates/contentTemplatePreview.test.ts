@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contentTemplateFormOf } from './contentTemplateForm.ts';
+import { contentTemplateFormOf } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import {
   contentTemplatePreviewOf,
   GREETING_LINE,

@@ -1,4 +1,7 @@
-import { type ContentTemplateForm, PRODUCT_NAME_PLACEHOLDER } from './contentTemplateForm.ts';
+import {
+  type ContentTemplateForm,
+  PRODUCT_NAME_PLACEHOLDER,
+} from '#screens/catalogue/settings/contentTemplateForm.ts';
 
 export enum PreviewDescriptionPartKind {
   TEMPLATE_TEXT = 'TEMPLATE_TEXT',

@@ -17,14 +17,17 @@ import type {
 } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import type { PlatformCard } from '../platforms/platformCards.ts';
-import { platformLoginBandOf, platformLoginButtonOf } from '../platforms/platformLogin.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
+import {
+  platformLoginBandOf,
+  platformLoginButtonOf,
+} from '#screens/session/platformLogin/platformLogin.ts';
+import { useLoginWindowOpening } from '#screens/session/platformLogin/useLoginWindowOpening.ts';
 import { loggedOutPlatformOf } from '../platforms/platformLogout.ts';
 import {
   type AccountAdditionPorts,
   useLoggedInAccountAddition,
 } from './useLoggedInAccountAddition.ts';
-import { useLoginWindowOpening } from './useLoginWindowOpening.ts';
 import { usePlatformLogout } from './usePlatformLogout.ts';
 
 export type PlatformLoginBandPorts = AccountAdditionPorts & {

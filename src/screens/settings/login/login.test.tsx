@@ -15,8 +15,8 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
 import { PlatformLoginBand } from './PlatformLoginBand.tsx';
-import { PlatformLoginButtonWithNotice } from './PlatformLoginButtonWithNotice.tsx';
 import {
   type AccountAdditionPorts,
   useLoggedInAccountAddition,

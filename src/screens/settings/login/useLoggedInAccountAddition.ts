@@ -16,8 +16,8 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 
 export type AccountAdditionPorts = {
   readonly serverPort: {

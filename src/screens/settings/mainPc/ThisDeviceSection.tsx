@@ -9,6 +9,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   buttonFullWidthOnNarrowPlacementClass,
   buttonPrimaryClass,
@@ -19,11 +20,10 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
-import type { PlatformOperatingDevice } from '../sellerSettings.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
 import {
   describePlatformOperatingDevice,
   OperatingDeviceStanding,

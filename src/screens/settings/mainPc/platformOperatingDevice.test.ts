@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { elapsedTextSinceContact } from './elapsedTextSinceContact.ts';
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import {
   describePlatformOperatingDevice,
   otherOperatingDeviceNameOf,

@@ -1,9 +1,9 @@
+import { elapsedTextSinceContact } from '#screens/catalogue/fields/elapsedTextSinceContact.ts';
 import {
   MAIN_PC_STOPPED_CONSEQUENCE_TEXT,
   THIS_PC_STOPPED_NEXT_ACTION_TEXT,
 } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
-import type { PlatformOperatingDevice } from '../sellerSettings.ts';
-import { elapsedTextSinceContact } from './elapsedTextSinceContact.ts';
+import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 
 /** Which PC is the main PC, seen from this one. */
 export enum OperatingDeviceStanding {

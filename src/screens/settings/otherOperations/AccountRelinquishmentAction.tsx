@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callSettingsServer } from '../callSettingsServer.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import {
   nextStepOfRelinquishmentAnswer,
   type RelinquishedAccount,

@@ -1,7 +1,7 @@
 import type { PlatformLogoutPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { usePlatformLogout } from '../login/usePlatformLogout.ts';
-import type { PlatformCard } from '../platforms/platformCards.ts';
 import { loggedOutPlatformOf, platformLogoutButtonOf } from '../platforms/platformLogout.ts';
 import { OtherOperationLine } from './OtherOperationLine.tsx';
 

@@ -6,7 +6,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
-import type { PlatformCard } from '../platforms/platformCards.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import {
   type PlatformOtherOperation,
   PlatformOtherOperationKind,

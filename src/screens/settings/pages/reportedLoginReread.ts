@@ -4,7 +4,7 @@ import {
   platformLoginStandingsOf,
 } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
-import type { SellerSettings } from '../sellerSettings.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 
 /** The executor has seen a login that the settings don't show yet. */
 export function isSettingsRereadNeededForReportedLogins(

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { sampleSelectedPlatform, sampleSellerSettings } from '../sampleSellerSettings.ts';
-import type { SellerSettings } from '../sellerSettings.ts';
 import { isSettingsRereadNeededForReportedLogins } from './reportedLoginReread.ts';
 import { settingsLineSummaryOf } from './settingsLineSummary.ts';
 import { SettingsPage } from './settingsPages.ts';

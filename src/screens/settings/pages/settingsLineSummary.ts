@@ -4,13 +4,13 @@ import { platformsLoginSummaryTextOf } from '#screens/catalogue/platformLogins/l
 import { platformLoginStandingsOf } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import { taxSettingSummaryOf } from '#screens/catalogue/settings/taxSetting.ts';
 import {
   describePlatformOperatingDevice,
   OperatingDeviceStanding,
 } from '../mainPc/platformOperatingDevice.ts';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
-import type { SellerSettings } from '../sellerSettings.ts';
-import { taxSettingSummaryOf } from '../taxSetting.ts';
 import { SettingsPage } from './settingsPages.ts';
 
 type SummarizedFacts = {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { SearchableChoicesStateKind } from '#screens/catalogue/choices/searchableChoices.ts';
+import { categoryAttributeDefaultsHeadingOf } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { SearchableChoiceList } from '#screens/kit/choiceLists/SearchableChoiceList.tsx';
@@ -22,7 +23,6 @@ import {
   describeSingleValueDefaultChoosing,
   sellerPlatformPreferenceEditOfCategoryAttribute,
 } from '../categoryAttributes/categoryAttributeDefaults.ts';
-import { categoryAttributeDefaultsHeadingOf } from '../categoryAttributes/categoryAttributeMasterName.ts';
 import type { PlatformPreferenceEditing } from './useSellerPlatformPreferenceEdit.ts';
 
 type CategoryAttributeDefaultsInputs = {

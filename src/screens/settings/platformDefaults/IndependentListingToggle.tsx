@@ -1,9 +1,12 @@
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { SettingToggleLine } from '../SettingToggleLine.tsx';
-import type { SelectedPlatformInSettings, SellerPlatformPreference } from '../sellerSettings.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
 import {
   describeIndependentListingToggle,
   type IndependentListingSetting,

@@ -10,11 +10,11 @@ import {
   SummaryPlacement,
   SummaryTone,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { defaultClosingNoticeOf } from '#screens/catalogue/product/listingClosingNotices.ts';
 import { useChosenCandidateReading } from '#screens/kit/choicePickers/useChosenCandidateReading.ts';
 import { SavedMark, useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { defaultClosingNoticeOf } from '#screens/product/listingFields/listingClosingNotices.ts';
 import { ListingFieldDefaultWindow } from './ListingFieldDefaultWindow.tsx';
 import {
   listingFieldDefaultInputsOf,

@@ -1,10 +1,13 @@
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import type { SelectedPlatformInSettings, SellerPlatformPreference } from '../sellerSettings.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import {
   AUTO_RELIST_DEFAULT_HINT_TEXT,
   AUTO_RELIST_DEFAULT_SCOPE_TEXT,

@@ -1,21 +1,27 @@
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { platformSectionMarkOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import {
+  type SettingsSavingPlace,
+  useShownSettings,
+} from '#screens/sellerSettings/useShownSettings.ts';
+import { feeRateTextOf, type PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
+import { accountLineTextsOf } from '#screens/session/platformLogin/platformLogin.ts';
 import type { CategoryAttributeMasterPort } from '../categoryAttributes/categoryAttributeCatalogPolicy.ts';
 import {
   PlatformOtherOperations,
   type PlatformOtherOperationsPorts,
 } from '../otherOperations/PlatformOtherOperations.tsx';
-import { feeRateTextOf, type PlatformCard } from '../platforms/platformCards.ts';
-import { accountLineTextsOf } from '../platforms/platformLogin.ts';
 import { type PlatformRemovalPort, usePlatformRemoval } from '../platforms/usePlatformRemoval.ts';
-import type { SelectedPlatformInSettings, SellerSettings } from '../sellerSettings.ts';
-import { type SettingsSavingPlace, useShownSettings } from '../useShownSettings.ts';
 import { isAutoRelistDefaultOffered } from './autoRelistDefault.ts';
 import { BooleanListingFieldDefaultsEditor } from './BooleanListingFieldDefaultsEditor.tsx';
 import { CategoryAttributeDefaultsEditor } from './CategoryAttributeDefaultsEditor.tsx';

@@ -1,14 +1,17 @@
 import type { SettingValueTextPart } from '#screens/catalogue/choices/settingValueText.ts';
 import { shippingMethodNameOf } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import { payerFollowingShippingMethodTextOf } from '#screens/catalogue/product/payerChangeNotices.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { SettingValueText } from '#screens/kit/choiceFields/SettingValueText.tsx';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { payerFollowingShippingMethodTextOf } from '#screens/product/shipping/payerChangeNotices.ts';
-import type { SelectedPlatformInSettings, SellerPlatformPreference } from '../sellerSettings.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { describePlatformShippingEditing } from './platformShippingDefaults.ts';
 import {
   type PlatformShippingPort,

@@ -1,9 +1,12 @@
 import type { SettingChoiceField } from '#screens/catalogue/choices/settingChoiceField.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   AUTO_RELIST_TEXTS,
   choicesFromTexts,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
-import type { SelectedPlatformInSettings, SellerPlatformPreference } from '../sellerSettings.ts';
 
 type DefaultAutoRelist = SellerPlatformPreference['defaultAutoRelist'];
 

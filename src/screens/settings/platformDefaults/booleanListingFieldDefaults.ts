@@ -1,4 +1,4 @@
-import type { SellerPlatformPreference } from '../sellerSettings.ts';
+import type { SellerPlatformPreference } from '#screens/catalogue/settings/sellerSettings.ts';
 
 type BooleanListingFieldDefault = {
   readonly fieldName: string;

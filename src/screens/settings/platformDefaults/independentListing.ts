@@ -1,5 +1,5 @@
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
-import type { SelectedPlatformInSettings } from '../sellerSettings.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 
 /** Listings on the source also appear on the target. */
 export type IndependentListingSetting = {

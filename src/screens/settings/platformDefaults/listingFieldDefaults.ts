@@ -9,12 +9,12 @@ import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
-import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   type ListingFieldValues,
   listingFieldTextsOf,
   noneChosenFieldNamesOf,
-} from '#screens/product/facts/listingFieldValues.ts';
+} from '#screens/catalogue/product/listingFieldValues.ts';
+import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 
 export const UNSET_DEFAULT_TEXT = '決めていません';
 export const UNSET_DEFAULT_CHOICE_TEXT = '決めない';

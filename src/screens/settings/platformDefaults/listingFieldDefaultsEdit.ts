@@ -2,8 +2,8 @@ import {
   answeredChoicesOf,
   type ListingFieldChoicesReading,
 } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
-import { buildListingFieldsEdit } from '#screens/product/listingFields/listingFieldsEdit.ts';
-import type { SellerPlatformPreference } from '../sellerSettings.ts';
+import { buildListingFieldsEdit } from '#screens/catalogue/product/listingFieldsEdit.ts';
+import type { SellerPlatformPreference } from '#screens/catalogue/settings/sellerSettings.ts';
 import { listingFieldDefaultInputsOf } from './listingFieldDefaults.ts';
 
 export enum ListingFieldDefaultChoiceKind {

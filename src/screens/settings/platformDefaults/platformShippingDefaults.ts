@@ -13,6 +13,16 @@ import {
   type ShippingPayerSetting,
   ShippingSettingSource,
 } from '#screens/catalogue/product/listingStateEnums.ts';
+import { shippingValueNoticePartsOf } from '#screens/catalogue/product/shippingDifferenceNotices.ts';
+import {
+  SHIPPING_SETTING_NAME_LABELS,
+  SHIPPING_SETTING_NAMES,
+  type ShippingSettingName,
+} from '#screens/catalogue/product/shippingValues.ts';
+import type {
+  SelectedPlatformInSettings,
+  SellerPlatformPreference,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   choicesFromTexts,
@@ -23,13 +33,6 @@ import {
   shortShippingValueTextOf,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
 import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import {
-  SHIPPING_SETTING_NAME_LABELS,
-  SHIPPING_SETTING_NAMES,
-  type ShippingSettingName,
-} from '#screens/product/facts/shippingValues.ts';
-import { shippingValueNoticePartsOf } from '#screens/product/shipping/shippingDifferenceNotices.ts';
-import type { SelectedPlatformInSettings, SellerPlatformPreference } from '../sellerSettings.ts';
 
 export type PlatformShippingDefaults = Pick<
   SellerPlatformPreference,

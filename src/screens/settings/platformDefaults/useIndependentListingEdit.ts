@@ -1,13 +1,13 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import type {
   PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
-} from '../sellerSettings.ts';
-import { useSettingsEdit } from '../useSettingsEdit.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import {
   INDEPENDENT_LISTING_TEXTS,
   type IndependentListingSetting,

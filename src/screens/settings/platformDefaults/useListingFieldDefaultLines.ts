@@ -19,8 +19,8 @@ import {
 import {
   useListingFieldChoicesReading,
   useListingFieldChoicesReadingState,
-} from '#screens/product/listingFields/useListingFieldChoicesReading.ts';
-import type { ListingFieldChoicesPort } from '#screens/product/ports/listingFieldServerPorts.ts';
+} from '#screens/productFields/useListingFieldChoicesReading.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
 import {
   listingFieldDefaultInputsOf,
   listingFieldDefaultTextsOf,

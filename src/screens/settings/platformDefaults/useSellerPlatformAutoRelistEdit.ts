@@ -4,9 +4,9 @@ import type {
   PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
-} from '../sellerSettings.ts';
-import { useSettingsEdit } from '../useSettingsEdit.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 
 export type PlatformAutoRelistPort = {
   readonly editSellerPlatformAutoRelist: (

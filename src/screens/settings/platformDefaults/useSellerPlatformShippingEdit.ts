@@ -4,16 +4,16 @@ import {
   listingFieldsWithoutShippingMethodOf,
 } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { shippingMethodClearedNoticeTextOf } from '#screens/catalogue/product/payerChangeNotices.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
-import { shippingMethodClearedNoticeTextOf } from '#screens/product/shipping/payerChangeNotices.ts';
 import type {
   PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
-} from '../sellerSettings.ts';
-import { useSettingsEdit } from '../useSettingsEdit.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import type { PlatformShippingDefaults } from './platformShippingDefaults.ts';
 
 export type PlatformShippingPort = {

@@ -8,9 +8,9 @@ import { PlatformMark, PlatformMarkSize } from '#screens/kit/platforms/PlatformM
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { platformSettingsPagePathOf } from '../pages/settingsPages.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
-import type { PlatformCard } from './platformCards.ts';
 import {
   addablePlatformsOf,
   platformLineGroupsOf,

@@ -1,7 +1,10 @@
 import { pagePathOf } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { ListWithPageParentLink } from '#screens/kit/layouts/ListWithPage.tsx';
+import type { SettingsSavingPlace } from '#screens/sellerSettings/useShownSettings.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { PlatformLoginBand, type PlatformLoginBandPorts } from '../login/PlatformLoginBand.tsx';
 import { otherOperatingDeviceNameOf } from '../mainPc/platformOperatingDevice.ts';
 import { SETTINGS_PAGE_TITLES, SettingsPage } from '../pages/settingsPages.ts';
@@ -9,10 +12,7 @@ import {
   type PlatformSettingsPorts,
   PlatformSettingsSection,
 } from '../platformDefaults/PlatformSettingsSection.tsx';
-import type { SellerSettings } from '../sellerSettings.ts';
-import type { SettingsSavingPlace } from '../useShownSettings.ts';
 import { PlatformList } from './PlatformList.tsx';
-import type { PlatformCard } from './platformCards.ts';
 import type { PlatformAdditionPort } from './usePlatformAddition.ts';
 
 type PlatformsAndAccountsInputs = {

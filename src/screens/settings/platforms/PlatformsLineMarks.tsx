@@ -1,5 +1,5 @@
 import { PlatformMark } from '#screens/kit/platforms/PlatformMark.tsx';
-import type { PlatformCard } from './platformCards.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { platformLineMarkLookOf, platformLineSummaryOf } from './platformLines.ts';
 
 /** The marketplaces in use at a glance. The line's text says what matters of them. */

@@ -8,7 +8,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { PlatformOperationButton } from './platformLogin.ts';
+import type { PlatformOperationButton } from '#screens/session/platformLogin/platformLogin.ts';
 
 export enum RelinquishmentStepKind {
   RELINQUISHED = 'RELINQUISHED',

@@ -9,7 +9,7 @@ import {
   PlatformMarkPictureTone,
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
-import type { PlatformCard } from './platformCards.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 
 export type PlatformLine = {
   readonly platformCode: string;

@@ -5,8 +5,8 @@ import {
   type PlatformLogoutPort,
 } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { PlatformCard } from './platformCards.ts';
-import type { PlatformOperationButton } from './platformLogin.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
+import type { PlatformOperationButton } from '#screens/session/platformLogin/platformLogin.ts';
 
 export type LoggedOutPlatform = {
   readonly platformName: string;

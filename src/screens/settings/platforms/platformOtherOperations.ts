@@ -1,5 +1,8 @@
+import type {
+  PlatformAccountLine,
+  PlatformCard,
+} from '#screens/session/platformLogin/platformCards.ts';
 import { relinquishmentButtonOf } from './accountRelinquishment.ts';
-import type { PlatformAccountLine, PlatformCard } from './platformCards.ts';
 import { platformLogoutButtonOf } from './platformLogout.ts';
 
 export enum PlatformOtherOperationKind {

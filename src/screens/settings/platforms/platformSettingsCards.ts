@@ -1,10 +1,13 @@
 import { useLocation } from 'react-router';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import {
+  describePlatformCards,
+  type PlatformCard,
+} from '#screens/session/platformLogin/platformCards.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { openedPlatformCodeOf } from '../pages/settingsPages.ts';
-import type { SellerSettings } from '../sellerSettings.ts';
-import { describePlatformCards, type PlatformCard } from './platformCards.ts';
 
 /** The marketplaces of the settings as their logins stand now. */
 export function usePlatformSettingsCards(

@@ -5,8 +5,8 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { PlatformLine } from './platformLines.ts';
 
 export type PlatformAdditionPort = {

@@ -5,9 +5,9 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
-import type { PlatformCard } from './platformCards.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { selectedPlatformRemovalConfirmationOf } from './platformLines.ts';
 
 export type PlatformRemovalPort = {

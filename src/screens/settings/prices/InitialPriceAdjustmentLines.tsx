@@ -4,10 +4,10 @@ import {
   SummaryOpeningKind,
   SummaryPlacement,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import type { SellerSettings } from '../sellerSettings.ts';
 import {
   type InitialPriceAdjustmentPort,
   InitialPriceAdjustmentWindow,

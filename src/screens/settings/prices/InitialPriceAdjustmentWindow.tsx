@@ -11,14 +11,14 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { InitialPriceAdjustment } from '#screens/catalogue/settings/sellerSettings.ts';
 import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { callSettingsServer } from '../callSettingsServer.ts';
-import type { InitialPriceAdjustment } from '../sellerSettings.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import {
   InitialPriceDirection,
   InitialPriceWay,

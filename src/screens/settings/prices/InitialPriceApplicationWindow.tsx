@@ -2,9 +2,8 @@ import { useId, useMemo, useState } from 'react';
 import {
   BulkOperationStartingOutcomeKind,
   outcomeOfStartingAnswer,
-} from '#screens/bulkOperations/preview/bulkStart.ts';
-import type { BulkItemsPlan } from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
-import { sendBulkOrder } from '#screens/bulkOperations/window/sendBulkOrder.ts';
+} from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import {
   ScreenOperation,
   type ScreenOperationReference,
@@ -15,6 +14,10 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  InitialPriceAdjustment,
+  InitialPriceApplicationProduct,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
@@ -27,9 +30,9 @@ import {
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import { callSettingsServer } from '../callSettingsServer.ts';
-import type { InitialPriceAdjustment, InitialPriceApplicationProduct } from '../sellerSettings.ts';
-import { noticeOfSettingsAnswer } from '../settingsAnswerNotices.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
 import {
   describeInitialPriceApplication,
   INITIAL_PRICE_APPLICATION_SKIP_LABEL,

@@ -2,21 +2,21 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import { BulkTargetDeclineReason } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
+import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
+import { useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { sampleSelectedPlatform, sampleSellerSettings } from '../sampleSellerSettings.ts';
-import { SavedSettings } from '../savedSettings.ts';
-import type { SellerSettings } from '../sellerSettings.ts';
-import { useShownSettings } from '../useShownSettings.ts';
 import { PriceSettingsSection } from './PriceSettingsSection.tsx';
 
 type Ports = Parameters<typeof PriceSettingsSection>[0]['ports'];

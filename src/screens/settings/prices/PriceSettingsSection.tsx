@@ -6,6 +6,11 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  PriceOutsidePlatformRange,
+  SellerCommonSettings,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
@@ -16,23 +21,18 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { PLATFORM_PRICE_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { callSettingsServer } from '../callSettingsServer.ts';
+import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
+import {
+  noticeOfSettingsAnswer,
+  platformPriceSwitchScreenOperationOf,
+} from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import {
   type SellerCommonSettingsPort,
   useSellerCommonSettingsEdit,
 } from '../sellerDefaults/useSellerCommonSettingsEdit.ts';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
-import type {
-  PriceOutsidePlatformRange,
-  SellerCommonSettings,
-  SellerSettings,
-} from '../sellerSettings.ts';
-import {
-  noticeOfSettingsAnswer,
-  platformPriceSwitchScreenOperationOf,
-} from '../settingsAnswerNotices.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
 import {
   InitialPriceAdjustmentLines,
   type InitialPricePorts,

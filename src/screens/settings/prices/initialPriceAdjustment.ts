@@ -1,10 +1,10 @@
 import { SettingsScreenErrorNumber } from '#screens/catalogue/errors/settingsScreenErrorNumber.ts';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { InitialPriceAdjustment } from '#screens/catalogue/settings/sellerSettings.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { parseExactDecimal, powerOfTen } from '#shared/priceChange/exactDecimal.ts';
 import { adjustPrice, PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
-import type { InitialPriceAdjustment } from '../sellerSettings.ts';
 
 export enum InitialPriceWay {
   SAME_AS_BASE = 'SAME_AS_BASE',

@@ -1,25 +1,28 @@
+import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import type {
   BulkOperationParameters,
   BulkOperationTargets,
-} from '#screens/bulkOperations/bulkOperationRecords.ts';
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import {
   type BulkItemsPlan,
   type WaitingProducts,
   waitingProductsOf,
-} from '#screens/bulkOperations/preview/itemsPlanConfirmation.ts';
-import { declinedReasonTextOf } from '#screens/bulkOperations/texts/bulkDeclineReasons.ts';
-import { ProductListTab } from '#screens/productList/state/productListConditions.ts';
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import {
   BulkTargetSelectionKind,
   StartableBulkOperationKind,
-} from '#screens/productList/state/productListEnums.ts';
-import type { ProductListQuery } from '#screens/productList/state/productListQuery.ts';
-import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/productList/state/productListScreenState.ts';
+} from '#screens/catalogue/productList/productListEnums.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
+import type {
+  InitialPriceAdjustment,
+  InitialPriceApplicationProduct,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BasePriceChangeKind,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
-import type { InitialPriceAdjustment, InitialPriceApplicationProduct } from '../sellerSettings.ts';
 import type { InitialPriceLine } from './priceSection.ts';
 
 /** An adjustment that the seller has just changed. */

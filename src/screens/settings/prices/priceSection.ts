@@ -5,17 +5,15 @@ import {
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
-import { feeRateTextOf } from '../platforms/platformCards.ts';
 import type {
   InitialPriceAdjustment,
   PlatformPriceDisablingConfirmation,
   SelectedPlatformInSettings,
   SellerSettings,
-} from '../sellerSettings.ts';
-
-export const PLATFORM_PRICE_DISABLING_REFUSED_TEXT =
-  'フリマ別価格をやめると、次の商品の価格がフリマで出せる範囲の外になります。先に基準価格を変更してください。';
+} from '#screens/catalogue/settings/sellerSettings.ts';
+import { PLATFORM_PRICE_DISABLING_REFUSED_TEXT } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import { feeRateTextOf } from '#screens/session/platformLogin/platformCards.ts';
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 
 export type PriceSectionView = {
   readonly isPlatformPriceEnabled: boolean;

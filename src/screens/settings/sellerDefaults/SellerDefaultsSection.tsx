@@ -5,6 +5,10 @@ import {
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type {
+  SellerCommonSettings,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { useHistoryStackingInListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
@@ -14,12 +18,11 @@ import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { SHIPPING_DEFAULTS_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { platformOwnShippingDefaultsOf } from '../platformDefaults/platformShippingDefaults.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { SettingToggleLine } from '../SettingToggleLine.tsx';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
-import type { SellerCommonSettings, SellerSettings } from '../sellerSettings.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
 import { PurchaseGreetingEditor } from './PurchaseGreetingEditor.tsx';
 import {
   type SellerCommonSettingsPort,

@@ -1,9 +1,9 @@
 import type { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { SellerCommonSettings } from '../sellerSettings.ts';
-import { sellerCommonSettingsEditScreenOperationOf } from '../settingsAnswerNotices.ts';
-import { useSettingsEdit } from '../useSettingsEdit.ts';
-import type { ShownSettings } from '../useShownSettings.ts';
+import type { SellerCommonSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import { sellerCommonSettingsEditScreenOperationOf } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
+import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 
 export type SellerCommonSettingsPort = {
   /** Sends the fields that the edit holds; null is a value. */

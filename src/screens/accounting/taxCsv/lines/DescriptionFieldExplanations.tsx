@@ -1,9 +1,12 @@
+import type {
+  InsertableField,
+  PlatformDescriptionSample,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { ContentsFold, ContentsFoldLook } from '#screens/kit/layouts/ContentsFold.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { templateFieldChipClassOf } from '#screens/kit/templateField/templateFieldChip.ts';
 import { descriptionFieldExplanationsOf } from '../descriptionFields.ts';
-import type { InsertableField, PlatformDescriptionSample } from '../taxCsvSettings.ts';
 
 /** What each field of a description holds, and on which marketplaces it differs. */
 export function DescriptionFieldExplanations({

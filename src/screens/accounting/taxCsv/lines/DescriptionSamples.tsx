@@ -1,5 +1,6 @@
 import { TriangleAlertIcon } from 'lucide-react';
 import { useId } from 'react';
+import type { PlatformDescriptionSample } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -10,7 +11,6 @@ import {
   descriptionLengthAdviceOf,
   descriptionSampleLinesOf,
 } from '../descriptionSamples.ts';
-import type { PlatformDescriptionSample } from '../taxCsvSettings.ts';
 
 type DescriptionSamplesInputs = {
   readonly samples: readonly PlatformDescriptionSample[];

@@ -1,3 +1,13 @@
+import type {
+  InsertableField,
+  JournalLineSetting,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  descriptionWordOf,
+  journalLineRoleNameOf,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import {
@@ -5,12 +15,6 @@ import {
   TemplateFieldInputTone,
 } from '#screens/kit/templateField/TemplateFieldInput.tsx';
 import { descriptionFieldChoicesOf } from '../descriptionFields.ts';
-import type { InsertableField, JournalLineSetting, TaxCsvSettings } from '../taxCsvSettings.ts';
-import {
-  descriptionWordOf,
-  journalLineRoleNameOf,
-  taxSoftwareNameOf,
-} from '../taxCsvVocabulary.ts';
 
 type DescriptionTemplateFieldInputs = {
   readonly settings: TaxCsvSettings;

@@ -1,8 +1,14 @@
+import type {
+  InsertableField,
+  JournalLineSetting,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  TaxCsvNameKind,
+  TaxCsvSettingField,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { fieldRefusalTextOf } from '../taxCsvRefusals.ts';
 import { draftWithLineChanged, draftWithNameChoice } from '../taxCsvSettingDraftPolicy.ts';
-import type { InsertableField, JournalLineSetting } from '../taxCsvSettings.ts';
-import { TaxCsvNameKind, TaxCsvSettingField } from '../taxCsvVocabulary.ts';
 import { DescriptionTemplateField } from './DescriptionTemplateField.tsx';
 import { LedgerAccountField } from './LedgerAccountField.tsx';
 import { NameChoiceLines } from './NameChoiceLines.tsx';

@@ -1,10 +1,10 @@
+import type { JournalLineRole } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { hasOmittedDescriptionField } from '../descriptionSamples.ts';
 import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { draftWithLineChanged } from '../taxCsvSettingDraftPolicy.ts';
-import type { JournalLineRole } from '../taxCsvVocabulary.ts';
 import { DescriptionFieldExplanations } from './DescriptionFieldExplanations.tsx';
 import { DescriptionSamples } from './DescriptionSamples.tsx';
 import { JournalLineFields } from './JournalLineFields.tsx';

@@ -1,13 +1,13 @@
-import { CandidateTextField } from '#screens/kit/choiceFields/CandidateButtons.tsx';
-import { overLengthTextOf } from '../taxCsvSaveBlock.ts';
-import type { TaxCsvSettings } from '../taxCsvSettings.ts';
+import type { TaxCsvSettings } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import {
   type JournalLineRole,
   journalLineRoleNameOf,
   LEDGER_ACCOUNT_NAME_TARGET,
   nameBeforeParticleOf,
   taxSoftwareNameOf,
-} from '../taxCsvVocabulary.ts';
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import { CandidateTextField } from '#screens/kit/choiceFields/CandidateButtons.tsx';
+import { overLengthTextOf } from '../taxCsvSaveBlock.ts';
 
 type LedgerAccountFieldInputs = {
   readonly settings: TaxCsvSettings;

@@ -1,3 +1,18 @@
+import {
+  choosableNameKindsOf,
+  registeredNamesOfKind,
+} from '#screens/catalogue/accounting/registeredNames.ts';
+import type {
+  JournalLineSetting,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  journalLineRoleNameOf,
+  nameBeforeParticleOf,
+  nameKindNameOf,
+  type TaxCsvNameKind,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { SettingValueTextPartTone } from '#screens/catalogue/choices/settingValueText.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
@@ -12,17 +27,8 @@ import {
 } from '#screens/kit/choiceLists/ChoiceOptionList.tsx';
 import { ChoicePickerLine } from '#screens/kit/choicePickers/ChoicePickerLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { choosableNameKindsOf, registeredNamesOfKind } from '../registeredNames.ts';
 import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { chosenNameOf } from '../taxCsvSettingDraftPolicy.ts';
-import type { JournalLineSetting, TaxCsvSettings } from '../taxCsvSettings.ts';
-import {
-  journalLineRoleNameOf,
-  nameBeforeParticleOf,
-  nameKindNameOf,
-  type TaxCsvNameKind,
-  taxSoftwareNameOf,
-} from '../taxCsvVocabulary.ts';
 
 type NameChoiceLinesInputs = {
   readonly settings: TaxCsvSettings;

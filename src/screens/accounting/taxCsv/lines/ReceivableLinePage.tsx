@@ -1,3 +1,10 @@
+import type { ReceivableLineSetting } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  JournalLineRole,
+  nameBeforeParticleOf,
+  TaxCsvSettingField,
+  taxSoftwareNameOf,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import {
   type NamedPlatform,
   platformsInSellerOrder,
@@ -5,13 +12,6 @@ import {
 import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { fieldRefusalTextOf } from '../taxCsvRefusals.ts';
 import { draftWithReceivableLineChanged } from '../taxCsvSettingDraftPolicy.ts';
-import type { ReceivableLineSetting } from '../taxCsvSettings.ts';
-import {
-  JournalLineRole,
-  nameBeforeParticleOf,
-  TaxCsvSettingField,
-  taxSoftwareNameOf,
-} from '../taxCsvVocabulary.ts';
 import { LedgerAccountField } from './LedgerAccountField.tsx';
 import { SubAccountField } from './SubAccountField.tsx';
 

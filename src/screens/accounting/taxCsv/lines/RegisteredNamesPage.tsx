@@ -1,9 +1,12 @@
 import { Trash2Icon } from 'lucide-react';
+import { registeredNameGroupsOf } from '#screens/catalogue/accounting/registeredNames.ts';
+import type {
+  RegisteredTaxCsvName,
+  TaxCsvSettings,
+} from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
-import { registeredNameGroupsOf } from '../registeredNames.ts';
-import type { RegisteredTaxCsvName, TaxCsvSettings } from '../taxCsvSettings.ts';
 
 /** New names are registered where a line chooses one. */
 export function RegisteredNamesPage({

@@ -1,4 +1,11 @@
 import { useId, useState } from 'react';
+import { subAccountCandidatesOf } from '#screens/catalogue/accounting/registeredNames.ts';
+import type { TaxCsvSettings } from '#screens/catalogue/accounting/taxCsvSettings.ts';
+import {
+  type JournalLineRole,
+  journalLineRoleNameOf,
+  TaxCsvNameKind,
+} from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import { templatePartsOf } from '#screens/catalogue/fields/templateFieldPolicy.ts';
 import { CandidateButtons } from '#screens/kit/choiceFields/CandidateButtons.tsx';
 import {
@@ -6,16 +13,9 @@ import {
   TemplateFieldInputTone,
 } from '#screens/kit/templateField/TemplateFieldInput.tsx';
 import { descriptionFieldChoicesOf } from '../descriptionFields.ts';
-import { subAccountCandidatesOf } from '../registeredNames.ts';
 import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { overLengthTextOf, templateTextLengthOf } from '../taxCsvSaveBlock.ts';
 import { isBlank } from '../taxCsvSettingDraftPolicy.ts';
-import type { TaxCsvSettings } from '../taxCsvSettings.ts';
-import {
-  type JournalLineRole,
-  journalLineRoleNameOf,
-  TaxCsvNameKind,
-} from '../taxCsvVocabulary.ts';
 
 type SubAccountFieldInputs = {
   readonly settings: TaxCsvSettings;

@@ -1,0 +1,184 @@
+import { useEffect, useState } from 'react';
+import { BUNDLE_DECLINE_SCREEN_OPERATIONS } from '#screens/catalogue/operations/productScreenOperations.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ANSWER_SHEET_LEAD_CLASS } from '#screens/kit/answers/AnswerSheet.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { windowSecondaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
+import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
+import type {
+  BundleRequestAnswerServerPort,
+  BundleRequestQuestion,
+} from '#screens/server/product/attentionServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
+import { confirmedChoiceLabelOf } from './attentionAnswerSheetTexts.ts';
+import { BundleListingConfirmationStep } from './BundleListingConfirmationStep.tsx';
+import { BundleStepActions } from './BundleStepActions.tsx';
+import { bundleAnswerOutcomeOf } from './bundleAnswerOutcome.ts';
+import {
+  BundleRequestAnswerChoice,
+  type BundleRequestChoiceOffer,
+  type BundleRequestOpening,
+  describeBundleRequestQuestion,
+} from './bundleRequestQuestions.ts';
+import type { TriedAnswer } from './useQuestionsInTurn.ts';
+
+export type BundleAnswerPorts = {
+  readonly bundleRequestAnswerServerPort: BundleRequestAnswerServerPort;
+  /** There where the screens can ask the executor. */
+  readonly bundleListingReadingPort?: BundleListingReadingPort;
+};
+
+type QuestionInputs = {
+  readonly opening: BundleRequestOpening;
+  readonly platformName: string;
+  readonly ports: BundleAnswerPorts;
+  readonly onTried: (answer: TriedAnswer) => void;
+};
+
+export function BundleRequestQuestionView(inputs: QuestionInputs) {
+  const { bundleRequestAnswerServerPort: serverPort } = inputs.ports;
+  const { bundleRequestId } = inputs.opening;
+  const [answer, setAnswer] = useState<ServerAnswer<BundleRequestQuestion> | null>(null);
+  useEffect(() => {
+    let isNeeded = true;
+    setAnswer(null);
+    callServer('readBundleRequestQuestion', () =>
+      serverPort.readBundleRequestQuestion(bundleRequestId),
+    ).then((next) => isNeeded && setAnswer(next));
+    return () => {
+      isNeeded = false;
+    };
+  }, [serverPort, bundleRequestId]);
+
+  if (!answer) {
+    return (
+      <p role="status" className={ANSWER_SHEET_LEAD_CLASS}>
+        まとめ依頼を読んでいます…
+      </p>
+    );
+  }
+  return answer.kind === ServerAnswerKind.DONE ? (
+    <QuestionBody question={answer.doneBody} {...inputs} />
+  ) : (
+    <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />
+  );
+}
+
+function QuestionBody({
+  question,
+  opening: { questionKind },
+  platformName,
+  ports,
+  onTried,
+}: QuestionInputs & { readonly question: BundleRequestQuestion }) {
+  const { bundleRequestAnswerServerPort: serverPort, bundleListingReadingPort } = ports;
+  const { bundleRequestId } = question;
+  const [isSending, setIsSending] = useState(false);
+  /** The choice that needs more than a press. */
+  const [openedOffer, setOpenedOffer] = useState<BundleRequestChoiceOffer | null>(null);
+  useWindowClosingHold(isSending);
+  const { texts, choiceOffers } = describeBundleRequestQuestion(
+    questionKind,
+    question,
+    platformName,
+  );
+
+  const send = async (
+    choice: BundleRequestAnswerChoice,
+    callName: string,
+    call: () => Promise<ServerAnswer>,
+  ) => {
+    setIsSending(true);
+    const { resultText, ...outcome } = bundleAnswerOutcomeOf(
+      choice,
+      await callServer(callName, call),
+    );
+    setIsSending(false);
+    onTried({
+      sentAnswer: choice,
+      outcome,
+      resultTexts: resultText === null ? [] : [resultText],
+    });
+  };
+  const accept = () =>
+    send(BundleRequestAnswerChoice.ACCEPT, 'acceptBundleRequest', () =>
+      serverPort.acceptBundleRequest(bundleRequestId),
+    );
+  const decline = () =>
+    send(BundleRequestAnswerChoice.DECLINE, 'declineBundleRequest', () =>
+      serverPort.declineBundleRequest(
+        bundleRequestId,
+        BUNDLE_DECLINE_SCREEN_OPERATIONS[questionKind],
+      ),
+    );
+
+  const drawChoosing = () => {
+    const goBack = () => setOpenedOffer(null);
+    switch (openedOffer?.choice) {
+      case BundleRequestAnswerChoice.CONFIRM_BUNDLE_LISTING:
+        return (
+          <BundleListingConfirmationStep
+            question={question}
+            readingPort={bundleListingReadingPort}
+            isSending={isSending}
+            onConfirm={(confirmation) =>
+              void send(
+                BundleRequestAnswerChoice.CONFIRM_BUNDLE_LISTING,
+                'confirmBundleListing',
+                () => serverPort.confirmBundleListing(bundleRequestId, confirmation),
+              )
+            }
+            onBack={goBack}
+          />
+        );
+      case BundleRequestAnswerChoice.DECLINE:
+        return (
+          <>
+            <p className={ANSWER_SHEET_LEAD_CLASS}>{openedOffer.confirmationText}</p>
+            <BundleStepActions
+              confirmLabel={confirmedChoiceLabelOf(openedOffer.label)}
+              isSending={isSending}
+              onConfirm={() => void decline()}
+              onBack={goBack}
+            />
+          </>
+        );
+      default:
+        return (
+          <div className="flex flex-wrap gap-2 empty:hidden">
+            {choiceOffers.map((offer) => (
+              <button
+                key={offer.choice}
+                type="button"
+                disabled={isSending}
+                onClick={() => {
+                  if (offer.choice === BundleRequestAnswerChoice.ACCEPT) void accept();
+                  else setOpenedOffer(offer);
+                }}
+                className={windowSecondaryButtonClass}
+              >
+                {offer.label}
+              </button>
+            ))}
+          </div>
+        );
+    }
+  };
+
+  return (
+    <>
+      <div className={ANSWER_SHEET_LEAD_CLASS}>
+        {texts.map((text, position) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two listings may have the same name
+          <p key={position}>{text}</p>
+        ))}
+      </div>
+      {drawChoosing()}
+    </>
+  );
+}

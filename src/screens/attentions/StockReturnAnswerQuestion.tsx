@@ -1,0 +1,242 @@
+import { useState } from 'react';
+import { ChoiceLineForm, type ChoiceOffer } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import {
+  type CancellationQuestion,
+  componentReturnQuestionTextOf,
+  isDeletedVariationQuestion,
+  returnDestinationChoiceNameOf,
+  returnDestinationChoiceOffersOf,
+  returnDestinationVariationIdOf,
+  STOCK_RETURN_CHOICE_GROUP_LABEL,
+  STOCK_RETURN_LISTING_GROUP_LABEL,
+  STOCK_RETURN_SEND_LABEL,
+  STOCK_RETURN_SENDING_LABEL,
+  StockReturnChoice,
+  stockReturnChoiceLineOffersOf,
+} from '#screens/catalogue/product/stockReturnQuestion.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  ANSWER_SHEET_LEAD_CLASS,
+  ANSWER_SHEET_SMALL_LEAD_CLASS,
+  AnswerSheetPlatformTile,
+  AnswerSheetSection,
+} from '#screens/kit/answers/AnswerSheet.tsx';
+import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
+import {
+  PlatformChoiceLine,
+  PlatformChoiceLineList,
+} from '#screens/kit/platforms/PlatformChoiceLine.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
+import type { AttentionQuestion } from './attentionQuestions.ts';
+import {
+  componentDestinationOf,
+  EMPTY_STOCK_RETURN_INPUT,
+  isListingChoiceOpen,
+  type StockReturnInput,
+  stockReturnAnswerOf,
+  stockReturnInputAfterComponentChoice,
+  stockReturnInputAfterListingChoice,
+  stockReturnInputAfterStockChoice,
+  stockReturnListingChoicesOf,
+  stockReturnListingOffersOf,
+  stockReturnListingStageOf,
+  stockReturnUnsendableReasonOf,
+} from './stockReturnAnswer.ts';
+import type { TriedAnswer } from './useQuestionsInTurn.ts';
+
+type AnsweringInputs = {
+  readonly cancellationQuestion: CancellationQuestion;
+  readonly input: StockReturnInput;
+  readonly onInputChange: (input: StockReturnInput) => void;
+};
+
+/** After a cancelled sale: whether its stock comes back, where to, and what is listed again. */
+export function StockReturnAnswerQuestion({
+  question: { subjectId: saleCancellationId },
+  cancellationQuestion,
+  ports: { attentionAnswerServerPort: serverPort },
+  onSent,
+}: {
+  readonly question: Pick<AttentionQuestion, 'subjectId'>;
+  readonly cancellationQuestion: CancellationQuestion;
+  readonly ports: {
+    readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
+  };
+  readonly onSent: (answer: TriedAnswer) => void;
+}) {
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const [input, setInput] = useState(EMPTY_STOCK_RETURN_INPUT);
+  const [isSending, setIsSending] = useState(false);
+  const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
+  const answering = { cancellationQuestion, input, onInputChange: setInput };
+
+  const send = async () => {
+    setIsSending(true);
+    const listingOffers = stockReturnListingOffersOf(
+      cancellationQuestion,
+      input,
+      declaredPlatforms,
+    );
+    const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
+    const answer = await callServer('answerStockReturn', () =>
+      serverPort.answerStockReturn(saleCancellationId, sentAnswer),
+    );
+    setIsSending(false);
+    onSent({
+      sentAnswer: JSON.stringify(sentAnswer),
+      outcome: answerOutcomeOf(answer),
+      resultTexts:
+        answer.kind === ServerAnswerKind.DONE
+          ? stockReturnResultTextsOf(answer.doneBody, listingOffers)
+          : [],
+    });
+  };
+
+  return (
+    <>
+      {stockOffers.length > 0 && (
+        <ChosenList
+          groupLabel={STOCK_RETURN_CHOICE_GROUP_LABEL}
+          offers={stockOffers}
+          chosenChoiceName={input.stockReturnChoice}
+          onChoose={(choiceName) =>
+            setInput(
+              stockReturnInputAfterStockChoice(input, choiceName as StockReturnChoice), // the offers are named so
+            )
+          }
+        />
+      )}
+      {input.stockReturnChoice === StockReturnChoice.RETURN_STOCK && (
+        <ReturnDestinations {...answering} />
+      )}
+      <ListingPlatforms {...answering} />
+      <AnswerSheetActions
+        decidingOperation={{
+          label: isSending ? STOCK_RETURN_SENDING_LABEL : STOCK_RETURN_SEND_LABEL,
+          onPress: () => void send(),
+          isSending,
+          unavailableReason: stockReturnUnsendableReasonOf(cancellationQuestion, input) ?? '',
+        }}
+      />
+    </>
+  );
+}
+
+function ReturnDestinations({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {
+  const { isBundleVariation, componentReturnQuestions, returnDestinations } = cancellationQuestion;
+  if (isBundleVariation) {
+    return componentReturnQuestions.map((componentQuestion) => {
+      const componentVariationId = componentQuestion.componentVariation.variationId;
+      return (
+        <div key={componentVariationId} className="flex flex-col gap-3">
+          <p className={ANSWER_SHEET_LEAD_CLASS}>
+            {componentReturnQuestionTextOf(componentQuestion)}
+          </p>
+          {componentQuestion.returnDestinations.length > 0 && (
+            <AnswerSheetSection heading="戻す先">
+              <ChosenList
+                groupLabel={componentReturnQuestionTextOf(componentQuestion)}
+                offers={returnDestinationChoiceOffersOf(componentQuestion.returnDestinations, true)}
+                chosenChoiceName={returnDestinationChoiceNameOf(
+                  componentDestinationOf(input, componentVariationId),
+                )}
+                onChoose={(choiceName) =>
+                  onInputChange(
+                    stockReturnInputAfterComponentChoice(input, {
+                      componentVariationId,
+                      returnDestinationVariationId: returnDestinationVariationIdOf(choiceName),
+                    }),
+                  )
+                }
+              />
+            </AnswerSheetSection>
+          )}
+        </div>
+      );
+    });
+  }
+  if (!isDeletedVariationQuestion(cancellationQuestion)) return null;
+  return (
+    <AnswerSheetSection heading="在庫を戻す種類">
+      <ChosenList
+        groupLabel="在庫を戻す種類"
+        offers={returnDestinationChoiceOffersOf(returnDestinations, false)}
+        chosenChoiceName={returnDestinationChoiceNameOf(
+          input.returnDestinationVariationId ?? undefined,
+        )}
+        onChoose={(choiceName) =>
+          onInputChange({
+            ...input,
+            returnDestinationVariationId: returnDestinationVariationIdOf(choiceName),
+          })
+        }
+      />
+    </AnswerSheetSection>
+  );
+}
+
+function ListingPlatforms({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {
+  const declaredPlatforms = useScreenDeclaredPlatforms();
+  const isOpen = isListingChoiceOpen(cancellationQuestion, input);
+  // Until the stock comes back, the seller sees what that would open.
+  const shownInput = isOpen
+    ? input
+    : stockReturnInputAfterStockChoice(input, StockReturnChoice.RETURN_STOCK);
+  const choices = stockReturnListingChoicesOf(cancellationQuestion, shownInput, declaredPlatforms);
+  if (choices.length === 0) return null;
+  const { isWaitingForStockReturn, noteText } = stockReturnListingStageOf(
+    isOpen,
+    input.stockReturnChoice,
+    choices
+      .filter(({ platformChoice }) => platformChoice.isChosen)
+      .map(({ platformChoice }) => platformChoice.platform.platformName),
+  );
+  return (
+    <AnswerSheetSection heading={STOCK_RETURN_LISTING_GROUP_LABEL}>
+      <div inert={isWaitingForStockReturn} className={cn(isWaitingForStockReturn && 'opacity-50')}>
+        <PlatformChoiceLineList groupLabel={STOCK_RETURN_LISTING_GROUP_LABEL}>
+          {choices.map(({ listingSwitchId, platformChoice }) => (
+            <PlatformChoiceLine
+              key={listingSwitchId}
+              choice={platformChoice}
+              platformMark={<AnswerSheetPlatformTile platform={platformChoice.platform} />}
+              onChosenChange={(isChosen) =>
+                onInputChange(stockReturnInputAfterListingChoice(input, listingSwitchId, isChosen))
+              }
+            />
+          ))}
+        </PlatformChoiceLineList>
+      </div>
+      <p className={ANSWER_SHEET_SMALL_LEAD_CLASS}>{noteText}</p>
+    </AnswerSheetSection>
+  );
+}
+
+function ChosenList({
+  groupLabel,
+  offers,
+  chosenChoiceName,
+  onChoose,
+}: {
+  readonly groupLabel: string;
+  readonly offers: readonly ChoiceOffer[];
+  readonly chosenChoiceName: string | null;
+  readonly onChoose: (choiceName: string) => void;
+}) {
+  return (
+    <ChoiceLineList
+      groupLabel={groupLabel}
+      offers={offers}
+      choosing={{
+        form: ChoiceLineForm.CHOSEN_BEFORE_DECIDING,
+        chosenChoiceName,
+        onChosenChange: onChoose,
+      }}
+    />
+  );
+}

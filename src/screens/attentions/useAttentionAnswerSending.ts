@@ -1,0 +1,193 @@
+import { useEffect, useState } from 'react';
+import { attentionAnswerScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  AttentionQuestionKind,
+  UncertainListingResolutionChoice,
+  type WarningAnswerChoice,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type {
+  AttentionAnswerServerPort,
+  LinkCandidate,
+  LinkCandidatesServerPort,
+} from '#screens/server/product/attentionServerPorts.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
+import { linkTargetUrlIdDecisionOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
+import {
+  type AnswerOutcome,
+  answerOutcomeOf,
+  type LinkTarget,
+  linkTargetsOf,
+  listingTaskWarningAnswerOf,
+  pageContentWarningAnswerOf,
+  uncertainListingResolutionOf,
+  uncertainListingSwitchIdOf,
+} from './attentionAnswers.ts';
+import type { AttentionQuestion } from './attentionQuestions.ts';
+import type { TriedAnswer } from './useQuestionsInTurn.ts';
+
+export type AttentionAnswerPorts = {
+  readonly attentionAnswerServerPort: AttentionAnswerServerPort;
+  readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
+  /** There where the screens can ask the executor. */
+  readonly listingUrlIdReadingPort?: ListingUrlIdReadingPort;
+};
+
+export type AnsweredProduct = Pick<
+  ProductDetail,
+  'productId' | 'name' | 'images' | 'listingSettings'
+>;
+
+export type AttentionAnswering = {
+  readonly question: AttentionQuestion;
+  readonly product: AnsweredProduct;
+  readonly platformName: string;
+  readonly ports: AttentionAnswerPorts;
+  readonly onTried: (answer: TriedAnswer) => void;
+};
+
+/** Sends the seller's choice about a warning or an uncertain listing. */
+export function useAttentionAnswerSending(answering: AttentionAnswering) {
+  const { question, product, platformName, ports, onTried } = answering;
+  const { attentionAnswerServerPort: serverPort } = ports;
+  const { questionKind, subjectId } = question;
+  const [isSending, setIsSending] = useState(false);
+  const [isReadingUrlId, setIsReadingUrlId] = useState(false);
+  const [linkedItemId, setLinkedItemId] = useState<string | null>(null);
+  const linkTargets = useLinkTargets(answering);
+
+  const resolveUncertainListing = async (
+    choice: UncertainListingResolutionChoice,
+    isConfirmed: boolean,
+  ): Promise<AnswerOutcome> => {
+    let linkTarget: LinkTarget | null = null;
+    const listingSwitchId = uncertainListingSwitchIdOf(product, subjectId);
+    if (
+      choice === UncertainListingResolutionChoice.LINK_LISTING &&
+      linkedItemId !== null &&
+      listingSwitchId !== null
+    ) {
+      setIsReadingUrlId(true);
+      const reading = await urlIdReadingOf(answering, linkedItemId);
+      setIsReadingUrlId(false);
+      const decision = linkTargetUrlIdDecisionOf(reading, platformName);
+      if (!decision.canSend) {
+        return { isAnswered: false, shouldReread: false, notice: decision.notice };
+      }
+      linkTarget = { externalItemId: linkedItemId, urlId: decision.urlId, listingSwitchId };
+    }
+    return answerOutcomeOf(
+      await callServer('resolveUncertainListing', () =>
+        serverPort.resolveUncertainListing(
+          subjectId,
+          uncertainListingResolutionOf(choice, linkTarget, isConfirmed),
+          attentionAnswerScreenOperationOf(
+            AttentionQuestionKind.UNCERTAIN_LISTING,
+            choice,
+            platformName,
+          ),
+        ),
+      ),
+    );
+  };
+
+  const answerWarning = async (choice: WarningAnswerChoice): Promise<AnswerOutcome> =>
+    answerOutcomeOf(
+      questionKind === AttentionQuestionKind.LISTING_TASK_WARNING
+        ? await callServer('answerListingTaskWarning', () =>
+            serverPort.answerListingTaskWarning(
+              subjectId,
+              listingTaskWarningAnswerOf(question, choice),
+              attentionAnswerScreenOperationOf(questionKind, choice, platformName),
+            ),
+          )
+        : await callServer('answerPageContentWarning', () =>
+            serverPort.answerPageContentWarning(
+              subjectId,
+              pageContentWarningAnswerOf(question, choice),
+              attentionAnswerScreenOperationOf(
+                AttentionQuestionKind.PAGE_CONTENT_WARNING,
+                choice,
+                platformName,
+              ),
+            ),
+          ),
+    );
+
+  const sendChoice = async (choiceName: string, isConfirmed: boolean) => {
+    setIsSending(true);
+    const outcome =
+      questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
+        ? await resolveUncertainListing(
+            choiceName as UncertainListingResolutionChoice, // this kind offers no other
+            isConfirmed,
+          )
+        : await answerWarning(choiceName as WarningAnswerChoice); // nor do these
+    setIsSending(false);
+    onTried({ sentAnswer: `${choiceName} ${linkedItemId}`, outcome, resultTexts: [] });
+  };
+
+  return {
+    isSending,
+    isReadingUrlId,
+    linkTargets,
+    linkedItemId,
+    chooseLinkTarget: (externalItemId: string) => {
+      if (!isSending) setLinkedItemId(externalItemId);
+    },
+    sendChoice,
+  };
+}
+
+function useLinkTargets({
+  question: { questionKind, platformAccountId },
+  product: { productId },
+  ports,
+}: AttentionAnswering): readonly LinkCandidate[] {
+  const importServerPort = ports.importScreenPorts?.serverPort;
+  const [linkTargets, setLinkTargets] = useState<readonly LinkCandidate[]>([]);
+  useEffect(() => {
+    if (questionKind !== AttentionQuestionKind.UNCERTAIN_LISTING || !importServerPort) return;
+    let isNeeded = true;
+    callServer('readLinkCandidates', () =>
+      importServerPort.readLinkCandidates(
+        productId,
+        '',
+        ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES,
+      ),
+    ).then((answer) => {
+      if (!isNeeded) return;
+      setLinkTargets(
+        answer.kind === ServerAnswerKind.DONE
+          ? linkTargetsOf(answer.doneBody.linkCandidates, platformAccountId)
+          : [],
+      );
+    });
+    return () => {
+      isNeeded = false;
+    };
+  }, [importServerPort, questionKind, platformAccountId, productId]);
+  return linkTargets;
+}
+
+/** Null where nothing can be read. */
+async function urlIdReadingOf(
+  { question, product, ports }: AttentionAnswering,
+  externalItemId: string,
+) {
+  const { subjectId: listingTaskId, platformAccountId } = question;
+  const listingSetting = product.listingSettings.find(
+    (one) => one.platformAccountId === platformAccountId,
+  );
+  if (!ports.listingUrlIdReadingPort || platformAccountId === null || !listingSetting) return null;
+  const { platformCode } = listingSetting;
+  return await ports.listingUrlIdReadingPort.readListingUrlId({
+    listingTaskId,
+    platformAccountId,
+    platformCode,
+    externalItemId,
+  });
+}

@@ -1,0 +1,190 @@
+import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import { BulkOperationScreenErrorNumber } from '../errors/bulkOperationScreenErrorNumber.ts';
+import { sortInSellerOrder } from '../fields/sellerOrder.ts';
+import {
+  type ExclusionReasonGroup,
+  exclusionErrorNumberOf,
+  type OperationResultSummary,
+  reasonTextOf,
+  summarizeOperationResults,
+  WITHDRAWAL_EXCLUSION_REASONS_IN_ORDER,
+  WITHDRAWAL_EXCLUSION_TEXTS,
+} from '../notices/operationResultPolicy.ts';
+import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
+import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
+import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
+import type { WaitingProduct } from './bulkOperationRecords.ts';
+
+/** What the server would do with each product. */
+export type BulkItemsPlan = {
+  readonly items: readonly BulkItemsPlanItem[];
+  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
+  /** Listings that a withdrawal leaves out. */
+  readonly leftOutListingSwitches: readonly LeftOutListingSwitch[];
+  readonly applicableItemCount: number;
+};
+
+export type BulkItemsPlanItem = {
+  readonly productId: number;
+  readonly targetName: string;
+  /** Null when the operation applies. */
+  readonly declinedReason: BulkTargetDeclineReason | null;
+  readonly errorNumber: string | null;
+  /** The category that would go in. */
+  readonly adoptedCategory?: {
+    readonly categoryId: string;
+    readonly categoryPath: readonly string[] | null;
+  };
+};
+
+type PlanItem = {
+  readonly targetName: string;
+  /** Null when the operation applies. */
+  readonly declinedReason: string | null;
+  readonly errorNumber: string | null;
+};
+
+type LeftOutListingSwitch = {
+  readonly listingSwitchId: number;
+  readonly platformCode: string;
+  /** A `WithdrawalExclusionReason`, or a word that only the server knows yet. */
+  readonly exclusionReason: string;
+  readonly errorNumber: string;
+};
+
+export type LeftOutSwitchGroup = {
+  readonly notice: CustomerNotice;
+  /** How many listings on which marketplace. */
+  readonly platformLines: readonly string[];
+  readonly listingSwitchCount: number;
+};
+
+export type WaitingProducts = {
+  readonly notice: CustomerNotice;
+  readonly productNames: readonly string[];
+};
+
+export type ItemsPlanConfirmation = {
+  readonly resultSummary: OperationResultSummary;
+  readonly leftOutSwitchGroups: readonly LeftOutSwitchGroup[];
+  readonly waitingProducts: WaitingProducts | null;
+};
+
+export function confirmationOfItemsPlan(
+  { items, leftOutListingSwitches, productsWaitingInOtherBulkOperation }: BulkItemsPlan,
+  platforms: readonly NamedPlatform[],
+): ItemsPlanConfirmation {
+  return {
+    resultSummary: summaryOfPlanItems(items, declinedReasonTextOf),
+    leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
+    waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
+  };
+}
+
+/** Counts what a plan includes, and groups by its reason what it leaves out. */
+export function summaryOfPlanItems<Item extends PlanItem>(
+  items: readonly Item[],
+  declinedTextOf: (declinedReason: string, item: Item) => string,
+): OperationResultSummary {
+  return summarizeOperationResults(
+    items.map((item) => ({
+      targetName: item.targetName,
+      exclusion:
+        item.declinedReason === null
+          ? null
+          : {
+              reasonText: declinedTextOf(item.declinedReason, item),
+              errorNumber: exclusionErrorNumberOf(item.errorNumber),
+            },
+    })),
+  );
+}
+
+export function waitingProductsOf(products: readonly WaitingProduct[]): WaitingProducts | null {
+  if (products.length === 0) return null;
+  const { customerGuide, number } =
+    BulkOperationScreenErrorNumber.PRODUCT_WAITING_IN_OTHER_BULK_OPERATION;
+  return {
+    notice: { text: customerGuide, errorNumber: number },
+    productNames: products.map(({ productName }) => productName),
+  };
+}
+
+export function setAsideGroupsOf(
+  leftOutSwitchGroups: readonly LeftOutSwitchGroup[],
+  waitingProducts: WaitingProducts | null,
+): {
+  readonly productGroups: readonly SetAsideResultGroup[];
+  readonly listingGroups: readonly SetAsideResultGroup[];
+} {
+  return {
+    productGroups: waitingProducts
+      ? [
+          {
+            notice: waitingProducts.notice,
+            count: waitingProducts.productNames.length,
+            names: waitingProducts.productNames,
+          },
+        ]
+      : [],
+    listingGroups: leftOutSwitchGroups.map(({ notice, listingSwitchCount, platformLines }) => ({
+      notice,
+      count: listingSwitchCount,
+      names: platformLines,
+    })),
+  };
+}
+
+/** The one product whose own settings the seller has to mend before it can be listed. */
+export function productToOpenOf(
+  items: readonly BulkItemsPlanItem[],
+  { notice, targetNames }: ExclusionReasonGroup,
+): number | null {
+  if (targetNames.length !== 1) return null;
+  const [item, ...others] = items.filter(
+    ({ declinedReason, errorNumber, targetName }) =>
+      declinedReason === BulkTargetDeclineReason.NO_PLATFORM_TO_SELL &&
+      errorNumber === notice.errorNumber &&
+      targetName === targetNames[0],
+  );
+  return item && others.length === 0 ? item.productId : null;
+}
+
+function leftOutSwitchGroupsOf(
+  listingSwitches: readonly LeftOutListingSwitch[],
+  platforms: readonly NamedPlatform[],
+): readonly LeftOutSwitchGroup[] {
+  const reasons = new Set<string>([
+    ...WITHDRAWAL_EXCLUSION_REASONS_IN_ORDER,
+    ...listingSwitches.map(({ exclusionReason }) => exclusionReason),
+  ]);
+  return [...reasons].flatMap((reason) => {
+    const group = listingSwitches.filter(({ exclusionReason }) => exclusionReason === reason);
+    const [first] = group;
+    if (!first) return [];
+    return [
+      {
+        notice: {
+          text: reasonTextOf(WITHDRAWAL_EXCLUSION_TEXTS, reason) ?? '処理しないものがあります。',
+          errorNumber: first.errorNumber,
+        },
+        platformLines: platformLinesOf(group, platforms),
+        listingSwitchCount: group.length,
+      },
+    ];
+  });
+}
+
+function platformLinesOf(
+  listingSwitches: readonly LeftOutListingSwitch[],
+  platforms: readonly NamedPlatform[],
+): readonly string[] {
+  const countByCode = new Map<string, number>();
+  for (const { platformCode } of listingSwitches) {
+    countByCode.set(platformCode, (countByCode.get(platformCode) ?? 0) + 1);
+  }
+  const counts = [...countByCode].map(([platformCode, count]) => ({ platformCode, count }));
+  return sortInSellerOrder(counts, platforms).map(
+    ({ platformCode, count }) => `${platformNameOf(platformCode, platforms)} ${count} 件`,
+  );
+}

@@ -1,0 +1,158 @@
+import {
+  type ExclusionReasonGroup,
+  type OperationResultSummary,
+  reasonTextOf,
+} from '../notices/operationResultPolicy.ts';
+import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
+import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
+import {
+  type UnmetExistenceCondition,
+  unmetExistenceConditionTextOf,
+} from '../serverAnswers/unmetExistenceCondition.ts';
+import { UNKNOWN_DECLINED_REASON_TEXT } from './bulkDeclineReasons.ts';
+import type { WaitingProduct } from './bulkOperationRecords.ts';
+import { canStartBulkOperation, type StartingOutcome, startingOutcomeOf } from './bulkStart.ts';
+import {
+  summaryOfPlanItems,
+  type WaitingProducts,
+  waitingProductsOf,
+} from './itemsPlanConfirmation.ts';
+
+export const RELISTING_DESCRIPTION =
+  'チェックを入れたフリマの出品を、いったん終えてから再出品します。';
+
+/** Why a listing is not ended and listed again. */
+export enum RelistExclusionReason {
+  PLATFORM_HAS_QUANTITY = 'PLATFORM_HAS_QUANTITY',
+  PAGE_NOT_ON_SALE_NOR_EXPIRED = 'PAGE_NOT_ON_SALE_NOR_EXPIRED',
+  LISTING_IN_PROGRESS = 'LISTING_IN_PROGRESS',
+  LISTING_TASK_REMAINING = 'LISTING_TASK_REMAINING',
+  LISTED_ON_OTHER_PAGE = 'LISTED_ON_OTHER_PAGE',
+  LISTING_TASK_CANNOT_EXIST = 'LISTING_TASK_CANNOT_EXIST',
+  NO_PAGE_TO_RELIST = 'NO_PAGE_TO_RELIST',
+}
+
+export type RelistingPlan = {
+  readonly items: readonly RelistingPlanItem[];
+  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
+  /** Products that are relisted. */
+  readonly applicableItemCount: number;
+  /** Listings that are relisted. */
+  readonly relistedPageCount: number;
+};
+
+type RelistingPlanItem = {
+  readonly productId: number;
+  readonly targetName: string;
+  readonly declinedReason: RelistExclusionReason | null;
+  readonly errorNumber: string | null;
+  /** Every listing that was considered. */
+  readonly relistTargets: readonly {
+    readonly listingPageId: number;
+    readonly platformCode: string;
+    readonly listingSwitchId: number | null;
+    readonly isRelisted: boolean;
+    readonly exclusionReason: RelistExclusionReason | null;
+    readonly errorNumber: string | null;
+    /** Why no new listing could exist. */
+    readonly unmetExistenceConditions: readonly UnmetExistenceCondition[];
+  }[];
+};
+
+export type RelistingConfirmation = {
+  readonly resultSummary: OperationResultSummary;
+  /** Listings that are left out of products that are relisted elsewhere. */
+  readonly excludedPageGroups: readonly ExclusionReasonGroup[];
+  readonly relistedPagesText: string;
+  readonly waitingProducts: WaitingProducts | null;
+};
+
+export type RelistingOutcome = StartingOutcome & {
+  /** The server's present plan, where a refusal brought it. */
+  readonly relistingPlan: RelistingPlan | null;
+};
+
+export function relistExclusionTextOf(
+  reason: string,
+  unmetExistenceConditions: readonly string[],
+): string {
+  const text = reasonTextOf(TEXT_BY_EXCLUSION_REASON, reason) ?? UNKNOWN_DECLINED_REASON_TEXT;
+  if (
+    reason !== RelistExclusionReason.LISTING_TASK_CANNOT_EXIST ||
+    unmetExistenceConditions.length === 0
+  ) {
+    return text;
+  }
+  const conditionTexts = unmetExistenceConditions.map(unmetExistenceConditionTextOf);
+  return `${text.replace(/。$/, '')}（理由: ${conditionTexts.join('')}）。`;
+}
+
+export function confirmationOfRelistingPlan(
+  { items, relistedPageCount, productsWaitingInOtherBulkOperation }: RelistingPlan,
+  platforms: readonly NamedPlatform[],
+): RelistingConfirmation {
+  return {
+    resultSummary: summaryOfPlanItems(items, (declinedReason, { relistTargets }) =>
+      relistExclusionTextOf(
+        declinedReason,
+        relistTargets.find(({ exclusionReason }) => exclusionReason === declinedReason)
+          ?.unmetExistenceConditions ?? [],
+      ),
+    ),
+    excludedPageGroups: excludedPageGroupsOf(items, platforms),
+    relistedPagesText: `フリマの出品 ${relistedPageCount} 件を再出品します。`,
+    waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
+  };
+}
+
+export function canStartRelisting({
+  chosenPlatformCount,
+  relistingPlan,
+}: {
+  readonly chosenPlatformCount: number;
+  readonly relistingPlan: Pick<RelistingPlan, 'applicableItemCount'> | null;
+}): ReturnType<typeof canStartBulkOperation> {
+  return canStartBulkOperation({
+    isPlatformChoiceRequired: true,
+    chosenPlatformCount,
+    itemsPlan: relistingPlan,
+  });
+}
+
+export function outcomeOfRelistingStartingAnswer(
+  answer: ServerAnswer<unknown, { readonly relistingPlan: RelistingPlan | null }>,
+): RelistingOutcome {
+  return {
+    ...startingOutcomeOf(answer),
+    relistingPlan: answer.kind === ServerAnswerKind.REFUSED ? answer.relistingPlan : null,
+  };
+}
+
+function excludedPageGroupsOf(
+  items: readonly RelistingPlanItem[],
+  platforms: readonly NamedPlatform[],
+): readonly ExclusionReasonGroup[] {
+  const pages = items
+    .filter(({ declinedReason }) => declinedReason === null)
+    .flatMap(({ targetName, relistTargets }) =>
+      relistTargets.map((target) => ({
+        ...target,
+        targetName: `${targetName}（${platformNameOf(target.platformCode, platforms)}）`,
+        declinedReason: target.exclusionReason,
+      })),
+    );
+  return summaryOfPlanItems(pages, (declinedReason, { unmetExistenceConditions }) =>
+    relistExclusionTextOf(declinedReason, unmetExistenceConditions),
+  ).exclusionReasonGroups;
+}
+
+const TEXT_BY_EXCLUSION_REASON: Readonly<Record<RelistExclusionReason, string>> = {
+  PLATFORM_HAS_QUANTITY: 'このフリマの出品は再出品できません。',
+  PAGE_NOT_ON_SALE_NOR_EXPIRED: '出品中でないため、再出品できません。',
+  LISTING_IN_PROGRESS:
+    '出品の処理中のため、再出品できません。処理が終わってから、再度お試しください。',
+  LISTING_TASK_REMAINING: '出品の予定が残っているため、再出品できません。',
+  LISTED_ON_OTHER_PAGE: 'このフリマにはほかの出品が出ているため、再出品できません。',
+  LISTING_TASK_CANNOT_EXIST: 'この出品は今は再出品できません。',
+  NO_PAGE_TO_RELIST: '選んだフリマに出品がありません。',
+};

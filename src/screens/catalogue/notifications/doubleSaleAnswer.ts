@@ -1,0 +1,174 @@
+import { StatusColor } from '../lists/statusColor.ts';
+import { PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
+import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
+import { japanDateTimeTextOf } from '../trades/soldSaleVocabulary.ts';
+import { outcomeOfFailedAnswer, type ScreenOutcome } from './screenOutcome.ts';
+
+export enum CompetingTradeState {
+  IN_PROGRESS = 'IN_PROGRESS',
+  COMPLETED = 'COMPLETED',
+  /** The seller still has to choose whether its stock goes back. */
+  CANCELLED_AWAITING_STOCK_RETURN = 'CANCELLED_AWAITING_STOCK_RETURN',
+  UNKNOWN = 'UNKNOWN',
+}
+
+/** The trades of a product that was sold more often than it was there. */
+export type CompetingSales = {
+  readonly notificationId: number;
+  readonly isUnresolved: boolean;
+  /** How many sold items the stock still can't cover. */
+  readonly unresolvedShortage: number;
+  readonly productId: number;
+  readonly productName: string;
+  readonly variationName: string | null;
+  readonly competingSales: readonly CompetingSale[];
+};
+
+export type CompetingSale = {
+  readonly saleId: number;
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly soldAt: Date;
+  readonly quantity: number;
+  readonly shortage: number;
+  readonly tradeState: CompetingTradeState;
+};
+
+export type CompetingTradeView = {
+  readonly saleId: number;
+  readonly platformCode: string;
+  readonly platformName: string;
+  readonly soldAtText: string;
+  readonly quantityText: string;
+  readonly shortageText: string | null;
+  readonly tradeStateLabel: string;
+  readonly tradeStateColor: StatusColor;
+  readonly isChoosable: boolean;
+  readonly unchoosableGuide: string | null;
+  readonly cancelFirstGuide: string | null;
+  readonly confirmation: {
+    readonly title: string;
+    readonly description: string;
+    readonly confirmLabel: string;
+  };
+};
+
+export const DOUBLE_SALE_ANSWER_SHEET_TITLE = '二重に売れた商品の対応';
+export const DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION =
+  'キャンセルした取引があれば、その取引を選んでください。';
+export const CANCELLED_TRADE_CHOICE_LABEL = 'この取引をキャンセルした';
+export const UNRESOLVED_NOTICE_GUIDE =
+  '同じ商品が複数のフリマで売れたため、在庫不足になっています。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
+export const ALL_TRADES_VALID_LABEL = 'どの取引も有効';
+export const ALL_TRADES_VALID_GUIDE =
+  'どの取引も発送できるときは、この知らせだけを片付けられます（在庫の数は変わりません）。';
+
+export function describeCompetingSales(sales: CompetingSales): {
+  readonly headline: string;
+  readonly tradeViews: readonly CompetingTradeView[];
+  readonly emptyGuide: string | null;
+  readonly unresolvedGuide: string | null;
+} {
+  const emptyGuide = emptyGuideOf(sales);
+  return {
+    headline: headlineOf(sales),
+    tradeViews: sales.competingSales.map(competingTradeViewOf),
+    emptyGuide,
+    unresolvedGuide: emptyGuide === null ? UNRESOLVED_NOTICE_GUIDE : null,
+  };
+}
+
+export function doubleSaleSubjectOf(sales: CompetingSales): {
+  readonly name: string;
+  readonly detail: string | null;
+} {
+  return {
+    name: headlineOf(sales),
+    detail: sales.isUnresolved ? shortageTextOf(sales.unresolvedShortage) : null,
+  };
+}
+
+/** A cancelled trade competes no more, or waits for the choice about its stock. */
+export function isTradeCancelled({ competingSales }: CompetingSales, saleId: number): boolean {
+  const sale = competingSales.find((one) => one.saleId === saleId);
+  return sale === undefined || !isChoosableTrade(sale);
+}
+
+export function outcomeOfDoubleSaleAcknowledgement(answer: ServerAnswer): ScreenOutcome {
+  return answer.kind === ServerAnswerKind.DONE
+    ? { isDone: true, text: '確認しました。', shouldReread: true }
+    : outcomeOfFailedAnswer(answer, REFUSAL_TEXTS);
+}
+
+const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
+  [CompetingTradeState.IN_PROGRESS]: '取引中',
+  [CompetingTradeState.COMPLETED]: '取引完了',
+  [CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN]:
+    'キャンセルされた（在庫を戻すかの選択待ち）',
+  [CompetingTradeState.UNKNOWN]: '取引の状態が分からない',
+};
+
+const REFUSAL_TEXTS = {
+  byReason: new Map([
+    ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
+    ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
+    ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
+    [
+      'UNRESOLVED_SHORTAGE_CHANGED',
+      '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
+    ],
+  ]),
+  otherwise: '確認できませんでした。',
+};
+
+function headlineOf({ productName, variationName }: CompetingSales): string {
+  return variationName ? `${productName}（${variationName}）` : productName;
+}
+
+function emptyGuideOf({
+  isUnresolved,
+  unresolvedShortage,
+  competingSales,
+}: CompetingSales): string | null {
+  if (!isUnresolved) return 'この二重売却は対応済みです。';
+  return unresolvedShortage === 0 || competingSales.length === 0
+    ? '並べる取引はありません。「どの取引も有効」で知らせを片付けられます。'
+    : null;
+}
+
+function shortageTextOf(shortage: number): string | null {
+  return shortage > 0 ? `${shortage} 個が在庫不足` : null;
+}
+
+function isChoosableTrade({ tradeState }: CompetingSale): boolean {
+  return tradeState !== CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN;
+}
+
+function competingTradeViewOf(sale: CompetingSale): CompetingTradeView {
+  const nameInSentence =
+    sale.platformName.trim() === '' ? PLATFORM_FALLBACK_NAME : sale.platformName;
+  const isChoosable = isChoosableTrade(sale);
+  return {
+    saleId: sale.saleId,
+    platformCode: sale.platformCode,
+    platformName: sale.platformName,
+    soldAtText: japanDateTimeTextOf(sale.soldAt),
+    quantityText: `${sale.quantity} 個`,
+    shortageText: shortageTextOf(sale.shortage),
+    tradeStateLabel: TRADE_STATE_LABELS[sale.tradeState],
+    tradeStateColor: isChoosable ? StatusColor.GRAY : StatusColor.AMBER,
+    isChoosable,
+    unchoosableGuide: isChoosable
+      ? null
+      : '在庫を戻すかは、取引のキャンセルの要対応から選んでください。',
+    cancelFirstGuide: isChoosable
+      ? `先に${nameInSentence}で取引をキャンセルしてから選んでください。`
+      : null,
+    confirmation: {
+      title: `${nameInSentence}の取引をキャンセルとして記録しますか？`,
+      description:
+        '記録すると、キャンセルした取引の商品を、在庫不足のほかの取引に回します（余れば在庫に戻します）。この記録は元に戻せません。',
+      confirmLabel: 'キャンセルとして記録する',
+    },
+  };
+}

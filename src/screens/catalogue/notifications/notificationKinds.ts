@@ -1,0 +1,143 @@
+import type { AttentionSubjectKind } from '../attentions/attentionKinds.ts';
+
+export enum NotificationKind {
+  LISTING_FAILED = 'LISTING_FAILED',
+  LISTING_WARNING = 'LISTING_WARNING',
+  PAGE_SYNC_WARNING = 'PAGE_SYNC_WARNING',
+  PAGE_PRICE_MISMATCH = 'PAGE_PRICE_MISMATCH',
+  LISTING_UNCERTAIN = 'LISTING_UNCERTAIN',
+  NOT_LOGGED_IN = 'NOT_LOGGED_IN',
+  APP_UPDATE_REQUIRED = 'APP_UPDATE_REQUIRED',
+  ACCOUNT_DELETED_AT_PROVIDER = 'ACCOUNT_DELETED_AT_PROVIDER',
+  ACCOUNT_TAKEN_OVER = 'ACCOUNT_TAKEN_OVER',
+  UNREGISTERED_ACCOUNT_AT_MIGRATION = 'UNREGISTERED_ACCOUNT_AT_MIGRATION',
+  LISTINGS_NOT_COPIED_AT_MIGRATION = 'LISTINGS_NOT_COPIED_AT_MIGRATION',
+  PRODUCT_RESTORED_FROM_TRASH_AT_MIGRATION = 'PRODUCT_RESTORED_FROM_TRASH_AT_MIGRATION',
+  PAGE_SYNC_FAILED = 'PAGE_SYNC_FAILED',
+  SOLD = 'SOLD',
+  PAGE_STOPPED_EXTERNALLY = 'PAGE_STOPPED_EXTERNALLY',
+  BUNDLE_CLOSED_UNSOLD = 'BUNDLE_CLOSED_UNSOLD',
+  BUNDLE_REQUESTED = 'BUNDLE_REQUESTED',
+  BUNDLE_MATCH_UNCONFIRMED = 'BUNDLE_MATCH_UNCONFIRMED',
+  BUNDLE_SOURCE_REOPENED = 'BUNDLE_SOURCE_REOPENED',
+  BUNDLE_ACCEPT_FAILED = 'BUNDLE_ACCEPT_FAILED',
+  BUNDLE_ACCEPT_EXPIRED = 'BUNDLE_ACCEPT_EXPIRED',
+  BUNDLE_COMPONENT_NOT_SELLABLE = 'BUNDLE_COMPONENT_NOT_SELLABLE',
+  CROSS_LISTING_WITHDRAWN = 'CROSS_LISTING_WITHDRAWN',
+  LISTED = 'LISTED',
+  RELIST_SKIPPED = 'RELIST_SKIPPED',
+  DOUBLE_SALE = 'DOUBLE_SALE',
+  SALE_CANCELLED = 'SALE_CANCELLED',
+  SALE_UNLINKED = 'SALE_UNLINKED',
+  SALE_UNCONFIRMED = 'SALE_UNCONFIRMED',
+  BULK_FINISHED = 'BULK_FINISHED',
+  BULK_STOPPED = 'BULK_STOPPED',
+  SALES_LIST_STALLED = 'SALES_LIST_STALLED',
+  PAGE_LISTING_FIELD_MISMATCH = 'PAGE_LISTING_FIELD_MISMATCH',
+  PRODUCT_DELETION_AWAITING_TRADES = 'PRODUCT_DELETION_AWAITING_TRADES',
+  VARIATION_REMOVAL_AWAITING_TRADES = 'VARIATION_REMOVAL_AWAITING_TRADES',
+  PURCHASE_GREETING_NOT_SENT = 'PURCHASE_GREETING_NOT_SENT',
+  PLATFORM_PRICES_FOLLOWED = 'PLATFORM_PRICES_FOLLOWED',
+  ONLY_NOTIFIED_FAILURES = 'ONLY_NOTIFIED_FAILURES',
+  PLATFORM_VALUES_ADOPTED = 'PLATFORM_VALUES_ADOPTED',
+}
+
+/** Failures that can be tried again together. */
+export enum FailureRetryOperationKind {
+  LISTING_TASK = 'LISTING_TASK',
+  /** Contents of listed pages that the marketplace did not accept. */
+  REJECTED_CONTENT = 'REJECTED_CONTENT',
+  BUNDLE_ACCEPT_TASK = 'BUNDLE_ACCEPT_TASK',
+  IMPORT_REQUEST = 'IMPORT_REQUEST',
+}
+
+/** How a sold product stands on a marketplace since. */
+export enum SoldNoticePlatformState {
+  SOLD = 'SOLD',
+  /** Still on sale, since the withdrawal fails. */
+  WITHDRAWAL_FAILING = 'WITHDRAWAL_FAILING',
+  ON_SALE = 'ON_SALE',
+  PAUSED = 'PAUSED',
+  WITHDRAWN_BY_SALE = 'WITHDRAWN_BY_SALE',
+  ENDED = 'ENDED',
+}
+
+/** Why a bundle that was accepted can't be sold any more. */
+export enum UnsellableBundleReason {
+  /** A component lacks stock. */
+  BUNDLE_SELLABLE_QUANTITY_ZERO = 'BUNDLE_SELLABLE_QUANTITY_ZERO',
+  REQUESTED_PRODUCT_TRASHED_OR_DELETED = 'REQUESTED_PRODUCT_TRASHED_OR_DELETED',
+  REQUESTED_VARIATION_DELETED = 'REQUESTED_VARIATION_DELETED',
+  ACCOUNT_CANNOT_SELL = 'ACCOUNT_CANNOT_SELL',
+}
+
+/** What the seller can do other than withdraw the acceptance. */
+export enum UnsellableBundleAlternativeKind {
+  ADJUST_STOCK = 'ADJUST_STOCK',
+  RESTORE_FROM_TRASH = 'RESTORE_FROM_TRASH',
+}
+
+/** The server writes the texts, so a kind that this version doesn't know is shown as well. */
+export type ScreenNotification = {
+  readonly notificationId: number;
+  readonly notificationKind: NotificationKind | null;
+  /** Otherwise the seller has to act. */
+  readonly isInformational: boolean;
+  readonly title: string;
+  readonly bodyTexts: readonly string[];
+  readonly createdAt: Date;
+  readonly product: {
+    readonly productId: number;
+    readonly productName: string;
+    readonly coverImageUrl: string | null;
+  } | null;
+  readonly platform: { readonly platformCode: string; readonly platformName: string } | null;
+  readonly platformAccountId: number | null;
+  readonly unresolvedShortage?: number | null;
+  readonly unlinkedSaleCount?: number | null;
+  /** What an answer to the notification is about. */
+  readonly answerSubject: {
+    readonly subjectKind: AttentionSubjectKind;
+    readonly subjectId: number;
+  } | null;
+  readonly saleId: number | null;
+  readonly soldNotice: SoldNotice | null;
+  /** Only with `BUNDLE_COMPONENT_NOT_SELLABLE`. */
+  readonly unsellableBundleReason?: UnsellableBundleReason | null;
+  readonly bulkFailureRetries: readonly {
+    readonly operationKind: FailureRetryOperationKind;
+    readonly errorNumbers: readonly string[];
+    readonly failureCount?: number;
+  }[];
+};
+
+export type SoldNotice = {
+  readonly soldPrice: number | null;
+  readonly currency: string | null;
+  readonly stockBeforeSale: number | null;
+  readonly stockAfterSale: number | null;
+  readonly platformStates: readonly {
+    readonly platformCode: string;
+    readonly platformName: string;
+    readonly state: SoldNoticePlatformState;
+  }[];
+};
+
+export function unsellableBundleReasonOf(value: unknown): UnsellableBundleReason | null {
+  return Object.values(UnsellableBundleReason).find((reason) => reason === value) ?? null;
+}
+
+export function unsellableBundleAlternativeOf(
+  reason: UnsellableBundleReason | null,
+): UnsellableBundleAlternativeKind | null {
+  switch (reason) {
+    case UnsellableBundleReason.BUNDLE_SELLABLE_QUANTITY_ZERO:
+      return UnsellableBundleAlternativeKind.ADJUST_STOCK;
+    case UnsellableBundleReason.REQUESTED_PRODUCT_TRASHED_OR_DELETED:
+      return UnsellableBundleAlternativeKind.RESTORE_FROM_TRASH;
+    case UnsellableBundleReason.REQUESTED_VARIATION_DELETED:
+    case UnsellableBundleReason.ACCOUNT_CANNOT_SELL:
+    case null:
+      return null;
+  }
+}

@@ -1,0 +1,156 @@
+import { isRereadGuidedText } from '../bands/rereadAndSavedMarkPolicy.ts';
+import type { Confirmation } from '../confirmations/confirmation.ts';
+import { ListingTaskScheduleErrorNumber } from '../errors/productScreenErrorNumbers.ts';
+import {
+  JapanTimeReadingKind,
+  japanTimeFieldLabelOf,
+  japanTimeInputTextOf,
+  japanTimeWithWeekdayTextOf,
+  readJapanTimeText,
+} from '../fields/japanTimePolicy.ts';
+import { serverMistakeGuideOf } from '../guides/customerGuide.ts';
+import { type CustomerNotice, noticeOfFailedAnswer } from '../serverAnswers/failureNotice.ts';
+import {
+  type FailedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '../serverAnswers/serverAnswer.ts';
+import { ListingOrigin, ListingTaskState } from './listingStateEnums.ts';
+import type { ListingSetting } from './productDetail.ts';
+
+/** What the seller can do about the listings that are planned on one marketplace. */
+export type ListingTaskActionOffer = {
+  readonly cancelableListingTaskIds: readonly number[];
+  readonly reschedulableListingTaskIds: readonly number[];
+  /** Null when none waits for its time. */
+  readonly earliestScheduledAt: Date | null;
+};
+
+export type ScheduledAtReading =
+  | { readonly isReadable: true; readonly scheduledAt: Date }
+  | { readonly isReadable: false; readonly notice: CustomerNotice };
+
+export const RESCHEDULE_BUTTON_LABEL = '予約時刻を変更';
+export const CANCEL_BUTTON_LABEL = '出品の予定を取り消す';
+export const RESCHEDULE_TIME_FIELD_LABEL = japanTimeFieldLabelOf('予約時刻');
+export const RESCHEDULE_TIME_HINT = '日本時間の日時で入力します。今より前の日時は選べません。';
+export const RESCHEDULED_TEXT = '予約時刻を変更しました。';
+export const CANCELLED_TEXT = '出品の予定を取り消しました。';
+
+/** Null when there is nothing to do. What Selvio planned by itself can only be moved. */
+export function listingTaskActionOfferOf({
+  listingSwitches,
+}: Pick<ListingSetting, 'listingSwitches'>): ListingTaskActionOffer | null {
+  const tasks = listingSwitches.flatMap(({ listingTask }) => listingTask ?? []);
+  const cancelable = tasks.filter(
+    ({ state, listingOrigin }) =>
+      CANCELABLE_STATES.has(state) && listingOrigin === ListingOrigin.MANUAL,
+  );
+  const waiting = tasks.filter(({ state }) => state === ListingTaskState.WAITING);
+  if (cancelable.length + waiting.length === 0) return null;
+  const [earliest] = waiting.toSorted(
+    (one, other) => one.scheduledAt.getTime() - other.scheduledAt.getTime(),
+  );
+  return {
+    cancelableListingTaskIds: cancelable.map((task) => task.listingTaskId),
+    reschedulableListingTaskIds: waiting.map((task) => task.listingTaskId),
+    earliestScheduledAt: earliest?.scheduledAt ?? null,
+  };
+}
+
+/** Such as 3/5(木) 9:00. */
+export function scheduledAtTextOf(scheduledAt: Date, now: Date): string {
+  return japanTimeWithWeekdayTextOf(scheduledAt, now);
+}
+
+export function scheduledAtInputTextOf(scheduledAt: Date): string {
+  return japanTimeInputTextOf(scheduledAt);
+}
+
+/** The start of the next minute. */
+export function earliestSchedulableInputTextOf(now: Date): string {
+  return japanTimeInputTextOf(new Date(now.getTime() + MINUTE_MILLISECONDS));
+}
+
+/** A time that has passed is refused here: the server would list at once. */
+export function readScheduledAtText(text: string, now: Date): ScheduledAtReading {
+  const reading = readJapanTimeText(text, now);
+  if (reading.kind === JapanTimeReadingKind.READ) {
+    return { isReadable: true, scheduledAt: reading.time };
+  }
+  const { customerGuide, number } = ERROR_BY_READING[reading.kind];
+  return { isReadable: false, notice: { text: customerGuide, errorNumber: number } };
+}
+
+/** The server's text sends the seller to the reread button. */
+export function isRereadGuidedFailure(answer: FailedServerAnswer): boolean {
+  return rereadGuideOf(answer) !== null;
+}
+
+export function noticeOfScheduleAnswerFailure(
+  answer: FailedServerAnswer,
+  platformName: string,
+): CustomerNotice {
+  if (answer.kind === ServerAnswerKind.REFUSED) {
+    const text = rereadGuideOf(answer) ?? TEXT_BY_REFUSAL_REASON.get(answer.refusalReason);
+    if (text) return { text, errorNumber: answer.errorNumber };
+  }
+  return noticeOfFailedAnswer(answer, { platformName });
+}
+
+export function listingTaskCancellationConfirmationOf(
+  platformName: string,
+  taskCount: number,
+): Confirmation {
+  const cancelled =
+    taskCount > 1 ? `出品の予定 ${taskCount} 件をまとめて取り消します` : '出品の予定を取り消します';
+  return {
+    title: '出品の予定を取り消しますか？',
+    description: `${platformName}への${cancelled}。出品スイッチは ON のまま残るので、あとからまた出品できます。`,
+    sections: [],
+    confirmLabel: '予定を取り消す',
+    cancelLabel: 'やめる',
+  };
+}
+
+/** One after the other, up to the first that isn't done. */
+export async function sendToEachListingTask(
+  listingTaskIds: readonly number[],
+  send: (listingTaskId: number) => Promise<ServerAnswer>,
+): Promise<{ readonly doneCount: number; readonly failure: FailedServerAnswer | null }> {
+  for (const [doneCount, listingTaskId] of listingTaskIds.entries()) {
+    const answer = await send(listingTaskId);
+    if (answer.kind !== ServerAnswerKind.DONE) return { doneCount, failure: answer };
+  }
+  return { doneCount: listingTaskIds.length, failure: null };
+}
+
+const MINUTE_MILLISECONDS = 60_000;
+
+const CANCELABLE_STATES: ReadonlySet<ListingTaskState> = new Set([
+  ListingTaskState.WAITING,
+  ListingTaskState.WARNING_HELD,
+  ListingTaskState.FAILED,
+]);
+
+const ERROR_BY_READING = {
+  [JapanTimeReadingKind.EMPTY_FIELD]: ListingTaskScheduleErrorNumber.SCHEDULED_AT_MISSING,
+  [JapanTimeReadingKind.UNREADABLE]: ListingTaskScheduleErrorNumber.SCHEDULED_AT_UNREADABLE,
+  [JapanTimeReadingKind.NOT_FUTURE]: ListingTaskScheduleErrorNumber.SCHEDULED_AT_NOT_FUTURE,
+} as const;
+
+const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
+  ['LISTING_TASK_ABSENT', '出品の予定が見つかりません。出品が済んだか、取り消し済みです。'],
+  ['LISTING_IN_PROGRESS', '出品の処理中です。処理が終わってから操作してください。'],
+  [
+    'AUTOMATIC_LISTING_TASK',
+    '自動再出品の予定です。止めるときは、自動再出品の設定か出品スイッチを OFF にしてください。',
+  ],
+  ['LISTING_TASK_NOT_WAITING', '出品の処理が始まっているため、予約時刻を変えられません。'],
+]);
+
+function rereadGuideOf(answer: FailedServerAnswer): string | null {
+  if (answer.kind !== ServerAnswerKind.REFUSED) return null;
+  const guide = serverMistakeGuideOf({ errorNumber: answer.errorNumber });
+  return guide !== null && isRereadGuidedText(guide) ? guide : null;
+}

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { needsSettingDestinationsOfLine, needsSettingLinesOf } from './needsSettingLines.ts';
+import {
+  type NeedsSetting,
+  NeedsSettingKind,
+  NeedsSettingReason,
+  NeedsSettingSubjectKind,
+} from './needsSettingReasons.ts';
+import type { ListingSetting } from './productDetail.ts';
+
+const SETTINGS = [
+  {
+    platformCode: 'RAKUMA',
+    listingPages: [],
+    listingSwitches: [
+      { listingSwitchId: 1, listingTask: { listingTaskId: 10 } },
+      { listingSwitchId: 2, listingTask: { listingTaskId: 20 } },
+    ],
+  },
+] as unknown as readonly ListingSetting[]; // the rules read nothing else
+
+const PLATFORMS = [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }];
+
+const TASK: NeedsSetting = {
+  kind: NeedsSettingKind.LISTING_TASK_MISSING_REQUIRED_FIELDS,
+  serverKindText: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
+  subjectKind: NeedsSettingSubjectKind.LISTING_TASK,
+  subjectId: 10,
+  reasons: [],
+  unknownTextErrorNumber: null,
+};
+
+test('what several listings need is one line, counted', () => {
+  const lines = needsSettingLinesOf([TASK, { ...TASK, subjectId: 20 }], SETTINGS, PLATFORMS);
+  expect(lines).toMatchObject([
+    {
+      platformName: 'ラクマ',
+      text: '出品に必須の項目が入っていません。',
+      destination: { kind: 'PLATFORM_LISTING_FIELDS', platformCode: 'RAKUMA' },
+      needsSettingCount: 2,
+    },
+  ]);
+});
+
+test('an unknown reason keeps its number, and one without a listing leads nowhere', () => {
+  const reasons = [
+    { reason: null, serverReasonText: 'NEW_REASON' },
+    {
+      reason: NeedsSettingReason.SHIPPING_METHOD_NOT_USABLE_WITH_PAYER,
+      serverReasonText: 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
+    },
+  ];
+  const needsSetting = { ...TASK, reasons, unknownTextErrorNumber: 'E-SERVERPORT-802' };
+  const [unknownLine, payerLine] = needsSettingLinesOf([needsSetting], SETTINGS, PLATFORMS);
+  expect(unknownLine).toMatchObject({
+    text: 'このフリマで設定が要る項目があります。',
+    errorNumber: 'E-SERVERPORT-802',
+  });
+  expect(payerLine?.errorNumber).toBeNull();
+  expect(
+    payerLine && needsSettingDestinationsOfLine(payerLine).map((destination) => destination.kind),
+  ).toEqual(['PLATFORM_SHIPPING', 'PLATFORM_LISTING_FIELDS']);
+  expect(needsSettingLinesOf([{ ...TASK, subjectId: 99 }], SETTINGS, PLATFORMS)).toMatchObject([
+    { platformName: 'フリマ', destination: null },
+  ]);
+});

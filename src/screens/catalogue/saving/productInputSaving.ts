@@ -1,0 +1,53 @@
+import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
+import type { SavingAccount } from './savingAccount.ts';
+
+export type SavingFailureAfterLeavingNotice = {
+  readonly productId: number;
+  readonly title: string;
+  readonly description: string | null;
+  readonly openingLabel: string;
+};
+
+/**
+ * Saves what was typed before something is listed: the listing would go out with what was there before.
+ * So it would after a change that the seller gave up at the question about it. Null once everything is saved.
+ */
+export async function noticeOfInputHoldingListing(
+  account: Pick<SavingAccount, 'declinedCount' | 'flush' | 'hasTextAwaitingButton'>,
+): Promise<CustomerNotice | null> {
+  const declinedCountBefore = account.declinedCount();
+  const isSaved = await account.flush();
+  if (account.declinedCount() > declinedCountBefore) {
+    const text =
+      '保存しなかった変更があるため、出品していません。内容を確かめてから、再度お試しください。';
+    return { text, errorNumber: '' };
+  }
+  if (isSaved) return null;
+  const text = account.hasTextAwaitingButton()
+    ? '変更を保存すると出品できます'
+    : '保存できなかった入力を修正すると出品できます';
+  return { text, errorNumber: '' };
+}
+
+/** For a change that failed when the screen of its product had gone. */
+export function savingFailureAfterLeavingNoticeOf({
+  productId,
+  productName,
+  failureNotice,
+}: {
+  readonly productId: number;
+  readonly productName: string;
+  /** Null for a text that can't be read, such as a price of "12a". */
+  readonly failureNotice: CustomerNotice | null;
+}): SavingFailureAfterLeavingNotice {
+  return {
+    productId,
+    title: `「${productName}」の変更を保存できませんでした`,
+    description: failureNotice && textWithErrorNumberOf(failureNotice),
+    openingLabel: '商品を開く',
+  };
+}
+
+export function textWithErrorNumberOf({ text, errorNumber }: CustomerNotice): string {
+  return text.includes(errorNumber) ? text : `${text} エラー番号 ${errorNumber}`;
+}

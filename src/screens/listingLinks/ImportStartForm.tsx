@@ -1,0 +1,97 @@
+import { type ReactNode, useState } from 'react';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
+import { noticeOfDeclinedImportItem } from './bulkImportItems.ts';
+import { callImportServer } from './callImportServer.ts';
+import type { ImportOrderResult } from './linkOrder.ts';
+
+export type ImportStarting = {
+  readonly ports: ImportStartPorts;
+  readonly screenOperation: ScreenOperationReference;
+  readonly onStarted: (started: StartedImport) => void;
+  /** No answer that could be read says that it began, and yet it may run. */
+  readonly onUncertain?: () => void;
+  readonly onClose: () => void;
+};
+
+export type StartedImport = {
+  /** Null when the server declined all of it. */
+  readonly startedText: string | null;
+  /** Why the server took the order but declined a listing. */
+  readonly declineNotices: readonly CustomerNotice[];
+  readonly bulkOperationId: number;
+};
+
+/** Starts the import of one item as soon as every question above is answered. */
+export function ImportStartForm({
+  starting: { ports, screenOperation, onStarted, onUncertain, onClose },
+  result: { item, notice },
+  confirmLabel,
+  children,
+}: {
+  readonly starting: ImportStarting;
+  readonly result: ImportOrderResult;
+  readonly confirmLabel: string;
+  readonly children: ReactNode;
+}) {
+  const [isSending, setIsSending] = useState(false);
+  const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
+
+  const start = async () => {
+    if (!item || isSending) return;
+    const importItems = [item];
+    const orderText = JSON.stringify({ importItems });
+    setIsSending(true);
+    setFailureNotice(null);
+    const answer = await callImportServer('startImport', () =>
+      ports.serverPort.startImport(
+        {
+          creatingRequestId: bulkOrderIds.idOf(orderText),
+          importItems,
+          deviceId: ports.thisDeviceId,
+        },
+        screenOperation,
+      ),
+    );
+    setIsSending(false);
+    if (answer.kind === ServerAnswerKind.DONE) {
+      bulkOrderIds.markStarted(orderText);
+      const { bulkOperationId, declinedItems } = answer.doneBody;
+      onStarted({
+        startedText:
+          declinedItems.length === 0
+            ? '取り込みを始めました。済んだ出品から一覧から消えます。'
+            : null,
+        declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
+        bulkOperationId,
+      });
+      return;
+    }
+    setFailureNotice(noticeOfFailedAnswer(answer));
+    onUncertain?.();
+  };
+
+  return (
+    <OperationWindowForm
+      onConfirm={start}
+      confirmLabel={confirmLabel}
+      isConfirmable={item !== null}
+      isSending={isSending}
+      onCancel={onClose}
+    >
+      <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
+        {children}
+        {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
+        {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
+      </fieldset>
+    </OperationWindowForm>
+  );
+}

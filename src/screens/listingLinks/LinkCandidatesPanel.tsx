@@ -1,0 +1,194 @@
+import { type ReactNode, useCallback, useEffect, useId, useState } from 'react';
+import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
+import {
+  edgeToEdgeSectionClass,
+  edgeToEdgeSectionHeadingClass,
+} from '#screens/kit/basics/edgeToEdgeClasses.ts';
+import { Input } from '#screens/kit/basics/Input.tsx';
+import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
+import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
+import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
+import {
+  type LinkCandidate,
+  type LinkCandidates,
+  linkCandidateRemarksOf,
+  linkCandidatesEmptinessOf,
+} from '#screens/server/imports/linkCandidateTexts.ts';
+import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
+import { SnapshotSearchKind } from '#screens/server/imports/listingSnapshots.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { callImportServer } from './callImportServer.ts';
+import { describeImportStarting } from './importNotices.ts';
+import { LinkOrderBody } from './LinkOrderBody.tsx';
+import { useLatestAnswer } from './useLatestAnswer.ts';
+
+type LinkCandidatesPanelInputs = {
+  readonly ports: IdLinkingPorts;
+  readonly productId: number;
+  readonly platforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
+  /** Null when they couldn't be read: nothing can be linked then. */
+  readonly traits: readonly PlatformTraits[] | null;
+  readonly renderAfterCandidates?: (searchedText: string) => ReactNode;
+};
+
+const HEADING = 'ID 紐付け';
+
+/** Finds listings of the seller that may be this product, and links them to it. */
+export function LinkCandidatesPanel({
+  ports,
+  productId,
+  platforms,
+  traits,
+  renderAfterCandidates,
+}: LinkCandidatesPanelInputs) {
+  const headingId = useId();
+  const { serverPort } = ports;
+  const [enteredText, setEnteredText] = useState('');
+  const [searchedText, setSearchedText] = useState('');
+  const [answer, setAnswer] = useState<ServerAnswer<LinkCandidates> | null>(null);
+  const [declineNotices, setDeclineNotices] = useState<readonly CustomerNotice[]>([]);
+  const [linkedListing, setLinkedListing] = useState<LinkCandidate | null>(null);
+  const askForCandidates = useLatestAnswer();
+  const startingNotice = describeImportStarting(traits !== null);
+
+  const search = useCallback(
+    (text: string) => {
+      setSearchedText(text);
+      void askForCandidates(
+        () =>
+          callImportServer('readLinkCandidates', () =>
+            serverPort.readLinkCandidates(productId, text, ScreenOperation.FIND_ID_LINK_CANDIDATES),
+          ),
+        setAnswer,
+      );
+    },
+    [serverPort, productId, askForCandidates],
+  );
+  useEffect(() => search(''), [search]);
+
+  return (
+    <section aria-labelledby={headingId} className={edgeToEdgeSectionClass}>
+      <h2 id={headingId} className={edgeToEdgeSectionHeadingClass}>
+        {HEADING}
+      </h2>
+      <div className="flex flex-col gap-3 px-4 pb-4">
+        <form
+          className="flex max-w-xl gap-2"
+          onSubmit={(event) => {
+            event.preventDefault();
+            search(enteredText.trim());
+          }}
+        >
+          <Input
+            aria-label="商品名・商品 ID・商品ページの URL"
+            placeholder="商品名・商品 ID・URL"
+            autoComplete="off"
+            value={enteredText}
+            onChange={(event) => setEnteredText(event.target.value)}
+          />
+          <button type="submit" className={cn(buttonSecondaryClass, buttonSizeClass.medium)}>
+            探す
+          </button>
+        </form>
+        {startingNotice && <ScreenNoticeLine notice={startingNotice} tone="warning" />}
+        {declineNotices.map((notice) => (
+          <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
+        ))}
+        <Candidates
+          answer={answer}
+          platforms={platforms}
+          isLinkable={traits !== null}
+          onLink={setLinkedListing}
+        />
+        {renderAfterCandidates?.(searchedText)}
+      </div>
+      {linkedListing && traits && (
+        <OperationWindow
+          isOpen
+          onClose={() => setLinkedListing(null)}
+          title="既存の商品に紐付ける"
+          initialFocus={WindowInitialFocus.TITLE}
+        >
+          <LinkOrderBody
+            order={{ listing: linkedListing, productId }}
+            platforms={platforms}
+            traits={traits}
+            starting={{
+              ports,
+              screenOperation: ScreenOperation.LINK_LISTING_BY_ID_LINKING,
+              onClose: () => setLinkedListing(null),
+              onStarted: (started) => {
+                setLinkedListing(null);
+                setDeclineNotices(started.declineNotices);
+                search(enteredText.trim());
+              },
+              onUncertain: () => search(searchedText),
+            }}
+          />
+        </OperationWindow>
+      )}
+    </section>
+  );
+}
+
+function Candidates({
+  answer,
+  platforms,
+  isLinkable,
+  onLink,
+}: Pick<LinkCandidatesPanelInputs, 'platforms'> & {
+  readonly answer: ServerAnswer<LinkCandidates> | null;
+  readonly isLinkable: boolean;
+  readonly onLink: (candidate: LinkCandidate) => void;
+}) {
+  if (!answer) return <p className="text-xs text-ink-faint">候補を読み込み中…</p>;
+  if (answer.kind !== ServerAnswerKind.DONE) {
+    return <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />;
+  }
+  const { linkCandidates, searchKind } = answer.doneBody;
+  const emptinessText = linkCandidatesEmptinessOf(answer.doneBody);
+  return (
+    <>
+      {searchKind === SnapshotSearchKind.UNSEARCHABLE_PAGE_URL && (
+        <ScreenNoticeLine notice={noticeOfError(ImportScreenErrorNumber.UNSEARCHABLE_PAGE_URL)} />
+      )}
+      {emptinessText !== null && <p className="text-xs text-ink-faint">{emptinessText}</p>}
+      <ul className="divide-y divide-line empty:hidden">
+        {linkCandidates.map((candidate) => (
+          <li key={candidate.listingSnapshotId} className="flex items-center gap-3 py-2">
+            <div className="min-w-0 flex-1 wrap-anywhere">
+              <p className="text-sm">{candidate.title}</p>
+              <p className="text-xs text-ink-faint">
+                {platformNameOf(candidate.platformCode, platforms)}・
+                <YenAmount amount={candidate.price} />
+                {linkCandidateRemarksOf(candidate).map((remark) => `・${remark}`)}
+              </p>
+            </div>
+            <button
+              type="button"
+              disabled={!isLinkable}
+              onClick={() => onLink(candidate)}
+              className={cn(buttonSecondaryClass, buttonSizeClass.small)}
+            >
+              紐付ける
+            </button>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,280 @@
+import { type ReactNode, useId, useState } from 'react';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { SelectField } from '#screens/kit/fields/SelectField.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
+import {
+  EMPTY_RESTOCK_INPUT,
+  type RestockInput,
+} from '#screens/server/imports/zeroStockQuestions.ts';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import { LinkTargetSearch } from './LinkTargetSearch.tsx';
+import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
+import {
+  initialRelinkChoicesOf,
+  isSourceListingQuestionAsked,
+  listedVariationLabelOf,
+  type RelinkChoices,
+  type RelinkEnd,
+  type RelinkedListing,
+  RelinkingAnswerOutcomeKind,
+  relinkChoiceNoticeOf,
+  relinkDescriptionOf,
+  relinkingAnswerOutcomeOf,
+  relinkTargetsOf,
+  SOURCE_LISTING_CHOICE_LABELS,
+  SourceListingChoice,
+  shouldTurnOffSourceListingSwitchesOf,
+  sourceListingQuestionTextOf,
+  zeroStockChoicesOf,
+} from './listingPageRelinking.ts';
+import { ChoiceRadio, RestockQuestion } from './RestockQuestion.tsx';
+import { ShownInView } from './ShownInView.tsx';
+import { useListingMoveSending } from './useListingMoveSending.ts';
+
+type RelinkWindowInputs = {
+  readonly port: ListingPageRelinkingServerPort;
+  readonly deviceId: string | null;
+  readonly relinkedListing: RelinkedListing;
+  readonly title: string;
+  /** Null when the seller looks for it in the window. */
+  readonly fixedTargetProduct: LinkTargetProduct | null;
+  readonly excludedProductId: number;
+  readonly onClose: () => void;
+  readonly onEnded: (relinkEnd: RelinkEnd) => void;
+};
+
+/** Links a listing, as it stands on its marketplace, to another product. Open while it is drawn. */
+export function ListingPageRelinkWindow({
+  port,
+  deviceId,
+  relinkedListing,
+  title,
+  fixedTargetProduct,
+  excludedProductId,
+  onClose,
+  onEnded,
+}: RelinkWindowInputs) {
+  const { listingPageId, platformName, linkedProductName, listedVariations } = relinkedListing;
+  const [targetProduct, setTargetProduct] = useState(fixedTargetProduct);
+  const [choices, setChoices] = useState<RelinkChoices>(() =>
+    initialRelinkChoicesOf(listedVariations, fixedTargetProduct?.variations ?? []),
+  );
+  const [sourceListingChoice, setSourceListingChoice] = useState<SourceListingChoice | null>(null);
+  const [zeroStockVariationIds, setZeroStockVariationIds] = useState<readonly number[]>([]);
+  const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const { isSending, sendMove } = useListingMoveSending();
+
+  const chooseTarget = (product: LinkTargetProduct | null) => {
+    setTargetProduct(product);
+    setChoices(initialRelinkChoicesOf(listedVariations, product?.variations ?? []));
+    setZeroStockVariationIds([]);
+    setNotice(null);
+  };
+
+  const relink = async () => {
+    if (!targetProduct) return;
+    const zeroStock = zeroStockChoicesOf(zeroStockVariationIds, restockInputs);
+    const choiceNotice = relinkChoiceNoticeOf(listedVariations, choices, sourceListingChoice);
+    if (choiceNotice || !zeroStock.isSettled) {
+      setNotice(choiceNotice ?? (zeroStock.isSettled ? null : zeroStock.notice));
+      return;
+    }
+    setNotice(null);
+    const linkTargets = relinkTargetsOf(listedVariations, choices);
+    const answer = await sendMove((isPageEndingConfirmed) =>
+      callServer('relinkListingPage', () =>
+        port.relinkListingPage(listingPageId, {
+          linkTargetProductId: targetProduct.productId,
+          linkTargets,
+          zeroStockChoices: zeroStock.zeroStockChoices,
+          isPageEndingConfirmed,
+          shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
+            listedVariations,
+            sourceListingChoice,
+          ),
+          shouldTrashEmptiedSourceProduct: true,
+          deviceId,
+        }),
+      ),
+    );
+    if (!answer) return;
+    const outcome = relinkingAnswerOutcomeOf(answer, linkTargets);
+    switch (outcome.kind) {
+      case RelinkingAnswerOutcomeKind.DONE:
+        onEnded({
+          isRelinked: true,
+          isSourceProductTrashed: outcome.isSourceProductTrashed,
+          linkTargetProduct: targetProduct,
+        });
+        return;
+      case RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED:
+        onEnded({ isRelinked: false, notice: outcome.notice });
+        return;
+      case RelinkingAnswerOutcomeKind.ZERO_STOCK_CHOICES_NEEDED:
+        setZeroStockVariationIds(outcome.zeroStockVariationIds);
+        return;
+      case RelinkingAnswerOutcomeKind.FAILED:
+        setNotice(outcome.notice);
+    }
+  };
+
+  return (
+    <OperationWindow
+      isOpen
+      onClose={onClose}
+      title={title}
+      {...(targetProduct && {
+        description: relinkDescriptionOf(platformName, linkedProductName, targetProduct.name),
+      })}
+    >
+      <OperationWindowForm
+        onConfirm={relink}
+        confirmLabel={isSending ? '送信中…' : RELINK_TEXTS.confirmLabel}
+        isConfirmable={targetProduct !== null}
+        isSending={isSending}
+        onCancel={onClose}
+      >
+        <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
+          <p className="text-sm leading-6 text-ink-soft">
+            {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
+          </p>
+          {!fixedTargetProduct && (
+            <LinkTargetSearch
+              port={port}
+              excludedProductId={excludedProductId}
+              onChoose={chooseTarget}
+            />
+          )}
+          {targetProduct && (
+            <VariationTargets
+              listedVariations={listedVariations}
+              targetVariations={targetProduct.variations}
+              choices={choices}
+              onChange={(changed) => {
+                setChoices(changed);
+                setZeroStockVariationIds([]);
+              }}
+            />
+          )}
+          {isSourceListingQuestionAsked(listedVariations) && (
+            <SourceListingQuestion
+              questionText={sourceListingQuestionTextOf(linkedProductName, platformName)}
+              choice={sourceListingChoice}
+              onChoose={setSourceListingChoice}
+            />
+          )}
+          {targetProduct && zeroStockVariationIds.length > 0 && (
+            <ShownInView>
+              <div className="flex flex-col gap-3">
+                <p className="text-sm leading-6">{RELINK_TEXTS.zeroStockQuestion}</p>
+                {zeroStockVariationIds.map((variationId) => (
+                  <RestockQuestion
+                    key={variationId}
+                    questionText={`「${variationNameOf(targetProduct, variationId)}」`}
+                    input={restockInputs.get(variationId) ?? EMPTY_RESTOCK_INPUT}
+                    onChange={(input) =>
+                      setRestockInputs((inputs) => new Map(inputs).set(variationId, input))
+                    }
+                  />
+                ))}
+              </div>
+            </ShownInView>
+          )}
+          {notice && (
+            <ShownInView key={notice.text}>
+              <ScreenNoticeLine notice={notice} />
+            </ShownInView>
+          )}
+        </fieldset>
+      </OperationWindowForm>
+    </OperationWindow>
+  );
+}
+
+function VariationTargets({
+  listedVariations,
+  targetVariations,
+  choices,
+  onChange,
+}: {
+  readonly listedVariations: RelinkedListing['listedVariations'];
+  readonly targetVariations: LinkTargetProduct['variations'];
+  readonly choices: RelinkChoices;
+  readonly onChange: (choices: RelinkChoices) => void;
+}) {
+  const options = targetVariations.map(({ variationId, name }) => ({
+    value: String(variationId),
+    label: name ?? SPLIT_CONFIRMATION_TEXTS.unnamedVariation,
+  }));
+  return (
+    <QuestionGroup legend={RELINK_TEXTS.variationTargetLegend}>
+      {listedVariations.map((row) => {
+        const label = listedVariationLabelOf(row);
+        return (
+          <SelectField
+            key={row.listedVariationId}
+            label={label}
+            accessibleName={RELINK_TEXTS.variationTargetOf(label)}
+            placeholder="選んでください"
+            options={options}
+            value={String(choices.get(row.listedVariationId) ?? '')}
+            onChange={(value) =>
+              onChange(new Map(choices).set(row.listedVariationId, value ? Number(value) : null))
+            }
+          />
+        );
+      })}
+    </QuestionGroup>
+  );
+}
+
+function SourceListingQuestion({
+  questionText,
+  choice: chosen,
+  onChoose,
+}: {
+  readonly questionText: string;
+  readonly choice: SourceListingChoice | null;
+  readonly onChoose: (choice: SourceListingChoice) => void;
+}) {
+  const groupName = useId();
+  return (
+    <QuestionGroup legend={questionText}>
+      {Object.values(SourceListingChoice).map((choice) => (
+        <ChoiceRadio
+          key={choice}
+          groupName={groupName}
+          label={SOURCE_LISTING_CHOICE_LABELS[choice]}
+          isChecked={choice === chosen}
+          onChoose={() => onChoose(choice)}
+        />
+      ))}
+    </QuestionGroup>
+  );
+}
+
+function QuestionGroup({
+  legend,
+  children,
+}: {
+  readonly legend: string;
+  readonly children: ReactNode;
+}) {
+  return (
+    <fieldset className="flex min-w-0 flex-col gap-2">
+      <legend className="mb-2 text-sm font-medium">{legend}</legend>
+      {children}
+    </fieldset>
+  );
+}
+
+function variationNameOf({ variations }: LinkTargetProduct, variationId: number): string {
+  return (
+    variations.find((variation) => variation.variationId === variationId)?.name ??
+    SPLIT_CONFIRMATION_TEXTS.unnamedVariation
+  );
+}

@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { BulkImportDeclineReason } from '#screens/server/imports/importRecords.ts';
+import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
+import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
+import { sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
+import { sampleLinkedProductWith } from './sampleLinkedProduct.ts';
+
+type ServerPort = IdLinkingPorts['serverPort'];
+
+const done = async <DoneBody,>(doneBody: DoneBody) =>
+  ({ kind: ServerAnswerKind.DONE, doneBody }) as const;
+const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+function drawSection(serverPort: Partial<ServerPort>) {
+  const samplePorts = sampleIdLinkingPorts();
+  const readLinkCandidates = vi.fn(samplePorts.serverPort.readLinkCandidates);
+  const idLinkingPorts = {
+    ...samplePorts,
+    serverPort: { ...samplePorts.serverPort, readLinkCandidates, ...serverPort },
+  };
+  draw(
+    <LinkCandidatesSection
+      ports={{ idLinkingPorts }}
+      product={sampleLinkedProductWith()}
+      onChanged={async () => {}}
+    />,
+  );
+  return { readLinkCandidates };
+}
+
+test('A listing is linked once each of its variations has its place; a lost start is sent again as the same', async () => {
+  const startImport = vi
+    .fn<ServerPort['startImport']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockImplementation(() =>
+      done({
+        bulkOperationId: 9,
+        isAlreadyStarted: true,
+        declinedItems: [
+          {
+            itemPosition: 0,
+            declineReason: BulkImportDeclineReason.ACCOUNT_RELEASED,
+            errorNumber: 'E-SERVER-700',
+          },
+        ],
+      }),
+    );
+  const { readLinkCandidates } = drawSection({ startImport });
+  await expect
+    .element(page.getByText('メルカリShops・¥4,800・前に紐付いていた出品・色が違います'))
+    .toBeVisible();
+  await button('紐付ける').click();
+
+  const window = page.getByRole('dialog', { name: '既存の商品に紐付ける' });
+  const start = window.getByRole('button', { name: '紐付ける', exact: true });
+  await expect
+    .element(window.getByRole('combobox', { name: '「M」に紐付ける種類' }))
+    .toHaveValue('1');
+  await expect.element(start).toBeDisabled();
+  await window.getByRole('combobox', { name: '「XL」に紐付ける種類' }).selectOptions('2');
+  await window.getByLabelText('在庫 0 のまま出品を終える').click();
+  await start.click();
+  await expect.element(window.getByText(/E-SCREEN-101/)).toBeVisible();
+  // It may have been linked.
+  expect(readLinkCandidates).toHaveBeenCalledTimes(2);
+  await start.click();
+
+  await expect.element(window).not.toBeInTheDocument();
+  await expect.element(page.getByText(/アカウントを解除したフリマの出品です。/)).toBeVisible();
+  expect(readLinkCandidates).toHaveBeenCalledTimes(3);
+  const [lost, repeated] = startImport.mock.calls.map(([sent]) => sent);
+  expect(repeated).toEqual(lost);
+  expect(lost?.importItems[0]?.importRequests[0]).toMatchObject({
+    externalItemId: 'shop-1',
+    linkTargetProductId: 7,
+    linkVariations: [
+      { externalVariantId: 'm', variationId: 1 },
+      { externalVariantId: 'xl', variationId: 2 },
+    ],
+  });
+});
+
+test('Nothing can be linked while the marketplaces are not known', async () => {
+  const { readLinkCandidates } = drawSection({ readPlatformTraits: async () => NOT_REACHED });
+  await expect.element(button('紐付ける')).toBeDisabled();
+  await expect.element(page.getByText(/E-SCREEN-751/)).toBeVisible();
+  await page.getByPlaceholder('商品名・商品 ID・URL').fill(' m123 ');
+  await button('探す').click();
+  expect(readLinkCandidates.mock.lastCall?.slice(0, 2)).toEqual([7, 'm123']);
+});

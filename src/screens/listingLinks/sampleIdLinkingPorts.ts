@@ -1,0 +1,60 @@
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
+import {
+  DifferingAttribute,
+  SnapshotListingState,
+  SnapshotSearchKind,
+} from '#screens/server/imports/listingSnapshots.ts';
+
+const CANDIDATE = {
+  listingSnapshotId: 3,
+  platformAccountId: 5,
+  platformCode: 'MERCARI_SHOPS',
+  externalItemId: 'shop-1',
+  title: 'デニム ジャケット',
+  price: 4800,
+  listingState: SnapshotListingState.OPEN,
+  isPreviouslyLinkedListing: true,
+  differingAttributes: [DifferingAttribute.COLOR],
+};
+
+/** For samples and tests: a listing with two variations, of which the product has one. */
+export function sampleIdLinkingPorts(): IdLinkingPorts {
+  return {
+    serverPort: {
+      readImportScreenSetup: () =>
+        done({
+          platforms: [{ platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' }],
+          platformAccounts: [],
+        }),
+      readPlatformTraits: () =>
+        done([{ platformCode: 'MERCARI_SHOPS', hasVariants: true, hasQuantity: true }]),
+      readLinkCandidates: () =>
+        done({ searchKind: SnapshotSearchKind.EVERYTHING, linkCandidates: [CANDIDATE] }),
+      readLinkTargetProduct: (productId) =>
+        done({
+          productId,
+          name: 'デニムジャケット',
+          variations: [
+            { variationId: 1, name: 'M', stock: 1 },
+            { variationId: 2, name: 'L', stock: 0 },
+          ],
+        }),
+      startImport: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
+    },
+    listingVariationsPort: {
+      readListingVariations: async () => ({
+        isRead: true,
+        variations: [
+          { externalVariationId: 'm', variationName: 'M', quantity: 1 },
+          { externalVariationId: 'xl', variationName: 'XL', quantity: 1 },
+        ],
+      }),
+    },
+    thisDeviceId: 'pc',
+  };
+}
+
+async function done<DoneBody>(doneBody: DoneBody) {
+  return { kind: ServerAnswerKind.DONE, doneBody } as const;
+}

@@ -1,0 +1,143 @@
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { toast } from 'sonner';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  type SavingFailureAfterLeavingNotice,
+  savingFailureAfterLeavingNoticeOf,
+} from '#screens/catalogue/saving/productInputSaving.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
+import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { callServer } from '#screens/server/product/callServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
+
+type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => void;
+
+type OpenProduct = (productId: number) => void;
+
+const HandedDownShowing = createContext<ShowSavingFailure>((notice) => showSavingFailure(notice));
+const HandedDownOpening = createContext<OpenProduct | null>(null);
+
+/**
+ * Stands around all framed screens: what was typed into a product is still saved when the seller has gone
+ * on, and a failure then leads back to the product.
+ */
+export function ProductContentSaveQueuesProvider({ children }: { readonly children: ReactNode }) {
+  const leave = useConfirmedLeaving();
+  const openProductScreen = useProductScreenOpening();
+  // The notice stays until it is closed; by then the seller may stand on another screen.
+  const latestOpening = useLatestValue((productId: number) =>
+    leave(() => openProductScreen(productId)),
+  );
+  const [openProduct] = useState<OpenProduct>(
+    () => (productId: number) => latestOpening.current(productId),
+  );
+  const [show] = useState<ShowSavingFailure>(
+    () => (notice: SavingFailureAfterLeavingNotice) =>
+      showSavingFailure(notice, () => openProduct(notice.productId)),
+  );
+  return (
+    <HandedDownOpening value={openProduct}>
+      <HandedDownShowing value={show}>{children}</HandedDownShowing>
+    </HandedDownOpening>
+  );
+}
+
+/**
+ * Opens a product once the seller has agreed to leave unsaved work, also from a notice that outlives its
+ * screen. Null outside the framed screens.
+ */
+export function useLastingProductOpening(): OpenProduct | null {
+  return useContext(HandedDownOpening);
+}
+
+export type ProductRecord = {
+  readonly productId: number;
+  readonly reading: RecordReading<ReadProduct>;
+  /** What is typed into the product. */
+  readonly account: SavingAccount;
+};
+
+type ProductReadingPort = Pick<ListingScreenServerPort, 'readProduct'>;
+
+/** The page of the product has its id as key. */
+export function useProductRecord(productId: number, serverPort: ProductReadingPort): ProductRecord {
+  const recordOf = useProductRecordMaking(serverPort);
+  const [record] = useState(() => recordOf(productId));
+  useEffect(() => record.open(), [record]);
+  return record;
+}
+
+/** The products stay the same for as long as their view is open. */
+export function useProductRecords(
+  productIds: readonly number[],
+  serverPort: ProductReadingPort,
+): readonly ProductRecord[] {
+  const recordOf = useProductRecordMaking(serverPort);
+  const [records] = useState(() => productIds.map(recordOf));
+  useEffect(() => {
+    const closings = records.map(({ open }) => open());
+    return () => {
+      for (const close of closings) close();
+    };
+  }, [records]);
+  return records;
+}
+
+function useProductRecordMaking(serverPort: ProductReadingPort) {
+  const accounts = useSavingAccounts();
+  const show = useContext(HandedDownShowing);
+  return (productId: number): ProductRecord & { readonly open: () => Removal } => {
+    const recordId = `product:${productId}`;
+    const record = accounts.recordOf(recordId, () => {
+      const reading = productRecordReadingOf(productId, serverPort);
+      return {
+        kept: reading,
+        tellUnsaved: (_fieldId, failureNotice) => {
+          const productName = reading.latest().record?.product?.name ?? '';
+          show(savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }));
+        },
+      };
+    });
+    return {
+      productId,
+      reading: record.kept,
+      account: record.account,
+      open: () => accounts.open(recordId, record),
+    };
+  };
+}
+
+function productRecordReadingOf(
+  productId: number,
+  serverPort: ProductReadingPort,
+): RecordReading<ReadProduct> {
+  const reading: RecordReading<ReadProduct> = new RecordReading(async () => {
+    const screenOperation =
+      reading.latest().record === null
+        ? ScreenOperation.OPEN_PRODUCT_SCREEN
+        : ScreenOperation.RELOAD_PRODUCT_SCREEN;
+    return productReadingAnswerOf(
+      await callServer('readProduct', () => serverPort.readProduct(productId, screenOperation)),
+    );
+  });
+  return reading;
+}
+
+function showSavingFailure(
+  { productId, title, description, openingLabel }: SavingFailureAfterLeavingNotice,
+  openProduct?: () => void,
+): void {
+  toast.error(title, {
+    // Fields that were sent together fail together, and are told once.
+    id: `${productId} ${description}`,
+    description,
+    duration: Number.POSITIVE_INFINITY,
+    ...(openProduct && { action: { label: openingLabel, onClick: openProduct } }),
+  });
+}

@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react';
+import {
+  choiceReadingValuesOf,
+  dependencyValuesIdentityOf,
+  type EnteredTexts,
+  type ListingFieldChoices,
+  type ListingFieldChoicesReading,
+  shouldReadChoicesAgain,
+} from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
+
+type ReadingState = readonly [
+  ListingFieldChoicesReading | null,
+  (reading: ListingFieldChoicesReading) => void,
+];
+
+/** Kept by the form, so that its choices stay while parts of it are drawn anew. */
+export function useListingFieldChoicesReadingState(): ReadingState {
+  return useState<ListingFieldChoicesReading | null>(null);
+}
+
+/** What can be chosen in the fields of a marketplace, read again when a field changes that others need. */
+export function useListingFieldChoicesReading(
+  port: ListingFieldChoicesPort | undefined,
+  platformCode: string,
+  enteredTexts: EnteredTexts,
+  [reading, setReading]: ReadingState,
+): ListingFieldChoicesReading | null {
+  const latest = useLatestValue({ port, enteredTexts, reading, setReading });
+  const dependencyValuesIdentity = dependencyValuesIdentityOf(reading, enteredTexts);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the identity stands for the entered texts
+  useEffect(() => {
+    const drawn = latest.current;
+    if (!drawn.port || !shouldReadChoicesAgain(drawn.reading, drawn.enteredTexts)) return;
+    let isWanted = true;
+    const readValues = choiceReadingValuesOf(drawn.enteredTexts);
+    answerOf(drawn.port, platformCode, readValues).then((answer) => {
+      if (isWanted) drawn.setReading({ readValues, answer });
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [platformCode, dependencyValuesIdentity, latest]);
+
+  return reading;
+}
+
+async function answerOf(
+  port: ListingFieldChoicesPort,
+  platformCode: string,
+  readValues: EnteredTexts,
+): Promise<ServerAnswer<readonly ListingFieldChoices[]>> {
+  try {
+    return await port.readListingFieldChoices(platformCode, readValues);
+  } catch (failure) {
+    console.error(
+      `[listingFieldChoices] フリマ ${platformCode} の選べる値を読む口が投げた（約束は投げない。NOT_REACHED として出す）`,
+      failure,
+    );
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  }
+}

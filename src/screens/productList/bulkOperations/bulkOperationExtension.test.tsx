@@ -1,0 +1,186 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  UnsavedWorkProvider,
+  useUnsavedWorkKinds,
+} from '#screens/navigation/leaving/unsavedWork.tsx';
+import { ProductListScreenPage } from '../ProductListScreenPage.tsx';
+import type { BulkOperationServerPort } from '../reading/bulkOperationPorts.ts';
+import { sampleBulkPorts, samplePlanOf } from '../sampleBulkPorts.ts';
+import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from '../sampleProductList.ts';
+
+const PRODUCTS = Array.from({ length: 60 }, (_, index) => sampleProduct(index + 1));
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const checkOf = (name: string) =>
+  page.getByRole('checkbox', { name: `${name}を選ぶ`, exact: true });
+
+function drawList(answers: Partial<BulkOperationServerPort> = {}) {
+  const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts(answers) });
+  const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
+  draw(
+    <UnsavedWorkProvider ask={async () => true}>
+      <ProductListScreenPage ports={ports} />
+      <UnsavedWork />
+    </UnsavedWorkProvider>,
+  );
+  return { readProductList };
+}
+
+function UnsavedWork() {
+  return <p>未保存: {useUnsavedWorkKinds().length}</p>;
+}
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+});
+
+test('an order whose answer got lost shows what came of it, and keeps its id in a window opened anew', async () => {
+  const startBulkOperation = vi
+    .fn<BulkOperationServerPort['startBulkOperation']>()
+    .mockReturnValueOnce(NOT_REACHED)
+    .mockReturnValue(done({}));
+  const { readProductList } = drawList({ startBulkOperation });
+  const addFiveTo = async (...names: string[]) => {
+    for (const name of names) await checkOf(name).click();
+    await button('在庫変更').click();
+    await page.getByRole('combobox', { name: '変え方' }).selectOptions('増やす');
+    await page.getByRole('textbox', { name: '数', exact: true }).fill('5');
+    await button('2 件の在庫を変更する').click();
+  };
+  await addFiveTo('商品 1', '商品 2');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  expect(readProductList.mock.invocationCallOrder.at(-1)).toBeGreaterThan(
+    startBulkOperation.mock.invocationCallOrder[0] ?? Number.NaN,
+  );
+  await button('やめる').click();
+  await button('選択を外す').click();
+  await addFiveTo('商品 2', '商品 1');
+  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
+  await addFiveTo('商品 1', '商品 2');
+  await expect.poll(() => startBulkOperation.mock.calls.length).toBe(3);
+  const [lost, repeated, oncemore] = startBulkOperation.mock.calls.map(
+    ([, requestId]) => requestId,
+  );
+  expect(repeated).toBe(lost);
+  expect(oncemore).not.toBe(lost);
+});
+
+test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
+  drawList();
+  await checkOf('商品 2').click();
+  await userEvent.keyboard('{Shift>}');
+  await checkOf('商品 5').click();
+  await userEvent.keyboard('{/Shift}');
+  await button('次へ').click();
+  await expect.element(page.getByText('画面の外に 4 件')).toBeVisible();
+  await button('全件選択 (60)').click();
+  await expect.element(page.getByText('選択中 60 件')).toBeVisible();
+  await expect.element(button('全件選択を解除')).toHaveFocus();
+  await expect.element(checkOf('商品 51')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('checkbox', { name: /全部選ぶ/ })).toHaveFocus();
+
+  await checkOf('商品 51').click();
+  await page.getByRole('tab', { name: /販売中/ }).click();
+  await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
+});
+
+test('a time that is only begun does not list at once', async () => {
+  drawList();
+  await checkOf('商品 1').click();
+  await page.getByRole('button', { name: '出品', exact: true }).click();
+  await expect.element(button('1 件を出品する')).toBeEnabled();
+  await page.getByLabelText('最初の時刻（日本時間）').click();
+  await userEvent.keyboard('{ArrowUp}');
+  await page.getByRole('textbox', { name: '1 回の件数' }).click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-353/);
+  await expect.element(button('出品する')).toBeDisabled();
+});
+
+test('tags are pasted as a list, and what is filled in counts as unsaved until the window closes', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() => done({}));
+  drawList({ startBulkOperation });
+  await checkOf('商品 1').click();
+  await button('その他').click();
+  await button('タグ・メモ').click();
+  await page.getByRole('textbox', { name: 'タグを足す' }).fill('春物\nセール');
+  await expect.element(page.getByText('未保存: 1')).toBeInTheDocument();
+  await button('1 件のタグ・メモを変更する').click();
+  await expect.element(page.getByText('未保存: 0')).toBeInTheDocument();
+  expect(startBulkOperation.mock.lastCall?.[0].operationParameters).toMatchObject({
+    tagNamesToAdd: ['春物', 'セール'],
+  });
+});
+
+test('a refusal shows what the server would do now, until the form changes', async () => {
+  const declined = {
+    declinedReason: BulkTargetDeclineReason.STOCK_WOULD_BE_NEGATIVE,
+    errorNumber: 'E-BULK-1',
+  };
+  drawList({
+    startBulkOperation: async (targets) => ({
+      kind: ServerAnswerKind.REFUSED,
+      refusalReason: 'NO_APPLICABLE_PRODUCTS',
+      errorNumber: 'E-BULK-212',
+      itemsPlan: samplePlanOf(targets, () => declined),
+    }),
+  });
+  await checkOf('商品 1').click();
+  await button('在庫変更').click();
+  const quantity = page.getByRole('textbox', { name: '数', exact: true });
+  await quantity.fill('5');
+  await button('1 件の在庫を変更する').click();
+  await expect.element(page.getByText('在庫が足りないため、減らせません。')).toBeVisible();
+  await expect.element(button('在庫を変更する')).toBeDisabled();
+  await quantity.fill('6');
+  await quantity.fill('5');
+  await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {
+  const plan = {
+    items: [],
+    productsWaitingInOtherBulkOperation: [],
+    exceededCommentLimits: [],
+    applicableItemCount: 1,
+    targetPageCount: 2,
+    targetPlatformCodes: ['RAKUMA', 'MERCARI'],
+  };
+  const startCommentSending = vi.fn(() => done({}));
+  drawList({
+    previewCommentSending: () => done({ commentSendingPlan: plan, blockingRefusal: null }),
+    startCommentSending,
+  });
+  await page.getByRole('tab', { name: /販売中/ }).click();
+  await checkOf('商品 1').click();
+  await button('コメント送信').click();
+  await page.getByRole('textbox', { name: 'コメントの本文' }).fill('値下げしました。');
+  await button('内容を確認する').click();
+  await expect.element(page.getByText('送り先: メルカリ・ラクマ')).toBeVisible();
+  await expect.element(button('1 件に送信する')).toBeDisabled();
+  await page.getByRole('checkbox', { name: /取り消せない/ }).click();
+  await button('1 件に送信する').click();
+  await expect.element(page.getByText('コメント送信を始めました。')).toBeVisible();
+  expect(startCommentSending).toHaveBeenCalledOnce();
+});
+
+test('on a phone the seller first starts selecting, and a press on a card ticks it', async () => {
+  await page.viewport(375, 700);
+  drawList();
+  await button('選択').click();
+  await button('価格変更').click({ force: true });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await page.getByText('商品 2', { exact: true }).click({ force: true });
+  await expect.element(page.getByText('選択中 1 件')).toBeVisible();
+  await button('価格変更').click();
+  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+  await page.getByRole('textbox', { name: '増減の値' }).fill('−１０');
+  await button('1 件の価格を変更する').click();
+  await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
+  await expect.element(button('選択')).toBeVisible();
+});

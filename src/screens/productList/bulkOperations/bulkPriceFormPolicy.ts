@@ -1,0 +1,136 @@
+import type {
+  BasePriceChange,
+  PlatformPriceChange,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
+import {
+  readWholeNumberText,
+  WholeNumberReadingKind,
+} from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import {
+  BasePriceChangeKind,
+  PlatformPriceChangeKind,
+} from '#shared/priceChange/bulkPriceChangeParameters.ts';
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import { type FormReading, readForm, refusedForm } from './bulkOperationOrder.ts';
+
+export type PriceAdjustmentForm = {
+  readonly kind: PriceAdjustmentKind;
+  readonly valueText: string;
+};
+
+export type PriceForm = {
+  readonly baseKind: BasePriceChangeKind;
+  readonly amountText: string;
+  readonly baseAdjustment: PriceAdjustmentForm;
+  /** By platform code: what the seller has touched. */
+  readonly platformChanges: Readonly<Record<string, PlatformPriceForm>>;
+};
+
+export type PlatformPriceForm = {
+  readonly kind: PlatformPriceChangeKind;
+  readonly adjustment: PriceAdjustmentForm;
+};
+
+type ReadPriceChange = {
+  readonly basePriceChange: BasePriceChange;
+  readonly platformPriceChanges: Readonly<Record<string, PlatformPriceChange>>;
+};
+
+export const EMPTY_PRICE_ADJUSTMENT_FORM: PriceAdjustmentForm = {
+  kind: PriceAdjustmentKind.PERCENT,
+  valueText: '',
+};
+
+export const INITIAL_PRICE_FORM: PriceForm = {
+  baseKind: BasePriceChangeKind.UNCHANGED,
+  amountText: '',
+  baseAdjustment: EMPTY_PRICE_ADJUSTMENT_FORM,
+  platformChanges: {},
+};
+
+export const UNTOUCHED_PLATFORM_PRICE_FORM: PlatformPriceForm = {
+  kind: PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE,
+  adjustment: EMPTY_PRICE_ADJUSTMENT_FORM,
+};
+
+/** Computes no price: that happens where each product's present prices are known. */
+export function readPriceForm(form: PriceForm): FormReading<ReadPriceChange> {
+  const basePriceChange = readBasePriceChange(form);
+  if (!basePriceChange.isReadable) return basePriceChange;
+  const platformPriceChanges: Record<string, PlatformPriceChange> = {};
+  for (const [platformCode, platformForm] of Object.entries(form.platformChanges)) {
+    if (platformForm.kind === PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE) continue;
+    const change = readPlatformPriceChange(platformForm);
+    if (!change.isReadable) return change;
+    platformPriceChanges[platformCode] = change.value;
+  }
+  if (
+    form.baseKind === BasePriceChangeKind.UNCHANGED &&
+    Object.keys(platformPriceChanges).length === 0
+  ) {
+    return refusedForm(BulkOperationScreenErrorNumber.BULK_NOTHING_TO_CHANGE);
+  }
+  return readForm({ basePriceChange: basePriceChange.value, platformPriceChanges });
+}
+
+export function isAdjustingPlatformPrice(
+  kind: PlatformPriceChangeKind,
+): kind is PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT {
+  return (
+    kind === PlatformPriceChangeKind.ADJUST_FROM_BASE ||
+    kind === PlatformPriceChangeKind.ADJUST_FROM_CURRENT
+  );
+}
+
+function readBasePriceChange({
+  amountText,
+  baseAdjustment,
+  baseKind,
+}: PriceForm): FormReading<BasePriceChange> {
+  switch (baseKind) {
+    case BasePriceChangeKind.UNCHANGED:
+      return readForm({ kind: baseKind, amount: null, adjustment: null });
+    case BasePriceChangeKind.SET_TO: {
+      const reading = readWholeNumberText(amountText);
+      return reading.kind === WholeNumberReadingKind.WHOLE_NUMBER && reading.wholeNumber >= 1
+        ? readForm({ kind: baseKind, amount: reading.wholeNumber, adjustment: null })
+        : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_AMOUNT_UNREADABLE);
+    }
+    case BasePriceChangeKind.ADJUST: {
+      const adjustment = readAdjustment(baseAdjustment);
+      return adjustment.isReadable
+        ? readForm({ kind: baseKind, amount: null, adjustment: adjustment.value })
+        : adjustment;
+    }
+  }
+}
+
+function readPlatformPriceChange({
+  adjustment: adjustmentForm,
+  kind,
+}: PlatformPriceForm): FormReading<PlatformPriceChange> {
+  if (!isAdjustingPlatformPrice(kind)) return readForm({ kind, adjustment: null });
+  const adjustment = readAdjustment(adjustmentForm);
+  return adjustment.isReadable ? readForm({ kind, adjustment: adjustment.value }) : adjustment;
+}
+
+function readAdjustment({
+  kind,
+  valueText,
+}: PriceAdjustmentForm): FormReading<NonNullable<BasePriceChange['adjustment']>> {
+  const adjustmentValue = valueText
+    .trim()
+    .replace(/[０-９．]/g, (character) => character.normalize('NFKC'))
+    // The minus signs that Japanese keyboards give, and the long vowel mark on the same key.
+    .replace(/[−－ー]/g, '-')
+    .replace(/^\+/, '');
+  return VALUE_PATTERN_BY_KIND[kind].test(adjustmentValue)
+    ? readForm({ kind, adjustmentValue })
+    : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_ADJUSTMENT_UNREADABLE);
+}
+
+const VALUE_PATTERN_BY_KIND: Readonly<Record<PriceAdjustmentKind, RegExp>> = {
+  [PriceAdjustmentKind.YEN]: /^-?[0-9]{1,7}$/,
+  [PriceAdjustmentKind.PERCENT]: /^-?[0-9]{1,7}(?:\.[0-9]{1,2})?$/,
+};

@@ -1,0 +1,51 @@
+import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
+import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { ApparentStockWindow } from '../apparentStock/ApparentStockWindow.tsx';
+import { clearBulkSelection } from '../bulkSelection.ts';
+import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
+import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
+import { RelistingWindow } from '../window/RelistingWindow.tsx';
+import {
+  APPARENT_STOCK_WINDOW,
+  SelectionFocusTarget,
+  useBulkOperationScreen,
+} from './BulkOperationProvider.tsx';
+
+export function BulkOperationWindows({ context }: { readonly context: ProductListContext }) {
+  const screen = useBulkOperationScreen();
+  const readFrameBands = useFrameBandsReadingRequest();
+  const { openedWindow, openWindow, selection } = screen;
+  const ports = context.ports.bulkOperationPorts;
+  if (openedWindow === null || !ports) return null;
+  const readWhatChanges = () => {
+    context.reloadProductList();
+    readFrameBands();
+  };
+  const inputs = {
+    context,
+    ports,
+    selection,
+    onClose: () => openWindow(null),
+    onUncertain: readWhatChanges,
+    onStarted: (startedText: string) => {
+      openWindow(null);
+      screen.changeSelection(clearBulkSelection);
+      screen.showStartedText(startedText);
+      readWhatChanges();
+      context.phoneSelection.finishSelecting();
+      // The button that opened the window has gone with the selection.
+      screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);
+    },
+  };
+  switch (openedWindow) {
+    case APPARENT_STOCK_WINDOW:
+      return <ApparentStockWindow {...inputs} />;
+    case BulkOperationChoice.RELIST:
+      return <RelistingWindow {...inputs} />;
+    case BulkOperationChoice.SEND_COMMENT:
+      return <CommentSendingWindow {...inputs} />;
+    default:
+      return <BulkOperationWindow key={openedWindow} choice={openedWindow} {...inputs} />;
+  }
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { BulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+
+test('an order keeps its id until it has started, or nobody sent it for ten minutes', () => {
+  let minutes = 0;
+  const now = () => minutes * 60_000;
+  const storage = newMemoryStorage();
+  const ids = new BulkOrderIds(storage, now);
+  const first = ids.idOf('5 more in stock');
+  expect(ids.idOf('6 more in stock')).not.toBe(first);
+
+  minutes = 9;
+  expect(ids.idOf('5 more in stock')).toBe(first);
+  minutes = 18;
+  const idsAfterRestart = new BulkOrderIds(storage, now);
+  expect(idsAfterRestart.idOf('5 more in stock')).toBe(first);
+
+  ids.markStarted('5 more in stock');
+  const second = ids.idOf('5 more in stock');
+  expect(second).not.toBe(first);
+  minutes = 28;
+  expect(ids.idOf('5 more in stock')).not.toBe(second);
+});
+
+test('an order keeps its id also where nothing can be stored', () => {
+  const ids = new BulkOrderIds(newMemoryStorage(0));
+  const first = ids.idOf('5 more in stock');
+  expect(ids.idOf('5 more in stock')).toBe(first);
+  ids.markStarted('5 more in stock');
+  expect(ids.idOf('5 more in stock')).not.toBe(first);
+});

@@ -1,0 +1,297 @@
+import { useId, useState } from 'react';
+import { confirmLabelOf } from '#screens/catalogue/bulkOperations/bulkActionWords.ts';
+import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import type { CommentSendingPlan } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { BulkOperationStartingOutcomeKind } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import {
+  blockOfCommentSendingRefusal,
+  COMMENT_IRREVOCABILITY_WARNING,
+  COMMENT_SENDING_DESCRIPTION,
+  type CommentProblem,
+  type CommentSendingConfirmation,
+  canConfirmCommentSending,
+  canStartCommentSending,
+  confirmationOfCommentSendingPlan,
+  outcomeOfCommentSendingStartingAnswer,
+} from '#screens/catalogue/bulkOperations/commentSending.ts';
+import { setAsideGroupsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { fieldLabelClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
+import { Textarea } from '#screens/kit/basics/Input.tsx';
+import {
+  ConfirmationCountSummary,
+  NoticeWithTargetNames,
+} from '#screens/kit/notices/ConfirmationCountSummary.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
+import { targetProductsOf } from '../bulkOperationRequests.ts';
+import {
+  BULK_OPERATION_CONFIRM_LABELS,
+  BULK_OPERATION_STARTED_TEXTS,
+  BULK_OPERATION_WINDOW_TITLES,
+} from '../texts/bulkOperationTexts.ts';
+import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
+import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
+
+const CHOICE = BulkOperationChoice.SEND_COMMENT;
+
+type Step =
+  | { readonly kind: 'EDIT'; readonly problem: CommentProblem | null }
+  | {
+      readonly kind: 'CONFIRM';
+      readonly plan: CommentSendingPlan;
+      readonly notice: CustomerNotice | null;
+    };
+
+const FIRST_STEP: Step = { kind: 'EDIT', problem: null };
+
+/** One public comment under many listings. It can't be taken back, so the seller confirms it apart. */
+export function CommentSendingWindow({
+  context: { platformsForNaming, productListQuery },
+  ports: { serverPort },
+  selection,
+  onClose,
+  onStarted,
+  onUncertain,
+}: BulkWindowInputs) {
+  const [commentBody, setCommentBody] = useState('');
+  const [step, setStep] = useState(FIRST_STEP);
+  const [isIrrevocabilityChecked, setIsIrrevocabilityChecked] = useState(false);
+  const [isWorking, setIsWorking] = useState(false);
+  const targets = { ...targetProductsOf(productListQuery, selection), commentBody };
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, commentBody !== '');
+  useUnnumberedReasonRecord('コメント送信', step.kind === 'CONFIRM' ? step.plan.items : []);
+
+  const check = async () => {
+    // An id of its own: this asks what a start would say, and starts nothing.
+    const answer = await callProductListServer('previewCommentSending', () =>
+      serverPort.previewCommentSending(
+        targets,
+        newCreatingRequestId(),
+        ScreenOperation.CHECK_COMMENT,
+      ),
+    );
+    setIsIrrevocabilityChecked(false);
+    if (answer.kind !== ServerAnswerKind.DONE) {
+      const notice = noticeOfFailedAnswer(answer);
+      setStep({ kind: 'EDIT', problem: { notice, exceededLimitLines: [], excludedGroups: [] } });
+      return;
+    }
+    const { blockingRefusal, commentSendingPlan } = answer.doneBody;
+    setStep(
+      blockingRefusal
+        ? {
+            kind: 'EDIT',
+            problem: blockOfCommentSendingRefusal(
+              { ...blockingRefusal, commentSendingPlan },
+              platformsForNaming,
+            ),
+          }
+        : { kind: 'CONFIRM', plan: commentSendingPlan, notice: null },
+    );
+  };
+
+  const start = async (plan: CommentSendingPlan) => {
+    const answer = await sendBulkOrder(
+      'startCommentSending',
+      targets,
+      (requestId) =>
+        serverPort.startCommentSending(targets, requestId, ScreenOperation.SEND_COMMENT),
+      onUncertain,
+    );
+    const { exceededLimitLines, kind, notice } = outcomeOfCommentSendingStartingAnswer(
+      answer,
+      platformsForNaming,
+    );
+    switch (kind) {
+      case BulkOperationStartingOutcomeKind.STARTED:
+        onStarted(BULK_OPERATION_STARTED_TEXTS[CHOICE]);
+        break;
+      case BulkOperationStartingOutcomeKind.FAILED:
+        setStep({ kind: 'CONFIRM', plan, notice });
+        break;
+      case BulkOperationStartingOutcomeKind.REFUSED:
+        setStep({ kind: 'EDIT', problem: { notice, exceededLimitLines, excludedGroups: [] } });
+    }
+  };
+
+  const isSubmittable =
+    step.kind === 'EDIT'
+      ? canConfirmCommentSending(commentBody)
+      : canStartCommentSending(isIrrevocabilityChecked);
+  const submit = async () => {
+    if (!isSubmittable || isWorking) return;
+    setIsWorking(true);
+    await (step.kind === 'EDIT' ? check() : start(step.plan));
+    setIsWorking(false);
+  };
+
+  return (
+    <OperationWindow
+      isOpen
+      onClose={onClose}
+      title={BULK_OPERATION_WINDOW_TITLES[CHOICE]}
+      description={COMMENT_SENDING_DESCRIPTION}
+    >
+      <OperationWindowForm
+        onConfirm={submit}
+        confirmLabel={
+          step.kind === 'EDIT'
+            ? '内容を確認する'
+            : confirmLabelOf(CHOICE, {
+                applicableCount: step.plan.applicableItemCount,
+                isSending: isWorking,
+                fallbackLabel: BULK_OPERATION_CONFIRM_LABELS[CHOICE],
+              })
+        }
+        isConfirmable={isSubmittable}
+        isSending={isWorking}
+        unconfirmableReason={
+          step.kind === 'CONFIRM' ? '取り消せないことを確かめてから送信してください。' : undefined
+        }
+        onCancel={onClose}
+      >
+        {step.kind === 'EDIT' ? (
+          <CommentEditing
+            commentBody={commentBody}
+            problem={step.problem}
+            isDisabled={isWorking}
+            onChange={setCommentBody}
+          />
+        ) : (
+          <div className="flex flex-col gap-4">
+            <CommentSendingConfirmationSection
+              confirmation={confirmationOfCommentSendingPlan(
+                step.plan,
+                commentBody,
+                platformsForNaming,
+              )}
+              isIrrevocabilityChecked={isIrrevocabilityChecked}
+              isWorking={isWorking}
+              onCheck={setIsIrrevocabilityChecked}
+            />
+            {step.notice && <ScreenNoticeLine notice={step.notice} />}
+            <button
+              type="button"
+              disabled={isWorking}
+              onClick={() => setStep(FIRST_STEP)}
+              className={cn(buttonLinkClass, 'self-start')}
+            >
+              本文を直す
+            </button>
+          </div>
+        )}
+      </OperationWindowForm>
+    </OperationWindow>
+  );
+}
+
+function CommentEditing({
+  commentBody,
+  problem,
+  isDisabled,
+  onChange,
+}: {
+  readonly commentBody: string;
+  readonly problem: CommentProblem | null;
+  readonly isDisabled: boolean;
+  readonly onChange: (commentBody: string) => void;
+}) {
+  const fieldId = useId();
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex flex-col gap-1">
+        <label htmlFor={fieldId} className={fieldLabelClass}>
+          コメントの本文
+        </label>
+        <Textarea
+          id={fieldId}
+          placeholder="コメント本文"
+          value={commentBody}
+          disabled={isDisabled}
+          onChange={(event) => onChange(event.target.value)}
+          className="min-h-28"
+        />
+      </div>
+      {problem && (
+        <div className="flex flex-col gap-2">
+          <ScreenNoticeLine notice={problem.notice} />
+          <ul className="text-xs text-danger empty:hidden">
+            {problem.exceededLimitLines.map((line) => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+          {problem.excludedGroups.map(({ notice, targetNames }) => (
+            <NoticeWithTargetNames
+              key={`${notice.errorNumber}:${notice.text}`}
+              notice={notice}
+              targetNames={targetNames}
+            />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function CommentSendingConfirmationSection({
+  confirmation: { commentBodyText, platformNamesText, resultSummary, targetText, waitingProducts },
+  isIrrevocabilityChecked,
+  isWorking,
+  onCheck,
+}: {
+  readonly confirmation: CommentSendingConfirmation;
+  readonly isIrrevocabilityChecked: boolean;
+  readonly isWorking: boolean;
+  readonly onCheck: (isChecked: boolean) => void;
+}) {
+  return (
+    <>
+      <section className="flex flex-col gap-2">
+        <h3 className="text-sm font-semibold">送るコメント</h3>
+        <p
+          className={cn(
+            surfaceClass,
+            'max-h-40 overflow-y-auto px-4 py-3 text-sm whitespace-pre-wrap wrap-anywhere',
+          )}
+        >
+          {commentBodyText}
+        </p>
+      </section>
+      <div className="text-sm">
+        <p>{targetText}</p>
+        <p>{platformNamesText}</p>
+      </div>
+      <ConfirmationCountSummary
+        choice={CHOICE}
+        summary={resultSummary}
+        setAsideGroups={setAsideGroupsOf([], waitingProducts)}
+      />
+      <p className="rounded-lg border border-warning-line bg-warning-ground px-4 py-3 text-sm text-warning">
+        {COMMENT_IRREVOCABILITY_WARNING}
+      </p>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box is a button, which a label names */}
+      <label className="flex items-center gap-2 text-sm">
+        <Checkbox
+          checked={isIrrevocabilityChecked}
+          disabled={isWorking}
+          onCheckedChange={(isChecked) => onCheck(isChecked === true)}
+        />
+        取り消せないことを確かめました
+      </label>
+    </>
+  );
+}

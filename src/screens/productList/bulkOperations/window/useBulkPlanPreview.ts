@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+
+export enum BulkPlanReadingKind {
+  READING = 'READING',
+  READ = 'READ',
+  FAILED = 'FAILED',
+}
+
+export type BulkPlanPreviewReading<Plan> =
+  | { readonly kind: BulkPlanReadingKind.READING }
+  /** Null: there is nothing to change. */
+  | { readonly kind: BulkPlanReadingKind.READ; readonly plan: Plan | null }
+  | { readonly kind: BulkPlanReadingKind.FAILED; readonly notice: CustomerNotice };
+
+type SaidOfTargets<Plan> = {
+  readonly targetsText: string;
+  readonly reading: BulkPlanPreviewReading<Plan>;
+  readonly startNotice: CustomerNotice | null;
+};
+
+/** What the server says of the targets: what it would do with them, and why it has not started. */
+export function useBulkPlanPreview<Targets, Plan>(
+  callName: string,
+  /** Null while there is nothing to ask about. */
+  targets: Targets | null,
+  readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>,
+): {
+  readonly reading: BulkPlanPreviewReading<Plan>;
+  readonly startNotice: CustomerNotice | null;
+  /** A refusal may bring a newer plan. */
+  readonly takeFailedStart: (notice: CustomerNotice | null, plan?: Plan | null) => void;
+} {
+  const targetsText = JSON.stringify(targets);
+  const [said, setSaid] = useState<SaidOfTargets<Plan>>(() => nothingSaidOf(targetsText));
+  if (said.targetsText !== targetsText) setSaid(nothingSaidOf(targetsText));
+
+  const latest = useLatestValue({ callName, readPlan, targets });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the targets
+  useEffect(() => {
+    const asked = latest.current;
+    const { targets: askedTargets } = asked;
+    if (!askedTargets) return;
+    let isWanted = true;
+    callProductListServer(asked.callName, () => asked.readPlan(askedTargets)).then((answer) => {
+      if (isWanted) setSaid((before) => ({ ...before, reading: readingOf(answer) }));
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [latest, targetsText]);
+
+  return {
+    reading: said.reading,
+    startNotice: said.startNotice,
+    takeFailedStart: (startNotice, plan) =>
+      setSaid((before) => ({
+        ...before,
+        startNotice,
+        reading: plan ? { kind: BulkPlanReadingKind.READ, plan } : before.reading,
+      })),
+  };
+}
+
+function nothingSaidOf<Plan>(targetsText: string): SaidOfTargets<Plan> {
+  return { targetsText, reading: { kind: BulkPlanReadingKind.READING }, startNotice: null };
+}
+
+function readingOf<Plan>(answer: ServerAnswer<Plan | null>): BulkPlanPreviewReading<Plan> {
+  return answer.kind === ServerAnswerKind.DONE
+    ? { kind: BulkPlanReadingKind.READ, plan: answer.doneBody }
+    : { kind: BulkPlanReadingKind.FAILED, notice: noticeOfFailedAnswer(answer) };
+}

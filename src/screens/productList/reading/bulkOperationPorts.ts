@@ -1,0 +1,65 @@
+import type {
+  BulkOperationTargets,
+  CommentSendingPlan,
+  CommentSendingTargets,
+  RelistingTargets,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import type { RelistingPlan } from '#screens/catalogue/bulkOperations/relisting.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
+import type { ApparentStockSection } from '#screens/productFields/VariationApparentStockList.tsx';
+import type {
+  ListingScreenServerPort,
+  MatchingProductIdsPort,
+} from '#screens/server/product/productServerPorts.ts';
+
+type Answer<DoneBody, RefusalDetails = object> = Promise<ServerAnswer<DoneBody, RefusalDetails>>;
+
+/** What the windows over the selected products reach. */
+export type BulkOperationPorts = {
+  readonly serverPort: BulkOperationServerPort;
+  readonly listingFieldOptionsPort: ListingFieldOptionsPort;
+  readonly apparentStockPorts: ApparentStockPorts;
+};
+
+/** Every start takes a creating request id: with the same one the server starts nothing twice. */
+export type BulkOperationServerPort = {
+  readonly previewBulkOperation: (
+    targets: BulkOperationTargets,
+    screenOperation: ScreenOperationReference,
+  ) => Answer<BulkItemsPlan | null>;
+  readonly startBulkOperation: (
+    targets: BulkOperationTargets,
+    creatingRequestId: string,
+    screenOperation: ScreenOperationReference,
+  ) => Answer<unknown, { readonly itemsPlan: BulkItemsPlan | null }>;
+  readonly previewRelisting: (targets: RelistingTargets) => Answer<RelistingPlan | null>;
+  readonly startRelisting: (
+    targets: RelistingTargets,
+    creatingRequestId: string,
+  ) => Answer<unknown, { readonly relistingPlan: RelistingPlan | null }>;
+  readonly previewCommentSending: (
+    targets: CommentSendingTargets,
+    creatingRequestId: string,
+    screenOperation: ScreenOperationReference,
+  ) => Answer<{
+    readonly commentSendingPlan: CommentSendingPlan;
+    /** Why it can't be sent as it is. */
+    readonly blockingRefusal: {
+      readonly refusalReason: string;
+      readonly errorNumber: string;
+    } | null;
+  }>;
+  readonly startCommentSending: (
+    targets: CommentSendingTargets,
+    creatingRequestId: string,
+    screenOperation: ScreenOperationReference,
+  ) => Answer<unknown, { readonly commentSendingPlan: CommentSendingPlan | null }>;
+};
+
+export type ApparentStockPorts = MatchingProductIdsPort & {
+  readonly productPort: Pick<ListingScreenServerPort, 'readProduct'>;
+  readonly productDetailPort: ApparentStockSection['serverPort'];
+};

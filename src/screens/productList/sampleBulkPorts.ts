@@ -1,0 +1,45 @@
+import type { TargetProducts } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import type {
+  BulkItemsPlan,
+  BulkItemsPlanItem,
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import type { BulkOperationPorts, BulkOperationServerPort } from './reading/bulkOperationPorts.ts';
+import { done } from './sampleProductList.ts';
+
+/** A server that would carry out everything, unless the answers say otherwise. */
+export function sampleBulkPorts(
+  answers: Partial<BulkOperationServerPort> = {},
+): BulkOperationPorts {
+  return {
+    serverPort: createScriptedScreenPort<BulkOperationServerPort>({
+      previewBulkOperation: (targets) => done(samplePlanOf(targets)),
+      startBulkOperation: () => done({}),
+      ...answers,
+    }),
+    listingFieldOptionsPort: createScriptedScreenPort({}),
+    apparentStockPorts: createScriptedScreenPort({}),
+  };
+}
+
+export function samplePlanOf(
+  { targetProducts }: TargetProducts,
+  itemOf: (productId: number) => Partial<BulkItemsPlanItem> = () => ({}),
+): BulkItemsPlan {
+  const productIds =
+    targetProducts.kind === BulkTargetSelectionKind.SELECTED ? targetProducts.productIds : [];
+  const items = productIds.map((productId) => ({
+    productId,
+    targetName: `商品 ${productId}`,
+    declinedReason: null,
+    errorNumber: null,
+    ...itemOf(productId),
+  }));
+  return {
+    items,
+    productsWaitingInOtherBulkOperation: [],
+    leftOutListingSwitches: [],
+    applicableItemCount: items.filter(({ declinedReason }) => declinedReason === null).length,
+  };
+}

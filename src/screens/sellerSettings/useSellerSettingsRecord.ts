@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react';
+import { toast } from 'sonner';
+import {
+  ScreenOperation,
+  type ScreenOperationReference,
+} from '#screens/catalogue/operations/screenOperation.ts';
+import { textWithErrorNumberOf } from '#screens/catalogue/saving/productInputSaving.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
+import { callSettingsServer } from './callSettingsServer.ts';
+import { SavedSettings } from './savedSettings.ts';
+import { noticeOfSettingsAnswer } from './settingsAnswerNotices.ts';
+import type { SettingsSavingPlace } from './useShownSettings.ts';
+
+export type SellerSettingsReadingPort = {
+  readonly readSellerSettings: (
+    screenOperation: ScreenOperationReference,
+  ) => Promise<ServerAnswer<SellerSettings>>;
+};
+
+const RECORD_ID = 'seller-settings';
+
+/** The seller's settings, and the account of what is changed in them. */
+export function useSellerSettingsRecord(serverPort: SellerSettingsReadingPort): {
+  readonly reading: RecordReading<SellerSettings>;
+  readonly savingPlace: SettingsSavingPlace;
+} {
+  const accounts = useSavingAccounts();
+  const [record] = useState(() =>
+    accounts.recordOf(RECORD_ID, () => ({
+      kept: { reading: readingOf(serverPort), savedSettings: new SavedSettings() },
+      tellUnsaved: (_fieldId, notice) => showUnsavedSettingsChange(notice),
+    })),
+  );
+  useEffect(() => accounts.open(RECORD_ID, record), [accounts, record]);
+  const [savingPlace] = useState(() => ({
+    account: record.account,
+    savedSettings: record.kept.savedSettings,
+  }));
+  return { reading: record.kept.reading, savingPlace };
+}
+
+function readingOf(serverPort: SellerSettingsReadingPort): RecordReading<SellerSettings> {
+  return new RecordReading(async () => {
+    const answer = await callSettingsServer('readSellerSettings', () =>
+      serverPort.readSellerSettings(ScreenOperation.OPEN_SETTINGS),
+    );
+    return answer.kind === ServerAnswerKind.DONE
+      ? { isRead: true, record: answer.doneBody }
+      : { isRead: false, notice: noticeOfSettingsAnswer(answer) };
+  });
+}
+
+/** The seller has left the page of the change. */
+export function showUnsavedSettingsChange(notice: CustomerNotice | null): void {
+  const description = notice && textWithErrorNumberOf(notice);
+  toast.error('「設定」の変更を保存できませんでした', {
+    // A change is told by its field and by its editor.
+    id: `seller-settings ${description}`,
+    description,
+    duration: Number.POSITIVE_INFINITY,
+  });
+}

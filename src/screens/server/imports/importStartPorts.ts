@@ -1,0 +1,64 @@
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
+import type { LinkedGroupTitlesRequest } from './importItems.ts';
+import type { BulkImportStart, BulkImportStarted } from './importRecords.ts';
+import type { LinkCandidates } from './linkCandidateTexts.ts';
+import type { LinkTargetProduct, PlatformTraits } from './linkVariationPlan.ts';
+import type { ImportScreenSetup } from './listingSnapshots.ts';
+
+type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
+
+export type ImportStartPorts = {
+  readonly serverPort: {
+    readonly readLinkTargetProduct: (
+      productId: number,
+      screenOperation: ScreenOperationReference,
+    ) => Answer<LinkTargetProduct>;
+    readonly startImport: (
+      start: BulkImportStart,
+      screenOperation: ScreenOperationReference,
+    ) => Answer<BulkImportStarted>;
+  };
+  /** Null where the screen can't ask the executor. */
+  readonly listingVariationsPort: ListingVariationsPort | null;
+  readonly thisDeviceId: string | null;
+};
+
+export type ListingVariationsPort = {
+  readonly readListingVariations: (
+    platformAccountId: number,
+    externalItemId: string,
+  ) => Promise<ListingVariationsReading>;
+};
+
+/** Also makes one product of several listings. */
+export type BundleStartPorts = ImportStartPorts & {
+  readonly serverPort: {
+    readonly previewBundledTitles: (
+      request: LinkedGroupTitlesRequest,
+    ) => Answer<readonly BundledTitle[]>;
+  };
+};
+
+type BundledTitle = {
+  readonly platformAccountId: number;
+  readonly externalItemId: string;
+  readonly title: string;
+  readonly isTitleShortened: boolean;
+};
+
+/** Finds the listings that can be linked to a product, and links them. */
+export type IdLinkingPorts = ImportStartPorts & {
+  readonly serverPort: {
+    readonly readImportScreenSetup: (
+      screenOperation: ScreenOperationReference,
+    ) => Answer<ImportScreenSetup>;
+    readonly readPlatformTraits: () => Answer<readonly PlatformTraits[]>;
+    readonly readLinkCandidates: (
+      productId: number,
+      searchText: string,
+      screenOperation: ScreenOperationReference,
+    ) => Answer<LinkCandidates>;
+  };
+};

@@ -1,0 +1,82 @@
+import {
+  DifferingAttribute,
+  type ListingSnapshot,
+  type SimilarExistingProduct,
+  SnapshotListingState,
+  SnapshotSearchKind,
+} from './listingSnapshots.ts';
+
+/** A listing that may be the product, though Selvio doesn't know it as such. */
+export type LinkCandidate = Pick<
+  ListingSnapshot,
+  | 'listingSnapshotId'
+  | 'platformAccountId'
+  | 'platformCode'
+  | 'externalItemId'
+  | 'title'
+  | 'price'
+  | 'listingState'
+> & {
+  readonly isPreviouslyLinkedListing: boolean;
+  readonly differingAttributes: readonly DifferingAttribute[];
+};
+
+export type LinkCandidates = {
+  readonly searchKind: SnapshotSearchKind;
+  readonly linkCandidates: readonly LinkCandidate[];
+};
+
+/** What stands behind the candidate's marketplace and price. */
+export function linkCandidateRemarksOf({
+  listingState,
+  isPreviouslyLinkedListing,
+  differingAttributes,
+}: Pick<
+  LinkCandidate,
+  'listingState' | 'isPreviouslyLinkedListing' | 'differingAttributes'
+>): readonly string[] {
+  return [
+    listingState === SnapshotListingState.PAUSED ? '公開停止中' : null,
+    isPreviouslyLinkedListing ? '前に紐付いていた出品' : null,
+    differingAttributesText(differingAttributes),
+  ].filter((remark) => remark !== null);
+}
+
+/** Null while there are candidates. */
+export function linkCandidatesEmptinessOf({
+  linkCandidates,
+  searchKind,
+}: LinkCandidates): string | null {
+  if (linkCandidates.length > 0) return null;
+  return searchKind === SnapshotSearchKind.EVERYTHING
+    ? '紐付けられる出品がありません'
+    : '見つかりませんでした';
+}
+
+export function describeSimilarExistingProduct({
+  differingAttributes,
+  isPreviouslyLinkedProduct,
+  name,
+  productId,
+}: SimilarExistingProduct) {
+  return {
+    productId,
+    name,
+    badge: isPreviouslyLinkedProduct ? '前に紐付いていた商品' : null,
+    differenceText: differingAttributesText(differingAttributes),
+  };
+}
+
+export function differingAttributesText(
+  differingAttributes: readonly DifferingAttribute[],
+): string | null {
+  const names = differingAttributes.map((attribute) => ATTRIBUTE_NAMES[attribute]);
+  return names.length === 0 ? null : `${names.join('・')}が違います`;
+}
+
+const ATTRIBUTE_NAMES: Readonly<Record<DifferingAttribute, string>> = {
+  [DifferingAttribute.MANAGEMENT_NUMBER]: '管理番号',
+  [DifferingAttribute.COLOR]: '色',
+  [DifferingAttribute.QUANTITY]: '数量',
+  [DifferingAttribute.PRODUCT_CODE]: '品番',
+};
