@@ -8,6 +8,10 @@ import { dirname, join, posix, relative, resolve } from 'node:path';
 const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/shared': 1,
   'src/executor': 2,
+  'src/executor/jobs': 2.1,
+  'src/executor/requests': 2.2,
+  'src/executor/server': 2.2,
+  'src/executor/platforms': 2.2,
   'src/screens/catalogue': 3.1,
   'src/screens/navigation': 3.2,
   'src/screens/kit': 3.3,
@@ -26,8 +30,20 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   tests: 7,
 };
 
-/** A room of these screens imports from the rows before its own alone. The page itself comes last. */
-const ROWS_BY_SCREEN: Readonly<Record<string, readonly string[]>> = {
+/** A room of these folders imports from the rows before its own alone. What stands in none comes last. */
+const ROWS_BY_FOLDER: Readonly<Record<string, readonly string[]>> = {
+  'src/executor/jobs': [
+    'errors',
+    'marketplaceLists queue',
+    'shared',
+    'adapterPorts productImages',
+    'intervalJobs ports',
+    'appMetrics bulkOperationSending claimedTasks inboxReading itemIdMatching listingReports settlementImport tradeMessageSendings',
+    'bundleAccept categoryInference commentTask failureStreaks importDetails login ownListingSearch purchaseGreeting saleIntake',
+    'listingTasks reconcile salesLists screenServices snapshotRefresh',
+    'pageSync',
+    'executor',
+  ],
   'src/screens/product': [
     'facts photoPosting',
     'ports',
@@ -111,19 +127,19 @@ function importsBetweenScreens(): string[] {
 }
 
 function importsBetweenRooms(): string[] {
-  return Object.entries(ROWS_BY_SCREEN).flatMap(([screen, rows]) => {
+  return Object.entries(ROWS_BY_FOLDER).flatMap(([folder, rows]) => {
     const roomOf = (file: string) =>
       dirname(file)
-        .slice(screen.length + 1)
+        .slice(folder.length + 1)
         .split('/')[0] ?? '';
     const rowOf = (file: string) => {
       const row = rows.findIndex((rooms) => rooms.split(' ').includes(roomOf(file)));
       return row < 0 ? rows.length : row;
     };
-    const isInScreen = (file: string) => file.startsWith(`${screen}/`);
+    const isInside = (file: string) => file.startsWith(`${folder}/`);
     return [...importedFilesByFile].flatMap(([file, imported]) =>
       imported
-        .filter((one) => isInScreen(file) && isInScreen(one) && !isTest(file))
+        .filter((one) => isInside(file) && isInside(one) && !isTest(file))
         .filter((one) => roomOf(one) !== roomOf(file) && rowOf(one) >= rowOf(file))
         .map((one) => `${file} imports ${one}, whose room doesn't lie below its own`),
     );

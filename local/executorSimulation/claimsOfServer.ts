@@ -2,8 +2,8 @@ import type {
   LeaseKeepingPorts,
   LeaseRenewalAnswer,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import type { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import type { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { ClaimOfServer, ExecutorPorts, TakenReport } from './executorPorts.ts';
 
 export function claimedTaskOf(

@@ -5,13 +5,10 @@ import type {
   PendingBulkOperationItem,
   RunningBulkOperation,
 } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
-import type {
-  ClaimedTask,
-  TaskClaimAnswerKind,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
 import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import type { ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';

@@ -1,5 +1,5 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import type { Claim, ClaimOfServer } from './executorPorts.ts';
 import type { Lease } from './serverRecords.ts';
 import type { SimulatedTime } from './simulatedTime.ts';

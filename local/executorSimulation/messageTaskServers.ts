@@ -1,15 +1,12 @@
 import type { BundleAcceptResultKind } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
 import {
-  type ClaimedTask,
-  TaskClaimAnswerKind,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import {
   CommentTaskPurpose,
   type CommentTaskReportKind,
 } from '#executor/jobs/commentTask/commentTaskPolicy.ts';
 import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import { PurchaseGreetingSendingOutcome } from '#executor/jobs/purchaseGreeting/purchaseGreetingPolicy.ts';
+import { type ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { asClaimed, claimedTaskOf, leaseRenewalOf, reportAnswerOf } from './claimsOfServer.ts';
 import {
   type ExecutorPorts,

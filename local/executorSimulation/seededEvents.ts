@@ -1,5 +1,5 @@
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { MarketplaceRequestKind } from './executorPorts.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import type { Product } from './serverRecords.ts';

@@ -2,13 +2,13 @@ import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
-import { ListingTaskSendingOutcomeKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import { LoginCheckOutcomeKind } from '#executor/jobs/login/loginStatePolicy.ts';
 import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { pointListedTimeOf } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { ContentItem, DesiredPageAction } from '#executor/jobs/pageSync/pageSyncRecords.ts';
-import { ReconcileListKind, SHIPPING_NOT_READ } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { pointListedTimeOf } from '#executor/jobs/shared/listingSearchWindow.ts';
+import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { LoginCheckOutcomeKind } from '#executor/jobs/shared/loginStatePolicy.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { ContentItem, DesiredPageAction } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { ReconcileListKind, SHIPPING_NOT_READ } from '#executor/jobs/shared/reconcileRecords.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {

@@ -1,6 +1,6 @@
 import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { japanDateOf } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type ListingShown,
   ListingState,

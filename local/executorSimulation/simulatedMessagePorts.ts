@@ -4,8 +4,8 @@ import {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type MarketplaceAnswer,
   type MarketplaceRequest,

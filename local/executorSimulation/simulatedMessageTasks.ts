@@ -1,5 +1,5 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { type ClaimableTaskCount, TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { type ClaimableTaskCount, TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type Claim,
   type MessageTaskClaim,

@@ -1,9 +1,6 @@
-import {
-  type ClaimedTask,
-  TaskClaimAnswerKind,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import { type ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type Claim,
   type Confirmation,

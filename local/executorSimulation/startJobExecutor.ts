@@ -1,25 +1,18 @@
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
 import { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
 import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import { DeviceContactAnswerKind } from '#executor/jobs/executor/operatingDeviceSignalSending.ts';
-import { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import { NO_INTERVAL_SHORTENING } from '#executor/jobs/intervalJobs/intervalShortening.ts';
+import { ListingReportDelivery } from '#executor/jobs/listingReports/listingReportDelivery.ts';
 import { ServerReportResponseKind } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
 import { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
-import { ListingReportDelivery } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
-import { ListingTaskReportKind as RealReportKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
-import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/pageSync/pageSyncRecords.ts';
-import { PageSyncReportKind } from '#executor/jobs/pageSync/pageSyncReport.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
-import { ReconcileServerAnswerKind } from '#executor/jobs/reconcile/reconcileRecords.ts';
 import type { RequestedReconcileList } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
 import {
   ExternalSaleIdSource,
@@ -27,6 +20,13 @@ import {
   SaleIntakeConfirmationReportKind,
   SalesWriteOutcomeKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { ListingTaskReportKind as RealReportKind } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { PageSyncReportKind } from '#executor/jobs/shared/pageSyncReport.ts';
+import { ReconcileServerAnswerKind } from '#executor/jobs/shared/reconcileRecords.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
+import { CandidateCountKind } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
   SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,

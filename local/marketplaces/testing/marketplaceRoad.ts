@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   type ListingFields,
   ListingTaskSendingOutcomeKind,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import type { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { DesiredPageAction } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { DesiredPageAction } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,

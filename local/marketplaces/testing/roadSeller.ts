@@ -2,12 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
 import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { SettlementSourceReadingPort } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { decidePageSyncSending } from '#executor/jobs/pageSync/pageSyncSendingPolicy.ts';
 import {
   type ImageToSend,
   type ListingFields,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentToSend,
@@ -15,10 +16,9 @@ import {
   type PageSyncToSend,
   type PageToSync,
   QuantityChange,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
-import type { PageSyncSendingOutcome } from '#executor/jobs/pageSync/pageSyncReport.ts';
-import { decidePageSyncSending } from '#executor/jobs/pageSync/pageSyncSendingPolicy.ts';
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
+import type { PageSyncSendingOutcome } from '#executor/jobs/shared/pageSyncReport.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { askQuestion, buyListing, writeTradeMessage } from '../marketplaceDeeds.ts';
 import type { ListingOnMarketplace, TradeOnMarketplace } from '../marketplaceRecords.ts';
 import type { openMarketplaces } from '../openMarketplaces.ts';

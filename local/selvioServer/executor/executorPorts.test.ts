@@ -3,21 +3,21 @@ import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts
 import { InboxListKind } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import { AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
 import { BulkOperationItemSendingAnswerKind } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { ImportDetailsReportKind } from '#executor/jobs/importDetails/importDetailsPolicy.ts';
 import { SalesListKind, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
-import { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import {
-  ExpiryTimeClueKind,
-  ReconcileListKind,
-  ReconcileReportSourceKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
 import {
   SaleIntakeConfirmationReportKind,
   SalesWriteOutcomeKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import {
+  ExpiryTimeClueKind,
+  ReconcileListKind,
+  ReconcileReportSourceKind,
+} from '#executor/jobs/shared/reconcileRecords.ts';
+import { CandidateCountKind } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import { SelvioAppMetricsServer } from '#executor/server/device/appMetricsServer.ts';
 import { SelvioConfirmationServer } from '#executor/server/device/confirmationServer.ts';
 import { SelvioExecutorSettingsServer } from '#executor/server/device/executorSettingsServer.ts';

@@ -3,12 +3,12 @@ import {
   BundleAcceptReleaseReason,
   BundleAcceptResultKind,
 } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
   CommentTaskReleaseReason,
   CommentTaskReportKind,
 } from '#executor/jobs/commentTask/commentTaskPolicy.ts';
 import { PurchaseGreetingSendingOutcome } from '#executor/jobs/purchaseGreeting/purchaseGreetingPolicy.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { SelvioBundleAcceptTaskServer } from '#executor/server/tasks/bundleAcceptTaskServer.ts';
 import { SelvioCommentTaskServer } from '#executor/server/tasks/commentTaskServer.ts';
 import { SelvioPurchaseGreetingTaskServer } from '#executor/server/tasks/purchaseGreetingTaskServer.ts';

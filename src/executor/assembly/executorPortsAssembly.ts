@@ -1,20 +1,20 @@
 import { AppMetricsSending } from '#executor/jobs/appMetrics/appMetricsSending.ts';
 import { appSessionStartOf } from '#executor/jobs/appMetrics/appSessionShape.ts';
 import { AppSessionTracking } from '#executor/jobs/appMetrics/appSessionTracking.ts';
+import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import type {
   JobExecutorPorts,
   JobExecutorSettings,
 } from '#executor/jobs/executor/jobExecutorPorts.ts';
-import { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
 import {
   listingReportServerWatchingJobAttempts,
   PersistentJobFailures,
 } from '#executor/jobs/failureStreaks/persistentJobFailures.ts';
 import type { IntervalShortening } from '#executor/jobs/intervalJobs/intervalShortening.ts';
+import { ListingReportDelivery } from '#executor/jobs/listingReports/listingReportDelivery.ts';
 import { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import { randomHexOf } from '#executor/jobs/listingTasks/imageMark.ts';
-import { ListingReportDelivery } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import {
   loginDeclarationsOf,
   selectedPlatformCodesToCheckLogin,

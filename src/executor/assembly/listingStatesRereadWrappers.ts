@@ -1,13 +1,13 @@
-import type { TaskReportAnswer } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+import type { ListingReportServer } from '#executor/jobs/listingReports/listingReportDelivery.ts';
 import {
   decideReportResponseHandling,
   ReportResponseHandling,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import type { ListingReportServer } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import type { ListingTaskServer } from '#executor/jobs/listingTasks/listingTaskSending.ts';
 import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
 import { SalesWriteOutcomeKind } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import type { SaleIntakeServer } from '#executor/jobs/saleIntake/saleIntakeConfirmationRun.ts';
+import type { TaskReportAnswer } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import type { ListingStatesRereadTrigger } from './screenRereadTriggers.ts';
 
 // What changes a listing on the server has the screens read the listings' states again.

@@ -7,7 +7,7 @@ import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
   type SessionAccount,
-} from '#executor/jobs/login/loginStatePolicy.ts';
+} from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type PlatformPageReopening,
   refreshTokenByPageReopening,

@@ -10,10 +10,10 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { triageUnreadSuccessfulResponse } from '#executor/platformSessions/triage/changedResponseTriage.ts';
+import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { PlatformTriageTable } from '#executor/platformSessions/triage/platformTriageTable.ts';
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
 
 /** What an answer with a successful status says. An empty list is a value. */
 export type AnswerReading<Value> =

@@ -1,7 +1,7 @@
 import {
   ListingFieldValueKind,
   type RequiredListingField,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 
 const { TEXT, NUMBER, TEXT_OR_NUMBER } = ListingFieldValueKind;
 

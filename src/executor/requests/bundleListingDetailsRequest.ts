@@ -8,7 +8,7 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
 
 export enum BundleListingObservedState {
   OPEN = 'OPEN',

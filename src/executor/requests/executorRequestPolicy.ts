@@ -1,9 +1,21 @@
 import { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
 import { relayedSettlementImportStatusesOf } from '#executor/jobs/settlementImport/relayedSettlementImportStatuses.ts';
 import { isSettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import {
+  asReceived,
+  eitherOf,
+  exactly,
+  isNonEmptyText,
+  isPositiveWholeNumber,
+  listOf,
+  nullOr,
+  oneOf,
+  rebuilt,
+  recordOf,
+} from '#shared/relayedValues.ts';
 import { confirmationRereadTriggerKindOf } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { AssemblyErrorNumber } from './assemblyErrorNumber.ts';
 import {
@@ -38,18 +50,6 @@ import {
   publicCommentsAnswerOf,
   publicCommentsRequestValuesOf,
 } from './publicCommentsRequest.ts';
-import {
-  asReceived,
-  eitherOf,
-  exactly,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from './relayedValues.ts';
 
 /** What the screens, and the host process for its login windows, ask of the executor window. */
 export enum ExecutorRequestKind {

@@ -5,7 +5,7 @@ import {
   nullOr,
   oneOf,
   rebuilt,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
 
 export enum ListingUrlIdNotReadReason {
   ACCOUNT_NOT_CONFIRMED = 'ACCOUNT_NOT_CONFIRMED',

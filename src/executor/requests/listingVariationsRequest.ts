@@ -1,5 +1,4 @@
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import { AssemblyErrorNumber } from './assemblyErrorNumber.ts';
 import {
   exactly,
   isAnyNumber,
@@ -10,7 +9,8 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
+import { AssemblyErrorNumber } from './assemblyErrorNumber.ts';
 
 export enum ListingVariationsNotReadReason {
   ACCOUNT_NOT_CONFIRMED = 'ACCOUNT_NOT_CONFIRMED',

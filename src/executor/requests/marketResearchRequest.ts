@@ -13,7 +13,7 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
 
 export enum MarketResearchNotReadReason {
   PLATFORM_NOT_LOGGED_IN = 'PLATFORM_NOT_LOGGED_IN',

@@ -8,7 +8,7 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
 
 export enum PlatformBrandsNotReadReason {
   PLATFORM_NOT_LOGGED_IN = 'PLATFORM_NOT_LOGGED_IN',

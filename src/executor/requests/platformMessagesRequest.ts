@@ -5,8 +5,7 @@ import {
   TradeMessageSendingRefusal,
   TradeMessageSendingStateKind,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
-import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   absentOr,
   asReceived,
@@ -26,7 +25,8 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
+import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 
 /** In UTF-16 code units. */
 export const NEXT_PAGE_POSITION_LENGTH_LIMIT = 4096;

@@ -17,7 +17,7 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from './relayedValues.ts';
+} from '#shared/relayedValues.ts';
 
 const isCommentId: Check<string> = (value): value is string =>
   typeof value === 'string' && /^[0-9]+$/.test(value);

@@ -2,7 +2,7 @@ import {
   TaskClaimAnswerKind,
   type TaskReportAnswer,
   type UnclaimedTaskClaimAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+} from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type ServerAnswer,

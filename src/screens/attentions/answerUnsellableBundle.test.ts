@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { doneOf, NOT_REACHED } from '#screens/notifications/sampleNotifications.ts';

@@ -1,4 +1,4 @@
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { PageStopCause, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingPage, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';

@@ -1,12 +1,12 @@
+import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import {
   asReceived,
   isNonEmptyText,
   isReadableTimeText,
   listOf,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
-import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
-import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+} from '#shared/relayedValues.ts';
 import type { OpenSendingsMemory } from './reply/tradeReplySteps.ts';
 
 const OPEN_SENDINGS_STORAGE_NAME = 'selvio.platformMessages.openSendings';

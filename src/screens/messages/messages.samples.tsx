@@ -1,4 +1,4 @@
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SoldSaleTradeState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';

@@ -3,7 +3,7 @@ import {
   PlatformMessagesNotReadReason,
   TradeMessageSendingStateKind,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { EMPTY_READ_MARKS } from '#screens/catalogue/trades/readMarks.ts';

@@ -1,4 +1,4 @@
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { formatNumberJa, formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';

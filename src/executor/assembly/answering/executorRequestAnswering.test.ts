@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { PublicCommentDeletionRefusal } from '#executor/jobs/screenServices/publicCommentDeletionPolicy.ts';
 import { ListingVariationsReadingRefusal } from '#executor/jobs/screenServices/screenCallRefusals.ts';
 import { SettlementImportStatusKind } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import {
   executorRequestAnswerOf,

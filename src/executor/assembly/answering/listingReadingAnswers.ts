@@ -1,5 +1,3 @@
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { LookedUpPage } from '#executor/jobs/reconcile/reconcileRecords.ts';
 import {
   type ListingUrlIdForScreen,
   ListingUrlIdForScreenKind,
@@ -9,6 +7,8 @@ import {
   PageLookupForScreenRefusal,
   type ScreenCallOutcome,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { LookedUpPage } from '#executor/jobs/shared/reconcileRecords.ts';
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import {
   BundleListingNotReadReason,

@@ -3,10 +3,10 @@ import type {
   MessageThread,
   PlatformMessagesReading,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
-import { isHttpsAddress } from '#executor/requests/relayedValues.ts';
+import { isHttpsAddress } from '#shared/relayedValues.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import type { AnswersByKind } from './executorRequestAnswers.ts';
 

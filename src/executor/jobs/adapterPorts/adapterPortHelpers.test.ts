@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import { ReconcileListKind } from '#executor/jobs/reconcile/reconcileRecords.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ImageToSend } from '../shared/listingTaskRecords.ts';
+import { ReconcileListKind } from '../shared/reconcileRecords.ts';
 import {
   declaredReconcileListKindsOf,
   draftSearchPortOf,

@@ -1,17 +1,17 @@
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
-import type { ImageToSend, SentImage } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import {
   type SalesListReadFailureKind,
   salesListReadFailureKindOf,
 } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SalesListPageContent } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { ImageToSend, SentImage } from '../shared/listingTaskRecords.ts';
 import {
   type LookedUpPage,
   type PageLookupOutcome,
   PageLookupOutcomeKind,
   ReconcileListKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+} from '../shared/reconcileRecords.ts';
 import type { ImageSendingPort } from './listingPorts.ts';
 import type { MarketplacePorts } from './platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';

@@ -1,6 +1,6 @@
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import type { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
-import type { ShippingRead } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { ListingFields } from '../shared/listingTaskRecords.ts';
+import type { ShippingRead } from '../shared/reconcileRecords.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type ListingInSellingList = {

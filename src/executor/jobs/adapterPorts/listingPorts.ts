@@ -1,16 +1,16 @@
+import type { SelvioError } from '#shared/errors/numberedError.ts';
+import type {
+  ListedTimeRange,
+  ListingSeen,
+  OwnListingsRead,
+} from '../shared/listingSearchWindow.ts';
 import type {
   ImageToSend,
   ListingCreationOutcome,
   ListingFields,
   ListingToCreate,
   SentImage,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import type {
-  ListedTimeRange,
-  ListingSeen,
-  OwnListingsRead,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import type { SelvioError } from '#shared/errors/numberedError.ts';
+} from '../shared/listingTaskRecords.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type ImageSendingPort = {

@@ -1,5 +1,5 @@
-import type { LoginCheckOutcome } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { LoginCheckOutcome } from '../shared/loginStatePolicy.ts';
 
 export enum TokenRefreshMeans {
   REFRESH_REQUEST = 'REFRESH_REQUEST',

@@ -1,15 +1,12 @@
-import type {
-  ListingFields,
-  ShippingToSend,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
+import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ListingFields, ShippingToSend } from '../shared/listingTaskRecords.ts';
 import type {
   MessageThreadTarget,
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
-import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
-import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+} from '../shared/platformMessagePolicy.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type MessagedTrade = Extract<

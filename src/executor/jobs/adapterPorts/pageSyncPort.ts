@@ -1,14 +1,14 @@
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 import type {
   PageReadingBeforeSending,
   PageSyncSendingPlan,
   PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '../shared/pageSyncRecords.ts';
 import type {
   PageCheckOutcome,
   PageRereadOutcome,
   PageSyncSendingOutcome,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '../shared/pageSyncReport.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type PageSyncPort = {

@@ -1,7 +1,7 @@
 import type {
   DuplicateSubmissionRefusal,
   RequiredListingField,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
 import type {
   ImportDetailReadingPort,
   ListingIdentifiers,

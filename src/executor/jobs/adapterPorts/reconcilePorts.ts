@@ -7,7 +7,7 @@ import type {
   ReconcileListingSeen,
   ReconcileListKind,
   WatchedTradeState,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 /** Positions are texts of the adapter's own making; null is the first page, and after the last. */

@@ -1,5 +1,5 @@
-import type { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { CategoryInferenceKind } from '../shared/categoryInferenceKinds.ts';
+import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 export type CategoryCandidates = {

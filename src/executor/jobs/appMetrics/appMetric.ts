@@ -1,3 +1,4 @@
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type Check,
   nullOr,
@@ -5,8 +6,7 @@ import {
   recordOf,
   textMatching,
   wholeNumberBetween,
-} from '#executor/requests/relayedValues.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+} from '#shared/relayedValues.ts';
 import { AppMetricsJobErrorNumber } from './appMetricsJobErrorNumber.ts';
 
 /** What is worth knowing of how Selvio fares on the sellers' PCs. */

@@ -6,7 +6,7 @@ import {
   isReadableTimeText,
   listOf,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
+} from '#shared/relayedValues.ts';
 import { AppMetricKind, type CountedAppMetric, isEndpointShapedAppMetric } from './appMetric.ts';
 import { AppMetricsJobErrorNumber } from './appMetricsJobErrorNumber.ts';
 import { type AppSessionPart, isEndpointShapedAppSession } from './appSessionShape.ts';

@@ -1,4 +1,4 @@
-import type { ElapsedActivity } from '#executor/jobs/login/loginTransitions.ts';
+import type { ElapsedActivity } from '../shared/loginTransitions.ts';
 import { isPlatformCodeText } from './appMetric.ts';
 import {
   type AppSessionEnding,

@@ -9,7 +9,7 @@ import {
   recordOf,
   textMatching,
   wholeNumberBetween,
-} from '#executor/requests/relayedValues.ts';
+} from '#shared/relayedValues.ts';
 import { isPlatformCodeText } from './appMetric.ts';
 
 export enum AppSessionEndKind {

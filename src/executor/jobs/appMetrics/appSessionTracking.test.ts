@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { heartbeatOf, NO_ACCUMULATED_ACTIVITY } from './appSessionActivity.ts';
 import { appSessionStartOf, isEndpointShapedAppSession } from './appSessionShape.ts';
 import { AppSessionTracking } from './appSessionTracking.ts';

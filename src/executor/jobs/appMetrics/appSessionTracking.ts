@@ -1,11 +1,11 @@
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import {
   LOGIN_WATCH_AT_START,
   type LoginWatch,
   watchLoginTransitions,
-} from '#executor/jobs/login/loginTransitions.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+} from '../shared/loginTransitions.ts';
 import {
   type AccumulatedActivity,
   accumulateJobRun,

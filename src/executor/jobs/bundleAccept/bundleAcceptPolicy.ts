@@ -3,11 +3,11 @@ import type {
   BundleAcceptToSend,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
   isBreakdown,
   PlatformResponseMeaning,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
 import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
 
 export type ClaimedBundleAccept = {

@@ -5,13 +5,13 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import type { BundleAcceptReport } from './bundleAcceptPolicy.ts';
 import { BundleAcceptSending } from './bundleAcceptSending.ts';
 

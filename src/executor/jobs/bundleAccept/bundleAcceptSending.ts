@@ -3,16 +3,8 @@ import {
   keepClaimedTask,
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import {
-  type ClaimedTask,
-  ClaimedTaskAction,
-  type TaskClaimAnswer,
-  type TaskReportAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -22,6 +14,14 @@ import {
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
+} from '../shared/claimedTaskPolicy.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
 import {
   type BundleAcceptReport,

@@ -9,7 +9,7 @@ import {
   CategoryInferenceTargetsAnswerKind,
   type CategoryInferenceToRegister,
   CategoryInferenceRegistrationAnswerKind as Registration,
-} from './categoryInferenceKinds.ts';
+} from '../shared/categoryInferenceKinds.ts';
 import { CategoryInferenceRun } from './categoryInferenceRun.ts';
 
 type Inferred = PlatformCallOutcome<CategoryCandidates>;

@@ -7,7 +7,6 @@ import type {
   CategoryInferenceRegistrationRefusal,
 } from '#executor/jobs/appMetrics/appMetricBuilders.ts';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -19,7 +18,6 @@ import type {
 } from '#executor/jobs/productImages/productImageFetching.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import {
   CategoryInferenceAction,
   CategoryInferenceKind,
@@ -33,7 +31,9 @@ import {
   type CategoryInferenceToRegister,
   type PhotoTrial,
   PhotoTrialKind,
-} from './categoryInferenceKinds.ts';
+} from '../shared/categoryInferenceKinds.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import {
   attemptsAfterInferenceOutcome,
   attemptsAfterRegistration,

@@ -1,5 +1,4 @@
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import {
   CategoryInferenceAction,
   CategoryInferenceKind,
@@ -10,7 +9,8 @@ import {
   CategoryInferenceRegistrationAnswerKind,
   type CategoryInferenceTarget,
   type CategoryInferenceToRegister,
-} from './categoryInferenceKinds.ts';
+} from '../shared/categoryInferenceKinds.ts';
+import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import { isRefusedForNow } from './photoInferencePolicy.ts';
 
 type TargetKey = Pick<CategoryInferenceTarget, 'listingSettingId' | 'categoryInferenceInputHash'>;

@@ -5,14 +5,14 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import {
   CategoryInferenceNotRecordedReason,
   type CategoryInferenceOutcome,
   CategoryInferenceOutcomeKind,
   type PhotoTrial,
   PhotoTrialKind,
-} from './categoryInferenceKinds.ts';
+} from '../shared/categoryInferenceKinds.ts';
+import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 
 export const PHOTO_INFERENCE_INTERVAL_MILLISECONDS = 250;
 

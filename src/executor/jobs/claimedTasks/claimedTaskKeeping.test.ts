@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import {
   keepClaimedTask,
   type LeaseRenewalAnswer,
   renewClaimedTask,
 } from './claimedTaskKeeping.ts';
-import type { ClaimedTask } from './claimedTaskPolicy.ts';
-import { TaskKind } from './taskSendingJobs.ts';
 
 const claimedAt = new Date('2026-04-01T00:00:00Z');
 const now = new Date(claimedAt.getTime() + 45_000);

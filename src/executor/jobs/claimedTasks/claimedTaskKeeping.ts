@@ -3,7 +3,7 @@ import {
   type ClaimedTask,
   ClaimedTaskAction,
   decideClaimedTaskAction,
-} from './claimedTaskPolicy.ts';
+} from '../shared/claimedTaskPolicy.ts';
 
 export type LeaseRenewalAnswer =
   | { readonly isDelivered: false }

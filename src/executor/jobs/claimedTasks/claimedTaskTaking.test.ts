@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import { ClaimedTaskEnding, TaskClaimAnswerKind } from './claimedTaskPolicy.ts';
+import { ClaimedTaskEnding, TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import { carryOutEach, takeClaim } from './claimedTaskTaking.ts';
 
 test('a refused claim gives nothing out and is told with its job', () => {

@@ -4,7 +4,7 @@ import {
   ClaimedTaskEnding,
   TaskClaimAnswerKind,
   type UnclaimedTaskClaimAnswer,
-} from './claimedTaskPolicy.ts';
+} from '../shared/claimedTaskPolicy.ts';
 
 /** The job for which the server was asked. */
 export type ClaimingJob = {

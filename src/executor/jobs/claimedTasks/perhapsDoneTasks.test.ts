@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { PERHAPS_DONE_TASKS_STORAGE_NAME, PerhapsDoneTasks } from './perhapsDoneTasks.ts';
-import { TaskKind } from './taskSendingJobs.ts';
 
 const comment = { taskKind: TaskKind.COMMENT_TASK, taskId: '7' };
 const greeting = { taskKind: TaskKind.PURCHASE_GREETING_TASK, taskId: '7' };

@@ -1,7 +1,7 @@
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import type { ClaimedTask } from './claimedTaskPolicy.ts';
-import { TaskKind } from './taskSendingJobs.ts';
+import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 
 export const PERHAPS_DONE_TASKS_STORAGE_NAME = 'perhapsDoneTasks.v1';
 const NOTE_LIMIT = 500;

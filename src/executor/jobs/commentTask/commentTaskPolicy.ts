@@ -5,12 +5,12 @@ import {
   PublicCommentSendingOutcomeKind,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
   isBreakdown,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
 import { CommentTaskJobErrorNumber } from './commentTaskErrorNumber.ts';
 
 export enum CommentTaskPurpose {

@@ -5,14 +5,14 @@ import {
   PublicCommentSendingOutcomeKind,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import { TaskKind, taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { TaskKind, taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import { CommentTaskPurpose, type CommentTaskReport } from './commentTaskPolicy.ts';
 import { CommentTaskSending } from './commentTaskSending.ts';
 

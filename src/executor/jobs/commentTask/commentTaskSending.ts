@@ -6,18 +6,11 @@ import {
   keepClaimedTask,
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import {
-  ClaimedTaskAction,
-  isLeaseLongEnoughToWait,
-  type TaskClaimAnswer,
-  type TaskReportAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type {
   PerhapsDoneTask,
   PerhapsDoneTasks,
 } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -27,6 +20,13 @@ import {
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  ClaimedTaskAction,
+  isLeaseLongEnoughToWait,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
+} from '../shared/claimedTaskPolicy.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { CommentTaskJobErrorNumber } from './commentTaskErrorNumber.ts';
 import {
   type ClaimedCommentTask,

@@ -1,11 +1,11 @@
+import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import type { JobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import type { ConfirmedAccount } from '../login/loggedInAccounts.ts';
+import type { ReconcileAssignment } from '../shared/reconcileRecords.ts';
 import {
   type ClaimableTaskCount,
   decideTaskSendingJobsToQueue,
-} from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import type { JobQueue } from '#executor/jobs/queue/jobQueue.ts';
-import type { ConfirmedAccount } from '#executor/jobs/queue/loggedInAccounts.ts';
-import type { ReconcileAssignment } from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '../shared/taskSendingJobs.ts';
 
 /** What the server says there is to do now. */
 export type ConfirmationAnswer = {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { NO_INTERVAL_SHORTENING } from '#executor/jobs/intervalJobs/intervalShortening.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
-import { ReconcileListKind } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { ReconcileListKind } from '../shared/reconcileRecords.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import type { ConfirmationAnswer, ServerRead } from './confirmationPolicy.ts';
 import { ConfirmationPoll, type ConfirmationServer } from './confirmationPoll.ts';
 

@@ -1,11 +1,11 @@
 import { isLoginCheckOverdue } from '#executor/jobs/login/loginCheckSchedule.ts';
-import { LoginStatus, type PlatformLoginState } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { AccountView } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type ConfirmedAccount,
   findLoggedInAccountIds,
   findLoginBeingCheckedAccountIds,
-} from '#executor/jobs/queue/loggedInAccounts.ts';
+} from '../login/loggedInAccounts.ts';
+import { LoginStatus, type PlatformLoginState } from '../shared/loginStatePolicy.ts';
 
 type LoginView = {
   /** Null for a marketplace whose login the executor doesn't keep. */

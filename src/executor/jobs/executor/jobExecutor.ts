@@ -5,24 +5,25 @@ import { shortenedMilliseconds } from '#executor/jobs/intervalJobs/intervalShort
 import { LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS } from '#executor/jobs/listingTasks/accountListingLimit.ts';
 import { LoginNotConfirmedReasonCounting } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
 import {
-  isSellingHeldByWritingRefusal,
-  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
-} from '#executor/jobs/login/loginStatePolicy.ts';
-import {
   loginCheckWaitingOf,
   PlatformLoginStates,
 } from '#executor/jobs/login/platformLoginStates.ts';
-import { salesListReadingIntervalsOfAccounts } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
-import { withJobPopulationReadingWatched } from '#executor/jobs/populationWatch/jobPopulationWatch.ts';
 import { isJobWaitingOrInProgress } from '#executor/jobs/queue/jobQueue.ts';
-import { SalesListReadingLoop } from '#executor/jobs/queue/salesListReadingLoop.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { salesListReadingIntervalsOfAccounts } from '../intervalJobs/salesListReadingPlan.ts';
+import { SalesListPageReader } from '../salesLists/salesListPageReader.ts';
+import { SalesListReadingLoop } from '../salesLists/salesListReadingLoop.ts';
+import {
+  isSellingHeldByWritingRefusal,
+  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+} from '../shared/loginStatePolicy.ts';
 import type { ServerRead } from './confirmationPolicy.ts';
 import { ConfirmationPoll } from './confirmationPoll.ts';
 import { ConfirmedAccounts } from './confirmedAccounts.ts';
 import { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import { JobExecutorStartOutcome, OperatingDeviceSwitchAnswerKind } from './jobExecutorOutcomes.ts';
 import type { JobExecutorPorts, JobExecutorSettings } from './jobExecutorPorts.ts';
+import { withJobPopulationReadingWatched } from './jobPopulationWatch.ts';
 import { JobRunners, type RunnerPorts } from './jobRunners.ts';
 import { LoginCheckReporting } from './loginCheckReporting.ts';
 import {
@@ -30,7 +31,6 @@ import {
   OperatingDeviceSignalSending,
 } from './operatingDeviceSignalSending.ts';
 import { QueuedJobDispatch } from './queuedJobDispatch.ts';
-import { SalesListPageReader } from './salesListPageReader.ts';
 import { ScreenOperationsOfExecutor } from './screenOperations.ts';
 
 const PLANNING_INTERVAL_MILLISECONDS = 15_000;

@@ -1,19 +1,19 @@
 import type { AppMetricsSending } from '#executor/jobs/appMetrics/appMetricsSending.ts';
 import type { AppSessionTracking } from '#executor/jobs/appMetrics/appSessionTracking.ts';
 import type { PersistentJobFailures } from '#executor/jobs/failureStreaks/persistentJobFailures.ts';
-import type { ListingReportDelivery } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import type { LoginDeclaration } from '#executor/jobs/login/loginDeclarations.ts';
 import type { LoginNotConfirmedReasonCountingPorts } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
 import type { PlatformLoginStatesPorts } from '#executor/jobs/login/platformLoginStates.ts';
 import type { SalesListSpec } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { SalesListReadingLoopPorts } from '#executor/jobs/queue/salesListReadingLoop.ts';
+import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
+import type { ListingReportDelivery } from '../listingReports/listingReportDelivery.ts';
+import type { SalesListReadingLoopPorts } from '../salesLists/salesListReadingLoop.ts';
 import type { ConfirmationPollPorts } from './confirmationPoll.ts';
 import type { IntervalJobSettings } from './intervalJobPlanning.ts';
 import type { OperatingDeviceSwitchAnswerKind } from './jobExecutorOutcomes.ts';
 import type { RunnerPorts } from './jobRunners.ts';
 import type { LoginCheckReportingPorts } from './loginCheckReporting.ts';
 import type { OperatingDeviceSignalPorts } from './operatingDeviceSignalSending.ts';
-import type { OperatingDeviceTakeover } from './operatingDeviceTakeover.ts';
 
 /** What the executor gives its runners itself. */
 export type PortMadeByExecutor =

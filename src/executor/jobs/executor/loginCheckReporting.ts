@@ -9,16 +9,16 @@ import {
   loginStatusReportForScreenOf,
   type PlatformLoginReportForScreen,
 } from '#executor/jobs/login/loginReportsForScreen.ts';
+import { LoginWindowCheckRequests } from '#executor/jobs/login/loginWindowCheckRequests.ts';
+import type { PlatformLoginStates } from '#executor/jobs/login/platformLoginStates.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   isWritingRefused,
   LoginStatus,
   LoginWindowCheckVerdict,
   loginWindowCheckVerdictOf,
   type PlatformLoginState,
-} from '#executor/jobs/login/loginStatePolicy.ts';
-import { LoginWindowCheckRequests } from '#executor/jobs/login/loginWindowCheckRequests.ts';
-import type { PlatformLoginStates } from '#executor/jobs/login/platformLoginStates.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+} from '../shared/loginStatePolicy.ts';
 
 const SHORT_LOGIN_RECHECK_MILLISECONDS = 45_000;
 

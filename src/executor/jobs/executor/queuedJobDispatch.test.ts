@@ -1,6 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import {
   InboxReadOutcomeKind,
   inboxReadOutcomeOf,
@@ -8,6 +6,8 @@ import {
 import type { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import { JobKind, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { addQueuedJobs, createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import { TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
+import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import type { JobRunners } from './jobRunners.ts';
 import { QueuedJobDispatch, type QueuedJobDispatchPorts } from './queuedJobDispatch.ts';
 

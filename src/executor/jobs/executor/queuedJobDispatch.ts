@@ -1,4 +1,3 @@
-import { TaskSendingRunEnding } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
   inboxReadFailureOf,
@@ -16,6 +15,7 @@ import {
 } from '#executor/jobs/queue/jobQueue.ts';
 import { ReconcileJobStepKind } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
 

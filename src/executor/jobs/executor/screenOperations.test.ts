@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import {
@@ -7,12 +6,13 @@ import {
   MarketResearchForScreenRefusal,
   PageLookupForScreenRefusal,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
-import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
 import { SnapshotRefreshRun } from '#executor/jobs/snapshotRefresh/snapshotRefreshRun.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import { ScreenOperationsOfExecutor, type ScreenOperationsPorts } from './screenOperations.ts';
 
 const LOGGED_OUT: PlatformTriage = {

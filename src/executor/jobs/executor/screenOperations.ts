@@ -3,10 +3,6 @@ import type { CommentedPage } from '#executor/jobs/adapterPorts/messagePorts.ts'
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
-import {
-  LoginEvidenceProcessing,
-  LoginWindowCheckVerdict,
-} from '#executor/jobs/login/loginStatePolicy.ts';
 import type { PlatformLoginStates } from '#executor/jobs/login/platformLoginStates.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
@@ -26,10 +22,6 @@ import {
   researchMarketForScreen,
 } from '#executor/jobs/screenServices/marketResearchForScreen.ts';
 import { PlatformBrandsForScreen } from '#executor/jobs/screenServices/platformBrandsForScreen.ts';
-import type {
-  MessageThreadTarget,
-  TradeMessageSendingState,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import type { PlatformMessagesForScreen } from '#executor/jobs/screenServices/platformMessagesForScreen.ts';
 import type { PublicCommentDeletionState } from '#executor/jobs/screenServices/publicCommentDeletionPolicy.ts';
 import type {
@@ -42,7 +34,6 @@ import {
   PageLookupForScreenRefusal,
   type ScreenCallOutcome,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
-import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
 import type {
   TradeMessageSendingAcceptance,
   TradeMessageSendingRequest,
@@ -54,6 +45,12 @@ import {
   snapshotRefreshJobOf,
   snapshotRefreshStatusToShow,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
+import { LoginEvidenceProcessing, LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
+import type {
+  MessageThreadTarget,
+  TradeMessageSendingState,
+} from '../shared/platformMessagePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
 import type { LoginCheckReporting } from './loginCheckReporting.ts';

@@ -5,7 +5,7 @@ import {
   ServerReportResponseKind,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
 import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
-import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
 
 type JobOfAccount = {
   readonly jobName: string;

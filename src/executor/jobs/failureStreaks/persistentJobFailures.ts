@@ -1,7 +1,7 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { PersistentJobFailureNoticeStartedError } from '#executor/jobs/errors/jobErrors.ts';
-import type { ListingReportServer } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import type { ListingReportServer } from '../listingReports/listingReportDelivery.ts';
 import {
   type JobAttempt,
   jobAttemptOfListingReportResponse,

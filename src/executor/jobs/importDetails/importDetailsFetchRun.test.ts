@@ -6,12 +6,12 @@ import {
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { ImportDetailsFetchRun } from './importDetailsFetchRun.ts';
 import type { ImportDetailsReport } from './importDetailsPolicy.ts';
 

@@ -7,20 +7,10 @@ import {
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import {
-  type ClaimedTask,
-  ClaimedTaskAction,
-  ClaimedTaskEnding,
-  claimLimitedRunEndingOf,
-  type TaskClaimAnswer,
-  type TaskReportAnswer,
-  type TaskSendingRunEnding,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import {
   type ClaimingJob,
   carryOutEach,
   takeClaim,
 } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -30,6 +20,16 @@ import type { ImageBytesReader } from '#executor/jobs/productImages/productImage
 import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  ClaimedTaskEnding,
+  claimLimitedRunEndingOf,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
+  type TaskSendingRunEnding,
+} from '../shared/claimedTaskPolicy.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   type ClaimedImportRequest,
   endingOfReportedImport,

@@ -5,13 +5,10 @@ import type {
   ListingToImport,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import {
-  type ClaimedTask,
-  ClaimedTaskEnding,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { type ClaimedTask, ClaimedTaskEnding } from '../shared/claimedTaskPolicy.ts';
 import { ImportJobErrorNumber } from './importJobErrorNumber.ts';
 
 export type ClaimedImportRequest = {

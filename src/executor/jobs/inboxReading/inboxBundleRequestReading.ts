@@ -4,7 +4,6 @@ import type {
   InboxListPageReadingPort,
   InboxReadingPort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -13,7 +12,8 @@ import {
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { InboxErrorNumber } from './inboxErrorNumber.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   bundleRequestIdsToRead,
   decideInboxReadReport,

@@ -2,7 +2,7 @@ import type { InboxListKind, InboxListPage } from '#executor/jobs/adapterPorts/m
 import { InboxReadFailedError } from '#executor/jobs/errors/jobErrors.ts';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import type { InboxListDeclaration } from '#executor/jobs/intervalJobs/intervalJobs.ts';
-import { InboxErrorNumber } from './inboxErrorNumber.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 
 export enum InboxListPageStepKind {
   READ_NEXT_PAGE = 'READ_NEXT_PAGE',

@@ -1,12 +1,12 @@
 import type { ListingIdentifiers } from '#executor/jobs/adapterPorts/importPorts.ts';
 import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import { SellingListIncompleteReason } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   type AwaitingUrlIdsReading,
   AwaitingUrlIdsReadingKind,

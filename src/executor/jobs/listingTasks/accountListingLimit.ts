@@ -2,7 +2,7 @@ import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platf
 import {
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
 
 /** The marketplace lets an account create only so many listings. */
 export type AccountListingLimitState = {

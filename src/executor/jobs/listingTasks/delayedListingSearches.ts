@@ -1,5 +1,4 @@
 import { keepClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import { ClaimedTaskAction } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
   DelayedListingSearchStepKind,
@@ -19,13 +18,14 @@ import {
   readOwnListingsForSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import type { ListingSendingPorts, ListingTaskInSending } from './listingCreationRequest.ts';
+import { ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
 import {
   ListingTaskFailureKind,
   type ListingTaskReport,
   ListingTaskReportKind,
   ReleaseReason,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
+import type { ListingSendingPorts, ListingTaskInSending } from './listingCreationRequest.ts';
 
 type Search = {
   readonly task: ListingTaskInSending;

@@ -4,6 +4,10 @@ import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import {
+  type CreationRequestSendingHistory,
+  CreationRequestSendingHistoryKind,
+} from '../shared/listingTaskRecords.ts';
+import {
   type CreationRequestSending,
   type FirstCreationRequestTime,
   readFirstCreationRequestTimes,
@@ -13,10 +17,6 @@ import {
   timesWithRefusalAsOwnSubmission,
   timesWithSendingTakenBack,
 } from './firstCreationRequestTimesPolicy.ts';
-import {
-  type CreationRequestSendingHistory,
-  CreationRequestSendingHistoryKind,
-} from './listingTaskRecords.ts';
 
 export const FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME = 'firstCreationRequestTimes.v1';
 

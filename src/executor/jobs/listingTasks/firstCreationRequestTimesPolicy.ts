@@ -1,7 +1,7 @@
 import {
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
 
 /** The stored note of a listing task whose creation request went out, or was about to. */
 export type FirstCreationRequestTime = {

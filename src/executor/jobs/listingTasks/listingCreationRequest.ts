@@ -2,12 +2,6 @@ import {
   type LeaseRenewalAnswer,
   renewClaimedTask,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import {
-  type ClaimedTask,
-  ClaimedTaskAction,
-  decideClaimedTaskAction,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { OpenSending } from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
 import type {
   ListingTaskTarget,
@@ -19,14 +13,20 @@ import {
   reportWritingSucceededEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { FetchedImages } from '#executor/jobs/productImages/productImageFetching.ts';
-import type { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  decideClaimedTaskAction,
+} from '../shared/claimedTaskPolicy.ts';
 import {
   type ClaimedListingTask,
   type ListingCreationOutcome,
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
 
 export type ListingSendingPorts = JobPorts &
   OwnListingSearchPorts & {

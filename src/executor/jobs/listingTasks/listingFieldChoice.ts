@@ -1,4 +1,4 @@
-import type { ListingFields } from './listingTaskRecords.ts';
+import type { ListingFields } from '../shared/listingTaskRecords.ts';
 
 export enum ListingFieldChoiceKind {
   NOT_CHOSEN = 'NOT_CHOSEN',

@@ -1,6 +1,5 @@
 import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import { isListSettled } from '#executor/jobs/ownListingSearch/delayedListingSearchPolicy.ts';
 import {
   type OpenSending,
@@ -14,13 +13,6 @@ import {
 } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { imageMarkOf, imageMarkOfListingTaskIn } from './imageMark.ts';
-import {
-  type ListingAttempt,
-  type ListingSendingPorts,
-  type ListingTaskInSending,
-  sendCreationRequest,
-} from './listingCreationRequest.ts';
 import {
   type CreatedListing,
   type CreationRequestSendingHistory,
@@ -32,7 +24,15 @@ import {
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { imageMarkOf, imageMarkOfListingTaskIn } from './imageMark.ts';
+import {
+  type ListingAttempt,
+  type ListingSendingPorts,
+  type ListingTaskInSending,
+  sendCreationRequest,
+} from './listingCreationRequest.ts';
 import {
   decideStepBeforeCreationRequest,
   StepBeforeCreationRequestKind,

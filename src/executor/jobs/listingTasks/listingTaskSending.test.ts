@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import {
   type ListingSuccessReport,
   ReportResponseHandling,
@@ -11,13 +9,15 @@ import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformE
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import {
   type ClaimedListingTask,
   type ListingCreationOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
+import { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
 import { ListingTaskSending, type ListingTaskSendingPorts } from './listingTaskSending.ts';
 
 const NOW = new Date('2026-04-01T00:00:00Z');

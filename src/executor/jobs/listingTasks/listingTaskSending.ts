@@ -3,14 +3,6 @@ import {
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
 import { keepClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import {
-  ClaimedTaskAction,
-  ClaimedTaskEnding,
-  type TaskClaimAnswer,
-  type TaskReportAnswer,
-  TaskSendingRunEnding,
-  taskSendingRunEndingOf,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { carryOutEach, takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
@@ -18,7 +10,6 @@ import {
   type ListingSuccessReport,
   ReportResponseHandling,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import {
   type OpenSending,
   OwnListingSearchResultKind,
@@ -36,6 +27,23 @@ import {
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
+  ClaimedTaskAction,
+  ClaimedTaskEnding,
+  type TaskClaimAnswer,
+  type TaskReportAnswer,
+  TaskSendingRunEnding,
+  taskSendingRunEndingOf,
+} from '../shared/claimedTaskPolicy.ts';
+import {
+  type ClaimedListingTask,
+  type CreatedListing,
+  CreationRequestSendingHistoryKind,
+  type ListingTaskReport,
+  ListingTaskReportKind,
+  ReleaseReason,
+} from '../shared/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import {
   ACCOUNT_LISTING_LIMIT_STATE_AT_START,
   type AccountListingLimitState,
   isListingCreationHeld,
@@ -51,14 +59,6 @@ import {
   sendCreationRequest,
 } from './listingCreationRequest.ts';
 import { FirstAttemptKind, sendFirstAttempt } from './listingTaskFirstAttempt.ts';
-import {
-  type ClaimedListingTask,
-  type CreatedListing,
-  CreationRequestSendingHistoryKind,
-  type ListingTaskReport,
-  ListingTaskReportKind,
-  ReleaseReason,
-} from './listingTaskRecords.ts';
 import {
   ActionAfterListingTaskSendingKind,
   decideActionAfterListingTaskSending,

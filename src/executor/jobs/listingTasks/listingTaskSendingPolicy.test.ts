@@ -10,7 +10,7 @@ import {
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
   type ReceivedWarning,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
 import {
   type ActionAfterListingTaskSending,
   decideActionAfterListingTaskSending,

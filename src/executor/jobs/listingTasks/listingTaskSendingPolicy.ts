@@ -18,7 +18,7 @@ import {
   ListingTaskSendingOutcomeKind,
   type ReceivedWarning,
   ReleaseReason,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
 
 export enum StepBeforeCreationRequestKind {
   SEND_CREATION_REQUEST = 'SEND_CREATION_REQUEST',

@@ -4,7 +4,6 @@ import {
   CrossListingCheck,
   type ListingSuccessReport,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import { listingFieldsWithoutNoneChosen } from './listingFieldChoice.ts';
 import {
   type ClaimedListingTask,
   type ConditionToSend,
@@ -16,7 +15,8 @@ import {
   type RequiredListingField,
   type SentImage,
   type ShippingToSend,
-} from './listingTaskRecords.ts';
+} from '../shared/listingTaskRecords.ts';
+import { listingFieldsWithoutNoneChosen } from './listingFieldChoice.ts';
 
 type ListingPreparation =
   | { readonly isReady: true; readonly listingToCreate: ListingToCreate }

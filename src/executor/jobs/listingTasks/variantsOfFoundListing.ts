@@ -1,6 +1,6 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { CreatedListing } from '../shared/listingTaskRecords.ts';
 import type { ListingTaskInSending } from './listingCreationRequest.ts';
-import type { CreatedListing } from './listingTaskRecords.ts';
 
 /**
  * A search finds a listing, but not which of its variants is which variation; without that, no sale

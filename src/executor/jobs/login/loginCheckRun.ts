@@ -1,12 +1,12 @@
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import type { LoginCheckSteps } from './loginCheckSchedule.ts';
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
   LoginStatus,
   type PlatformLoginState,
-} from './loginStatePolicy.ts';
+} from '../shared/loginStatePolicy.ts';
+import type { LoginCheckSteps } from './loginCheckSchedule.ts';
 
 /** The token refresh that follows a failed check. */
 export enum TokenRefreshAttempt {

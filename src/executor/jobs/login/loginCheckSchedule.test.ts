@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { isLoginCheckOverdue, shouldRunPeriodicLoginCheck } from './loginCheckSchedule.ts';
-import { LoginStatus } from './loginStatePolicy.ts';
 
 const start = new Date('2026-03-01T00:00:00Z');
 const afterSeconds = (seconds: number) => new Date(start.getTime() + seconds * 1000);

@@ -1,8 +1,8 @@
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
 import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import type { LoginDeclaration } from './loginDeclarations.ts';
-import { LoginStatus } from './loginStatePolicy.ts';
 
 /** When one marketplace's token is refreshed, and what the seller does with the login. */
 export type LoginCheckSchedule = {

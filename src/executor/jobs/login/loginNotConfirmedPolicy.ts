@@ -1,6 +1,10 @@
 import { isEndpointShapedErrorNumber } from '#executor/jobs/appMetrics/appMetric.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import { type LoginCheckOutcome, LoginCheckOutcomeKind, LoginStatus } from './loginStatePolicy.ts';
+import {
+  type LoginCheckOutcome,
+  LoginCheckOutcomeKind,
+  LoginStatus,
+} from '../shared/loginStatePolicy.ts';
 
 /** First part of a reason. */
 export enum LoginStatusAfterCheck {

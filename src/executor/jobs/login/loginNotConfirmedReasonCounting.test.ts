@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  type LoginCheckOutcome,
+  LoginCheckOutcomeKind,
+  LoginStatus,
+} from '../shared/loginStatePolicy.ts';
 import { LoginNotConfirmedReasonCounting } from './loginNotConfirmedReasonCounting.ts';
-import { type LoginCheckOutcome, LoginCheckOutcomeKind, LoginStatus } from './loginStatePolicy.ts';
 
 const failed = (errorNumber: string, httpStatus?: number): LoginCheckOutcome => ({
   kind: LoginCheckOutcomeKind.FAILED,

@@ -6,13 +6,13 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
+} from '#shared/relayedValues.ts';
 import {
   isWritingRefused,
   LoginStatus,
   type PlatformLoginState,
   type SessionAccount,
-} from './loginStatePolicy.ts';
+} from '../shared/loginStatePolicy.ts';
 
 /** What the server made of a login that the executor reported. */
 export enum LoginReportOutcomeKind {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginWindowCheckVerdict } from './loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
 import { LoginWindowCheckRequests } from './loginWindowCheckRequests.ts';
 
 test('a verdict goes to all who wait for it, and to nobody else', async () => {

@@ -1,5 +1,5 @@
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { LoginWindowCheckVerdict } from './loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
 
 export const LOGIN_WINDOW_CHECK_WAIT_MILLISECONDS = 25_000;
 

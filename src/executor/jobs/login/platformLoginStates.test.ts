@@ -7,13 +7,13 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { loginDeclarationsOf } from './loginDeclarations.ts';
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
   LoginEvidenceProcessing,
   LoginStatus,
-} from './loginStatePolicy.ts';
+} from '../shared/loginStatePolicy.ts';
+import { loginDeclarationsOf } from './loginDeclarations.ts';
 import { PlatformLoginStates } from './platformLoginStates.ts';
 
 const { NONE, PLATFORM_PAGE_REOPENING, REFRESH_REQUEST } = TokenRefreshMeans;

@@ -6,6 +6,19 @@ import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
+  addLoginEvidence,
+  decideLoginStateByCheck,
+  isLoginDecidedByCheck,
+  type LoginCheckOutcome,
+  LoginCheckOutcomeKind,
+  type LoginEvidence,
+  PLATFORM_LOGIN_STATE_AT_START,
+  type PlatformLoginState,
+  registerLoginOperationCompleted,
+  registerLogoutFromPlatform,
+  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+} from '../shared/loginStatePolicy.ts';
+import {
   consecutiveUndeterminedChecksAfterRun,
   decideLoginCheckAction,
   hasAttemptedTokenRefresh,
@@ -29,19 +42,6 @@ import {
   scheduleAfterLogoutByUser,
 } from './loginCheckSchedule.ts';
 import type { LoginDeclaration } from './loginDeclarations.ts';
-import {
-  addLoginEvidence,
-  decideLoginStateByCheck,
-  isLoginDecidedByCheck,
-  type LoginCheckOutcome,
-  LoginCheckOutcomeKind,
-  type LoginEvidence,
-  PLATFORM_LOGIN_STATE_AT_START,
-  type PlatformLoginState,
-  registerLoginOperationCompleted,
-  registerLogoutFromPlatform,
-  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
-} from './loginStatePolicy.ts';
 
 export type PlatformLoginStatesPorts = Pick<JobPorts, 'clock'> & {
   readonly loginCheck: Pick<LoginCheckPort, 'refreshToken' | 'checkLogin'>;

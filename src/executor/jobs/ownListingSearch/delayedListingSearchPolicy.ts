@@ -1,4 +1,4 @@
-import type { CreatedListing } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { CreatedListing } from '../shared/listingTaskRecords.ts';
 import {
   findOwnListingCandidates,
   type OwnListingSearch,

@@ -1,9 +1,4 @@
 import type { ListingSuccessReport } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import {
-  type CreatedListing,
-  type CreationRequestSendingHistory,
-  CreationRequestSendingHistoryKind,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import type { SalesListPageContent } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   type ListedTimeRange,
@@ -14,7 +9,12 @@ import {
   SEARCH_WINDOW_MARGIN_SECONDS,
   UNSETTLED_SECONDS_BEFORE_SEARCH_WINDOW,
   wholeSecondsOf,
-} from './listingSearchWindow.ts';
+} from '../shared/listingSearchWindow.ts';
+import {
+  type CreatedListing,
+  type CreationRequestSendingHistory,
+  CreationRequestSendingHistoryKind,
+} from '../shared/listingTaskRecords.ts';
 import {
   identifySentListing,
   listingsNeedingListedTimeOf,

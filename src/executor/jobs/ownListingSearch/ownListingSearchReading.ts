@@ -1,26 +1,22 @@
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import type { QueuedReportsReading } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
-import type { ClaimedListingTask } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import {
   SalesListKind,
   type SalesListSpec,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
-import type { PagesOfAccount } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
-import {
-  ReconcileListKind,
-  ReconcileServerAnswerKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { SelvioError } from '#shared/errors/numberedError.ts';
-import type { ListedTimeRange, ListingSeen } from './listingSearchWindow.ts';
+import type { QueuedReportsReading } from '../listingReports/listingReportDelivery.ts';
+import type { ListedTimeRange, ListingSeen } from '../shared/listingSearchWindow.ts';
+import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import {
   externalItemIdsReportedForOtherListingTasks,
   hasUnknownSaleSince,
@@ -33,6 +29,7 @@ import {
   searchWithImageReferences,
   searchWithListedTimes,
 } from './ownListingSearchPolicy.ts';
+import type { PagesOfAccount } from './pageLookupSelection.ts';
 
 export enum OwnListingSearchReadingKind {
   /** The marketplace shows no own listings. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ListingSeen, pointListedTimeOf } from './listingSearchWindow.ts';
+import { type ListingSeen, pointListedTimeOf } from '../shared/listingSearchWindow.ts';
 import {
   identifySentListing,
   listingsToReadImageReferenceOf,

@@ -1,10 +1,11 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { titleWithNormalizedWhitespace } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   type ListingSearchWindow,
   type ListingSeen,
   wholeSecondsOf,
-} from './listingSearchWindow.ts';
+} from '../shared/listingSearchWindow.ts';
 
 export type SentListingSearch<Seen extends ListingSeen = ListingSeen> = {
   readonly sentTitle: string;
@@ -45,11 +46,6 @@ enum ListedTimePlacement {
   IN_UNSETTLED_WIDTH = 'IN_UNSETTLED_WIDTH',
   IN_WINDOW = 'IN_WINDOW',
   AFTER_WINDOW = 'AFTER_WINDOW',
-}
-
-/** Letter case, widths and punctuation stay: only such titles are equal to a marketplace. */
-export function titleWithNormalizedWhitespace(title: string): string {
-  return title.trim().replace(/\s+/g, ' ');
 }
 
 export function identifySentListing<Seen extends ListingSeen>(

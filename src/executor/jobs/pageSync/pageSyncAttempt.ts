@@ -3,12 +3,6 @@ import {
   keepClaimedTask,
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import {
-  type ClaimedTask,
-  ClaimedTaskAction,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   reportAuthenticationEvidence,
@@ -19,20 +13,23 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { imagePathsToSendOf } from './pageSyncImages.ts';
+import { type ClaimedTask, ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
+import type { ImageToSend } from '../shared/listingTaskRecords.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   DesiredPageAction,
   type PageReadingBeforeSending,
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from './pageSyncRecords.ts';
+} from '../shared/pageSyncRecords.ts';
 import {
   type ContentIssue,
   type PageSyncReport,
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
-} from './pageSyncReport.ts';
+} from '../shared/pageSyncReport.ts';
+import { imagePathsToSendOf } from './pageSyncImages.ts';
 import { decidePageSyncSending } from './pageSyncSendingPolicy.ts';
 import {
   decideReportAfterPageCheck,

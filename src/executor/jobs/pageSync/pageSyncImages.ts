@@ -1,6 +1,6 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { ContentItem, type PageSyncSendingPlan } from './pageSyncRecords.ts';
+import { ContentItem, type PageSyncSendingPlan } from '../shared/pageSyncRecords.ts';
 
 /** Null when the plan sends no images. */
 export function imagePathsToSendOf({

@@ -5,7 +5,7 @@ import {
   type PageReadingBeforeSending,
   type PageSyncToSend,
   type VariationToSync,
-} from './pageSyncRecords.ts';
+} from '../shared/pageSyncRecords.ts';
 import { decidePageSyncSending } from './pageSyncSendingPolicy.ts';
 
 const variation: VariationToSync = {

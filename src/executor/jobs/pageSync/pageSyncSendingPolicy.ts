@@ -17,7 +17,7 @@ import {
   type QuantityToSend,
   type VariationReading,
   type VariationToSync,
-} from './pageSyncRecords.ts';
+} from '../shared/pageSyncRecords.ts';
 
 /** What one attempt sends. Whatever the reading shows, what protects from a double sale goes out. */
 export function decidePageSyncSending(

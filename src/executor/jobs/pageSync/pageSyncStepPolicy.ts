@@ -1,7 +1,5 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import type { ReceivedWarning } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/listingTaskSendingPolicy.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   isMarketplaceDown,
@@ -9,6 +7,8 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { ReceivedWarning } from '../shared/listingTaskRecords.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
   DesiredPageAction,
   type PageSyncSendingPlan,
@@ -16,7 +16,7 @@ import {
   type PageSyncToSend,
   type QuantityToSend,
   type VariationReading,
-} from './pageSyncRecords.ts';
+} from '../shared/pageSyncRecords.ts';
 import {
   type AddedVariation,
   type ContentIssue,
@@ -28,7 +28,7 @@ import {
   PageSyncReportKind,
   type PageSyncSendingOutcome,
   PageSyncTaskFailureKind,
-} from './pageSyncReport.ts';
+} from '../shared/pageSyncReport.ts';
 import { checkEachVariationReadOnce, hasProtectingSide } from './pageSyncSendingPolicy.ts';
 
 export enum PageSyncNextStepKind {

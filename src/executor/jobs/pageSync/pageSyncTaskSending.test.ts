@@ -1,15 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { ExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
   type ClaimedPageSync,
   type ContentToSend,
@@ -18,8 +17,9 @@ import {
   PageSyncSendingSide,
   type PageSyncToSend,
   QuantityChange,
-} from './pageSyncRecords.ts';
-import type { PageSyncReport, PageSyncSendingOutcome } from './pageSyncReport.ts';
+} from '../shared/pageSyncRecords.ts';
+import type { PageSyncReport, PageSyncSendingOutcome } from '../shared/pageSyncReport.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { PageSyncTaskSending } from './pageSyncTaskSending.ts';
 
 const CLAIMED_AT = Date.parse('2026-04-01T00:00:00Z');

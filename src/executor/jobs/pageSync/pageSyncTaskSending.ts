@@ -6,6 +6,10 @@ import {
   keepClaimedTask,
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
+import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import {
   type ClaimedTask,
   ClaimedTaskAction,
@@ -14,15 +18,11 @@ import {
   type TaskClaimAnswer,
   type TaskReportAnswer,
   TaskSendingRunEnding,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
-import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+} from '../shared/claimedTaskPolicy.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
+import type { ClaimedPageSync } from '../shared/pageSyncRecords.ts';
+import { type PageSyncReport, PageSyncReportKind } from '../shared/pageSyncReport.ts';
 import { type PageSyncAttemptPorts, type PageSyncRun, syncPage } from './pageSyncAttempt.ts';
-import type { ClaimedPageSync } from './pageSyncRecords.ts';
-import { type PageSyncReport, PageSyncReportKind } from './pageSyncReport.ts';
 import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
 
 type PageSyncJob = {

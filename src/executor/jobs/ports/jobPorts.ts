@@ -1,8 +1,8 @@
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformOperationUnits } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
-import type { LoginEvidence } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { LoginEvidence } from '../shared/loginStatePolicy.ts';
 
 /** The accounts of the last confirmation. */
 export type AccountView = {

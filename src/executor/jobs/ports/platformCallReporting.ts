@@ -1,15 +1,15 @@
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
-import {
-  type ScreenPlatformCallScene,
-  screenPlatformCallFailureOf,
-} from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import {
+  type ScreenPlatformCallScene,
+  screenPlatformCallFailureOf,
+} from '../shared/screenPlatformCallFailure.ts';
 import type { AccountView, JobPorts } from './jobPorts.ts';
 
 type LoginEvidencePort = JobPorts['loginEvidence'];

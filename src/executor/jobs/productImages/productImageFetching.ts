@@ -1,4 +1,4 @@
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 
 /** The addresses are signed and last for minutes: read them right before use. */
 export type ProductImageUrl = {

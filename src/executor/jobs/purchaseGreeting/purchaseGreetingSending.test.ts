@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { TradeMessageThreadAvailability } from '../shared/platformMessagePolicy.ts';
+import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { PurchaseGreetingSending } from './purchaseGreetingSending.ts';
 
 const trade = { externalItemId: 'm1', urlId: 'm1', externalVariantId: '', externalSaleId: null };

@@ -4,15 +4,8 @@ import {
   PlatformOperationUnitKind,
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
-import {
-  type ClaimedTask,
-  isLeaseLongEnoughToWait,
-  type TaskClaimAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
-import type { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -23,6 +16,13 @@ import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
+import {
+  type ClaimedTask,
+  isLeaseLongEnoughToWait,
+  type TaskClaimAnswer,
+} from '../shared/claimedTaskPolicy.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { PurchaseGreetingJobErrorNumber } from './purchaseGreetingErrorNumber.ts';
 import { isGreetingInThread, PurchaseGreetingSendingOutcome } from './purchaseGreetingPolicy.ts';
 

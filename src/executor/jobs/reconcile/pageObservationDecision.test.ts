@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
+import { type PageLookupOutcome, PageLookupOutcomeKind } from '../shared/reconcileRecords.ts';
 import { decidePageObservationToReport } from './pageObservationDecision.ts';
-import { type PageLookupOutcome, PageLookupOutcomeKind } from './reconcileRecords.ts';
 
 const sold: PageLookupOutcome = {
   kind: PageLookupOutcomeKind.STATE_READ,

@@ -1,6 +1,6 @@
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import { type PageLookupOutcome, PageLookupOutcomeKind } from './reconcileRecords.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
+import { type PageLookupOutcome, PageLookupOutcomeKind } from '../shared/reconcileRecords.ts';
 
 export enum PageObservationDecisionKind {
   REPORT = 'REPORT',

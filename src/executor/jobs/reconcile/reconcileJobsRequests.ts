@@ -1,4 +1,4 @@
-import type { ReconcileAssignment } from './reconcileRecords.ts';
+import type { ReconcileAssignment } from '../shared/reconcileRecords.ts';
 import type { RequestedReconcileList } from './reconcileRoundJobPolicy.ts';
 
 /** Null when no confirmation brought an answer. */

@@ -1,12 +1,16 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { BundleHold } from '#executor/jobs/pageSync/pageSyncReport.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
+import type { BundleHold } from '../shared/pageSyncReport.ts';
+import type {
+  LookedUpPage,
+  PageLookupOutcome,
+  ReconcileListKind,
+} from '../shared/reconcileRecords.ts';
 import {
   isLookupStoppedByAuthentication,
   observationKindAfterLookup,
 } from './pageObservationDecision.ts';
-import type { LookedUpPage, PageLookupOutcome, ReconcileListKind } from './reconcileRecords.ts';
 
 /** A listing that the server doesn't know yet, after its page was looked up. */
 export type LookedUpNewListing = {

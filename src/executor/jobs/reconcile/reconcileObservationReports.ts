@@ -1,12 +1,12 @@
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { PageState, type PageToReconcile } from './pageSearch/pageLookupSelection.ts';
+import { PageState, type PageToReconcile } from '../ownListingSearch/pageLookupSelection.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import type {
   LookedUpPage,
   ReconcileAssignment,
   ReconcileListingSeen,
   ReconcileObservationReport,
   ReconcilePageObservation,
-} from './reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
 import type { PageObserved } from './reconcileRoundDecisions.ts';
 import { observedTradeStatesOf, type TradeStateByExternalSaleId } from './watchedTrades.ts';
 

@@ -11,7 +11,14 @@ import {
   type PagesOfAccount,
   type PageToReconcile,
   selectPageLookups,
-} from './pageSearch/pageLookupSelection.ts';
+} from '../ownListingSearch/pageLookupSelection.ts';
+import {
+  type LookedUpPage,
+  type PageLookupOutcome,
+  type PageLookupTarget,
+  ReconcileListKind,
+  type ReconcilePageObservation,
+} from '../shared/reconcileRecords.ts';
 import {
   awaitingLookupsReservedOf,
   decideAwaitingListingObservations,
@@ -29,13 +36,6 @@ import {
   onlyPriceOf,
   withObservedTradeStates,
 } from './reconcileObservationReports.ts';
-import {
-  type LookedUpPage,
-  type PageLookupOutcome,
-  type PageLookupTarget,
-  ReconcileListKind,
-  type ReconcilePageObservation,
-} from './reconcileRecords.ts';
 import {
   isReadWhole,
   type ReconcileRound,

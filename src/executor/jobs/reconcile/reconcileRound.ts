@@ -1,12 +1,12 @@
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import type { DraftSearchOutcome, DraftSearchProgress } from './pageSearch/draftSearch.ts';
-import type { ListReadingForLookups } from './pageSearch/pageLookupSelection.ts';
+import type { ListReadingForLookups } from '../ownListingSearch/pageLookupSelection.ts';
 import {
   type ReconcileAssignment,
   type ReconcileListingSeen,
   ReconcileListKind,
-} from './reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
+import type { DraftSearchOutcome, DraftSearchProgress } from './pageSearch/draftSearch.ts';
 
 export enum ReconcileListReadingState {
   READING = 'READING',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { type ReconcileListingSeen, ReconcileListKind } from './reconcileRecords.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
+import { type ReconcileListingSeen, ReconcileListKind } from '../shared/reconcileRecords.ts';
 import { ReconcileListReadingState } from './reconcileRound.ts';
 import {
   decideClosedListCleanup,

@@ -1,21 +1,11 @@
 import { LIST_LAG_MILLISECONDS } from '#executor/jobs/ownListingSearch/delayedListingSearchPolicy.ts';
-import { titleWithNormalizedWhitespace } from '#executor/jobs/ownListingSearch/sentListingIdentification.ts';
-import {
-  CandidateCountKind,
-  findCandidatesByTitle,
-  type ListReadForTitleSearch,
-  TitleSearchOutcomeKind,
-} from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import {
-  isLookupStoppedByAuthentication,
-  observationKindAfterLookup,
-} from './pageObservationDecision.ts';
+import { titleWithNormalizedWhitespace } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import {
   type ListReadingForLookups,
   PageState,
   type PageToReconcile,
-} from './pageSearch/pageLookupSelection.ts';
+} from '../ownListingSearch/pageLookupSelection.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
   type ClosedListingSeen,
   type EndedListingCleanupCandidate,
@@ -23,7 +13,17 @@ import {
   PageLookupOutcomeKind,
   type UncertainListingSearchReport,
   type UncertainListingTask,
-} from './reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
+import {
+  CandidateCountKind,
+  findCandidatesByTitle,
+  type ListReadForTitleSearch,
+  TitleSearchOutcomeKind,
+} from '../shared/uncertainListingSearch.ts';
+import {
+  isLookupStoppedByAuthentication,
+  observationKindAfterLookup,
+} from './pageObservationDecision.ts';
 import type { ReconcileListReading, ReconcileRound } from './reconcileRound.ts';
 
 export type PageObserved = {

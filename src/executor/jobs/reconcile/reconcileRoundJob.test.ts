@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { AwaitingUrlIdsReadingKind } from '#executor/jobs/itemIdMatching/itemIdMatchingPolicy.ts';
-import { ReconcileJobsRequests } from './reconcileJobsRequests.ts';
 import {
   type ReconcileAssignment,
   ReconcileListKind,
   ReconcileServerAnswerKind,
-} from './reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
+import { ReconcileJobsRequests } from './reconcileJobsRequests.ts';
 import { ReconcileRoundJob } from './reconcileRoundJob.ts';
 
 function newReconcileRoundJob(

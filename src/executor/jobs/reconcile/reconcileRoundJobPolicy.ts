@@ -6,7 +6,7 @@ import {
   JobKind,
   QueuedJobEnding,
 } from '#executor/jobs/queue/jobKinds.ts';
-import type { ReconcileAssignment, ReconcileListKind } from './reconcileRecords.ts';
+import type { ReconcileAssignment, ReconcileListKind } from '../shared/reconcileRecords.ts';
 
 export enum ReconcileJobStepKind {
   START_ROUND = 'START_ROUND',

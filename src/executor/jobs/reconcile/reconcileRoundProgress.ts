@@ -1,7 +1,7 @@
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { ReconcileListingSeen } from '../shared/reconcileRecords.ts';
 import type { DraftSearchOutcome, DraftSearchProgress } from './pageSearch/draftSearch.ts';
-import type { ReconcileListingSeen } from './reconcileRecords.ts';
 import {
   ClosedListCleanupState,
   ReconcileListPageOutcomeKind,

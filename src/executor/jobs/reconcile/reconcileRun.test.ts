@@ -2,13 +2,13 @@ import { expect, test, vi } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
   PageState,
   type PagesOfAccount,
   type PageToReconcile,
-} from './pageSearch/pageLookupSelection.ts';
+} from '../ownListingSearch/pageLookupSelection.ts';
+import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
   DraftOriginKind,
   type LookedUpPage,
@@ -19,7 +19,7 @@ import {
   ReconcileServerAnswerKind,
   SHIPPING_NOT_READ,
   WatchedTradeState,
-} from './reconcileRecords.ts';
+} from '../shared/reconcileRecords.ts';
 import { ReconcileRun, ReconcileSliceEnding } from './reconcileRun.ts';
 
 const now = new Date('2026-04-10T00:00:00Z');

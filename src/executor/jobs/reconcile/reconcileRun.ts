@@ -1,6 +1,6 @@
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import type { ReconcileAssignment } from './reconcileRecords.ts';
+import type { ReconcileAssignment } from '../shared/reconcileRecords.ts';
 import {
   decideNextReconcileStep,
   isReconcileRoundNotRead,

@@ -8,7 +8,6 @@ import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcile
 import type { AppMetric } from '#executor/jobs/appMetrics/appMetric.ts';
 import { appMetricOfDraftListRead } from '#executor/jobs/appMetrics/appMetricBuilders.ts';
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -19,6 +18,15 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import type { PagesOfAccount } from '../ownListingSearch/pageLookupSelection.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import {
+  type ReconcileAssignment,
+  ReconcileListKind,
+  type ReconcileObservationReport,
+  ReconcileReportSourceKind,
+  ReconcileServerAnswerKind,
+} from '../shared/reconcileRecords.ts';
 import {
   type DraftSearchProgress,
   DraftSearchStepKind,
@@ -30,7 +38,6 @@ import {
   progressAfterFailure,
   startDraftSearch,
 } from './pageSearch/draftSearch.ts';
-import type { PagesOfAccount } from './pageSearch/pageLookupSelection.ts';
 import {
   hasNewSale,
   hasNothingToReport,
@@ -40,13 +47,6 @@ import {
   withObservedTradeStates,
 } from './reconcileObservationReports.ts';
 import { lookUpPagesOfRound } from './reconcilePageLookups.ts';
-import {
-  type ReconcileAssignment,
-  ReconcileListKind,
-  type ReconcileObservationReport,
-  ReconcileReportSourceKind,
-  ReconcileServerAnswerKind,
-} from './reconcileRecords.ts';
 import {
   decideNextReconcileStep,
   ReconcileListPageOutcomeKind,

@@ -1,5 +1,5 @@
-import type { PageToReconcile } from './pageSearch/pageLookupSelection.ts';
-import type { ReconcilePageObservation, WatchedTradeState } from './reconcileRecords.ts';
+import type { PageToReconcile } from '../ownListingSearch/pageLookupSelection.ts';
+import type { ReconcilePageObservation, WatchedTradeState } from '../shared/reconcileRecords.ts';
 
 export type TradeStateByExternalSaleId = ReadonlyMap<string, WatchedTradeState>;
 

@@ -4,7 +4,7 @@ import { WatchedTradeNotReadError } from '#executor/jobs/errors/jobErrors.ts';
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
-import type { WatchedTradeState } from './reconcileRecords.ts';
+import type { WatchedTradeState } from '../shared/reconcileRecords.ts';
 import { type TradeStateByExternalSaleId, tradesToReadOneByOneOf } from './watchedTrades.ts';
 
 export type WatchedTradesReadingPorts = Pick<JobPorts, 'jobFailures'> & {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import {
   ExternalSaleIdSource,
   SaleDetectionRoute,

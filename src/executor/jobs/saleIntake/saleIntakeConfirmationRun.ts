@@ -1,17 +1,9 @@
 import {
-  ClaimedTaskEnding,
-  claimLimitedRunEndingOf,
-  type TaskClaimAnswerKind,
-  type TaskSendingRunEnding,
-  type UnclaimedTaskClaimAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import {
   type ClaimingJob,
   carryOutEach,
   takeClaim,
 } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -19,6 +11,14 @@ import {
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import {
+  ClaimedTaskEnding,
+  claimLimitedRunEndingOf,
+  type TaskClaimAnswerKind,
+  type TaskSendingRunEnding,
+  type UnclaimedTaskClaimAnswer,
+} from '../shared/claimedTaskPolicy.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   type ClaimedSaleIntake,
   decideSaleIntakeConfirmationReport,

@@ -3,14 +3,14 @@ import type {
   BrandListReadingPort,
   PlatformBrand,
 } from '#executor/jobs/adapterPorts/researchPorts.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type PlatformFailureTextsPort,
   reportScreenPlatformCallFailure,
 } from '#executor/jobs/ports/platformCallReporting.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import type { ScreenCallOutcome } from './screenCallRefusals.ts';
-import { ScreenPlatformCallScene } from './screenPlatformCallFailure.ts';
 
 type PlatformBrandsPorts = Pick<JobPorts, 'accounts' | 'platformAdapters' | 'loginEvidence'> & {
   readonly platformFailureTexts: PlatformFailureTextsPort;

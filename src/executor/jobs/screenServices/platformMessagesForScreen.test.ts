@@ -7,7 +7,7 @@ import { AcceptedTradeMessageSendings } from '#executor/jobs/tradeMessageSending
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import { MessageThreadTargetKind } from './platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '../shared/platformMessagePolicy.ts';
 import { PlatformMessagesForScreen } from './platformMessagesForScreen.ts';
 
 const trade = { externalItemId: 'm1', urlId: 'm1', externalVariantId: 'v', externalSaleId: null };

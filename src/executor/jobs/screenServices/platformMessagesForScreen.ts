@@ -6,9 +6,7 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
 import type { AccountWithPlatform } from '#executor/jobs/intervalJobs/intervalJobs.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import { reportScreenPlatformCallFailure } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import {
@@ -16,14 +14,16 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   inboxViewWithTradingListFactsOf,
   type MessageThreadTarget,
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
   type TradeMessageSendingState,
-} from './platformMessagePolicy.ts';
-import { ScreenPlatformCallScene } from './screenPlatformCallFailure.ts';
+} from '../shared/platformMessagePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import {
   loggedInSellerIdOf,
   type TradeMessageSendingAcceptance,

@@ -4,7 +4,6 @@ import type {
   PublicCommentPort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import { PublicCommentScreenJobErrorNumber } from '#executor/jobs/commentTask/commentTaskErrorNumber.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type PlatformFailureTextsPort,
@@ -17,6 +16,8 @@ import {
 } from '#executor/jobs/queue/directPlatformCallPolicy.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import { NewestStates } from './newestStates.ts';
 import {
   deletionStateOfOutcome,
@@ -28,7 +29,6 @@ import {
   stateOfUndecidedDeletion,
 } from './publicCommentDeletionPolicy.ts';
 import type { ScreenCallOutcome } from './screenCallRefusals.ts';
-import { ScreenPlatformCallScene } from './screenPlatformCallFailure.ts';
 
 type PublicCommentsPorts = Pick<
   JobPorts,

@@ -9,9 +9,7 @@ import {
   PlatformOperationUnitKind,
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
 import type { AccountWithPlatform } from '#executor/jobs/intervalJobs/intervalJobs.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type PlatformFailureTextsPort,
@@ -27,7 +25,8 @@ import type { AcceptedTradeMessageSendings } from '#executor/jobs/tradeMessageSe
 import { sendingStateOfAcceptedSendingReading } from '#executor/jobs/tradeMessageSendings/acceptedTradeMessageSendingsLog.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import { NewestStates } from './newestStates.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
   failedSendingStateOf,
   isMessageBodySendable,
@@ -41,8 +40,9 @@ import {
   TradeMessageSendingStep,
   WAITING_STATE,
   waitingSendingStateOf,
-} from './platformMessagePolicy.ts';
-import { ScreenPlatformCallScene } from './screenPlatformCallFailure.ts';
+} from '../shared/platformMessagePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
+import { NewestStates } from './newestStates.ts';
 
 export type TradeMessageSendingPorts = Pick<
   JobPorts,

@@ -12,7 +12,7 @@ import {
   oneOf,
   rebuilt,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
+} from '#shared/relayedValues.ts';
 import { SettlementImportGuidance, SettlementImportStatusKind } from './settlementImportStatus.ts';
 
 const isTally = recordOf({

@@ -2,7 +2,7 @@ import type {
   SettlementPeriod,
   SettlementReadingRequest,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 
 export const SETTLEMENT_IMPORT_INTERVAL_MILLISECONDS = 10 * 60 * 1000;

@@ -1,8 +1,8 @@
-import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
 import { JobKind, type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { CallerMistakeError, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
+import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 import {
   decideSettlementImportPlan,

@@ -1,14 +1,14 @@
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { OrderedDatesRead } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type PlatformFailureTextsPort,
   reportScreenPlatformCallFailure,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 import type { SettlementImportHistory } from './settlementImportPlan.ts';
 import type { SettlementImportStatus } from './settlementImportStatus.ts';

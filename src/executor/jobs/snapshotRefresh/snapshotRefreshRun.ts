@@ -1,7 +1,6 @@
 import type { ListingInSellingList } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
 import { SellingListIncompleteReason } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
@@ -9,7 +8,8 @@ import {
   type PlatformFailureTextsPort,
   reportScreenPlatformCallFailure,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import {
   isSnapshotRefreshSuperseded,
   type ListingSnapshotReplacementAnswer,

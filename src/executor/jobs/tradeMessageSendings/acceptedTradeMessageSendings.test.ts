@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { SENT_STATE } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { SelvioError } from '#shared/errors/numberedError.ts';
+import { SENT_STATE } from '../shared/platformMessagePolicy.ts';
 import { AcceptedTradeMessageSendings } from './acceptedTradeMessageSendings.ts';
 import {
   ACCEPTED_SENDING_KEPT_LIMIT,

@@ -1,10 +1,10 @@
 import { AcceptedTradeMessageSendingNotKeptError } from '#executor/jobs/errors/jobErrors.ts';
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import type { TradeMessageSendingState } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import type { ErrorMessageValues, ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import type { TradeMessageSendingState } from '../shared/platformMessagePolicy.ts';
 import {
   ACCEPTED_TRADE_MESSAGE_SENDINGS_STORAGE_NAME,
   type AcceptedSendingReading,

@@ -1,9 +1,3 @@
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
-import {
-  type TradeMessageSendingState,
-  TradeMessageSendingStateKind,
-  WAITING_STATE,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
 import {
   asReceived,
   type Check,
@@ -14,7 +8,13 @@ import {
   nullOr,
   oneOf,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
+} from '#shared/relayedValues.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import {
+  type TradeMessageSendingState,
+  TradeMessageSendingStateKind,
+  WAITING_STATE,
+} from '../shared/platformMessagePolicy.ts';
 
 export const ACCEPTED_TRADE_MESSAGE_SENDINGS_STORAGE_NAME = 'acceptedTradeMessageSendings.v1';
 export const ACCEPTED_SENDING_KEPT_MILLISECONDS = 7 * 24 * 60 * 60 * 1000;

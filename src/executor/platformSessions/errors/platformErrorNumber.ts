@@ -1,8 +1,8 @@
+import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import {
   CHANGED_PAGE_CUSTOMER_GUIDE,
   PROGRAM_FAULT_CUSTOMER_GUIDE,
-} from '#executor/platforms/errors/adapterCustomerGuides.ts';
-import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
+} from './adapterCustomerGuides.ts';
 
 const WAITING_CUSTOMER_GUIDE =
   '未確定: お客様の画面の文は、フリマの操作の失敗を画面に出す段で決める。時間をおくと直ることが多く、Selvio がやり直す。続くと問い合わせを受けたら、通信の具合と、そのフリマの画面が開けるかを確かめてもらい、エラー番号と起きた日時を聞いて開発に渡す';

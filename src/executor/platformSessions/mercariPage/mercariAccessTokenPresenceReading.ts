@@ -1,8 +1,14 @@
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
-import { MercariAccessTokenPresence } from '#executor/platforms/mercari/requests/mercariSessionAccount.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { evaluateInMercariPage, type MercariPageBrowser } from './mercariPageEvaluation.ts';
 import type { MercariPageReadiness } from './mercariPageReadiness.ts';
+
+/** Whether the Mercari page holds an access token. */
+export enum MercariAccessTokenPresence {
+  PRESENT = 'PRESENT',
+  ABSENT = 'ABSENT',
+  UNREADABLE = 'UNREADABLE',
+}
 
 export type UserLoginOperations = {
   readonly isLoggedOutByUser: () => boolean;

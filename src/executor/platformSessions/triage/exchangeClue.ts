@@ -3,7 +3,7 @@ import type {
   PlatformResponse,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
+import { redactPersonalValuesInText } from './personalValueRedaction.ts';
 
 /** What the developers need to see of an exchange, without what it was about. */
 export type ExchangeClue = {

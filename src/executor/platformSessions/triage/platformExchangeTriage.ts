@@ -8,9 +8,9 @@ import {
   type PlatformResponse,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { triageWithReceivedExchangeClue } from './exchangeClue.ts';
+import { redactPersonalValuesInText } from './personalValueRedaction.ts';
 import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.ts';
 import {
   type BodyPath,

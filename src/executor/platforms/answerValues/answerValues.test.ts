@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import { productPhotoUrlOf, shiftJisTextOf } from './answerTexts.ts';
 import { md5HexOf } from './md5.ts';
-import { redactPersonalValuesInText } from './personalValueRedaction.ts';
 
 test('MD5 is that of RFC 1321 for every length around a block', () => {
   expect(md5HexOf('message digest')).toBe('f96b697d7cb7938d525a2f31aaf161d0');

@@ -1,5 +1,5 @@
+import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import { PROGRAM_FAULT_CUSTOMER_GUIDE } from './adapterCustomerGuides.ts';
 
 const HOW_TO_FIX =
   'サーバの取り込みの記録と今日から作った日本の日付「YYYY-MM-DD」を、初めが終わりより後にならないように渡す';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { ListingTaskSendingOutcomeKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   askQuestion,
   buyListing,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { MercariAccessTokenPresence } from '#executor/platformSessions/mercariPage/mercariAccessTokenPresenceReading.ts';
 import { MercariLoginCheck } from './mercariLoginCheck.ts';
-import { MercariAccessTokenPresence } from './requests/mercariSessionAccount.ts';
 import { sessionAnswering } from './testing/sessionAnswering.ts';
 
 const { ABSENT, PRESENT, UNREADABLE } = MercariAccessTokenPresence;

@@ -6,16 +6,14 @@ import {
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
-} from '#executor/jobs/login/loginStatePolicy.ts';
+} from '#executor/jobs/shared/loginStatePolicy.ts';
+import { MercariAccessTokenPresence } from '#executor/platformSessions/mercariPage/mercariAccessTokenPresenceReading.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { MercariAdapterErrorNumber } from './errors/mercariAdapterErrorNumber.ts';
 import { mercariOutcomeOf } from './requests/mercariCall.ts';
 import { MERCARI_PLATFORM_CODE, mercariProfileRequest } from './requests/mercariRequests.ts';
-import {
-  MercariAccessTokenPresence,
-  readMercariSessionAccount,
-} from './requests/mercariSessionAccount.ts';
+import { readMercariSessionAccount } from './requests/mercariSessionAccount.ts';
 
 export type MercariTokenPresence = {
   readonly readAccessTokenPresence: (

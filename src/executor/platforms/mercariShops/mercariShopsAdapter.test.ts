@@ -6,7 +6,7 @@ import {
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';

@@ -1,6 +1,6 @@
 import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
-import type { DuplicateSubmissionRefusal } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PlatformRequestBodyKind } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {

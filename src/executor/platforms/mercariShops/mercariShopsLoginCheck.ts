@@ -5,7 +5,7 @@ import {
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
-} from '#executor/jobs/login/loginStatePolicy.ts';
+} from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { isTokenRefreshed, readOwnShopPresence } from './readings/shopsShopReaders.ts';
 import { callMercariShops } from './requests/mercariShopsCall.ts';

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import { ListingTaskSendingOutcomeKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   DesiredPageAction,
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { ListingState } from '../../../../local/marketplaces/marketplaceRecords.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';

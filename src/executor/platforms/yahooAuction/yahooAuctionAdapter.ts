@@ -1,6 +1,6 @@
 import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
-import type { DuplicateSubmissionRefusal } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import {
   type PlatformRequest,

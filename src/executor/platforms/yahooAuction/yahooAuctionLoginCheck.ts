@@ -1,5 +1,5 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   type PageReopening,

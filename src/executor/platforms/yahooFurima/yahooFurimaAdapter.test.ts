@@ -9,7 +9,7 @@ import {
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import type {
   PlatformRequest,

@@ -1,5 +1,5 @@
 import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import type { DuplicateSubmissionRefusal } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { listingContentOfCreationRequest } from './listing/yahooFurimaListingBodies.ts';

@@ -1,6 +1,6 @@
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { ConfirmationAnswer } from '#executor/jobs/executor/confirmationPolicy.ts';
 import type { ConfirmationServer } from '#executor/jobs/executor/confirmationPoll.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import {
   type BodyObject,

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
 import { AppSessionEndKind } from '#executor/jobs/appMetrics/appSessionShape.ts';
-import { ReconcileListKind } from '#executor/jobs/reconcile/reconcileRecords.ts';
-import { ScreenPlatformCallScene } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
+import { ReconcileListKind } from '#executor/jobs/shared/reconcileRecords.ts';
+import { ScreenPlatformCallScene } from '#executor/jobs/shared/screenPlatformCallFailure.ts';
 import type { ServerExchange } from '#shared/serverClient/selvioServerClient.ts';
 import { SelvioAppMetricsServer } from './appMetricsServer.ts';
 import { SelvioConfirmationServer } from './confirmationServer.ts';

@@ -1,5 +1,5 @@
 import type { PlatformFailureTextsPort } from '#executor/jobs/ports/platformCallReporting.ts';
-import type { ScreenPlatformCallFailure } from '#executor/jobs/screenServices/screenPlatformCallFailure.ts';
+import type { ScreenPlatformCallFailure } from '#executor/jobs/shared/screenPlatformCallFailure.ts';
 import { ExecutorServerPort } from '../executorServerPort.ts';
 
 export class SelvioPlatformFailureTextServer

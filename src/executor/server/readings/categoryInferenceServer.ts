@@ -1,3 +1,4 @@
+import type { CategoryInferenceServer } from '#executor/jobs/categoryInference/categoryInferenceRun.ts';
 import {
   CategoryInferenceKind,
   type CategoryInferenceRegistrationAnswer,
@@ -6,8 +7,7 @@ import {
   type CategoryInferenceTargetsAnswer,
   CategoryInferenceTargetsAnswerKind,
   type CategoryInferenceToRegister,
-} from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
-import type { CategoryInferenceServer } from '#executor/jobs/categoryInference/categoryInferenceRun.ts';
+} from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import {

@@ -4,7 +4,7 @@ import {
   PriceSetBySellerConfirmation,
   type ReconcileObservationReport,
   type ReconcilePageObservation,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import { PREFECTURES } from '#shared/prefectures.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 

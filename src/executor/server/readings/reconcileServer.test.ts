@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   ExpiryTimeClueKind,
   PriceSetBySellerConfirmation,
@@ -8,7 +7,8 @@ import {
   type ReconcileObservationReport,
   type ReconcilePageObservation,
   ReconcileReportSourceKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
+import { CandidateCountKind } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import { SelvioReconcileServer } from './reconcileServer.ts';
 
 const OBSERVATION: ReconcilePageObservation = {

@@ -1,14 +1,14 @@
 import {
   PageState,
   type PagesOfAccount,
-} from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+} from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import type { ReconcileServer } from '#executor/jobs/reconcile/reconcileSteps.ts';
 import {
   type ReconcileAssignment,
   ReconcileListKind,
   type ReconcileObservationReport,
   ReconcileServerAnswerKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
-import type { ReconcileServer } from '#executor/jobs/reconcile/reconcileSteps.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import { type ServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import {
   type BodyObject,

@@ -1,10 +1,10 @@
+import type { SalesListOfAccount } from '#executor/jobs/intervalJobs/salesListReadingPlan.ts';
 import {
   type SalesListPageAcceptance,
   StopReason,
 } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
-import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { SalesListReadingServer } from '#executor/jobs/queue/salesListReadingLoop.ts';
+import type { SalesListReadingServer } from '#executor/jobs/salesLists/salesListReadingLoop.ts';
 import type { Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { ServerAnswerKind, shouldResendLater } from '#shared/serverClient/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';

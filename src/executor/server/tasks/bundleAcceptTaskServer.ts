@@ -4,8 +4,8 @@ import {
   type ClaimedBundleAccept,
 } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
 import type { BundleAcceptTaskServer } from '#executor/jobs/bundleAccept/bundleAcceptSending.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
 import { atMostOneObjectOf, type ClaimReading, claimedTaskOf } from './claimedTaskReading.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';

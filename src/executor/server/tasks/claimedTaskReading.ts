@@ -1,5 +1,5 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
 

@@ -1,10 +1,10 @@
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import {
   type ClaimedCommentTask,
   CommentTaskPurpose,
   type CommentTaskReport,
 } from '#executor/jobs/commentTask/commentTaskPolicy.ts';
 import type { CommentTaskServer } from '#executor/jobs/commentTask/commentTaskSending.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
 import {
   atMostOneObjectOf,

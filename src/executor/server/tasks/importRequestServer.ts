@@ -2,11 +2,6 @@ import {
   type ImportedListingDetails,
   ImportedListingState,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
-import type {
-  ClaimedTask,
-  TaskReportAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { ImportRequestServer } from '#executor/jobs/importDetails/importDetailsFetchRun.ts';
 import {
   IMPORTED_IMAGE_LIMIT,
@@ -14,6 +9,8 @@ import {
   ImportDetailsReportKind,
   type ImportedImage,
 } from '#executor/jobs/importDetails/importDetailsPolicy.ts';
+import type { ClaimedTask, TaskReportAnswer } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { readServerAnswer } from '#shared/serverClient/serverAnswer.ts';

@@ -1,6 +1,6 @@
 import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';

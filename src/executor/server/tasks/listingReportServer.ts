@@ -1,9 +1,9 @@
+import type { ListingReportServer } from '#executor/jobs/listingReports/listingReportDelivery.ts';
 import {
   type ListingSuccessReport,
   type ServerReportResponse,
   ServerReportResponseKind,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import type { ListingReportServer } from '#executor/jobs/listingTasks/listingReportDelivery.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { readServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 

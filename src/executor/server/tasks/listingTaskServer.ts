@@ -1,10 +1,10 @@
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { ListingTaskServer } from '#executor/jobs/listingTasks/listingTaskSending.ts';
 import {
   type ClaimedListingTask,
   type ListingContentToSend,
   ListingTaskReportKind,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import type { ListingTaskServer } from '#executor/jobs/listingTasks/listingTaskSending.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type BodyObject,
   objectsOf,

@@ -1,5 +1,5 @@
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { type PageSyncReport, PageSyncReportKind } from '#executor/jobs/pageSync/pageSyncReport.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { type PageSyncReport, PageSyncReportKind } from '#executor/jobs/shared/pageSyncReport.ts';
 import { failureFieldsOf } from './taskServerPort.ts';
 
 /** What is undefined is left out of the body. */

@@ -1,5 +1,5 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
+import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import {
   type ClaimedPageSync,
   ContentItem,
@@ -7,13 +7,13 @@ import {
   DesiredPageAction,
   type PageSyncToSend,
   QuantityChange,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   PageSyncReleaseReason,
   type PageSyncReport,
   PageSyncReportKind,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
-import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type BodyObject,
   objectsOf,

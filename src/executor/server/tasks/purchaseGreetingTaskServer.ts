@@ -1,9 +1,9 @@
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import type { PurchaseGreetingSendingOutcome } from '#executor/jobs/purchaseGreeting/purchaseGreetingPolicy.ts';
 import type {
   ClaimedPurchaseGreeting,
   PurchaseGreetingTaskServer,
 } from '#executor/jobs/purchaseGreeting/purchaseGreetingSending.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';

@@ -1,4 +1,3 @@
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import {
   type ClaimedSaleIntake,
   ExternalSaleIdSource,
@@ -8,6 +7,7 @@ import {
   SalesWriteOutcomeKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import type { SaleIntakeServer } from '#executor/jobs/saleIntake/saleIntakeConfirmationRun.ts';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ServerAnswerKind, shouldResendLater } from '#shared/serverClient/serverAnswer.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import {

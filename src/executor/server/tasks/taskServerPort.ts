@@ -3,7 +3,7 @@ import {
   type TaskClaimAnswer,
   TaskClaimAnswerKind,
   type TaskReportAnswer,
-} from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
+} from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';

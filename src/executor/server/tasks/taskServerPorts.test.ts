@@ -4,21 +4,21 @@ import {
   BundleAcceptReleaseReason,
   BundleAcceptResultKind,
 } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import { TaskKind } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
 import {
   ImportDetailsReportKind,
   type ImportedImage,
 } from '#executor/jobs/importDetails/importDetailsPolicy.ts';
-import { ListingTaskReportKind } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import { PageSyncReportKind } from '#executor/jobs/pageSync/pageSyncReport.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import {
   ExternalSaleIdSource,
   SaleDetectionRoute,
   SaleIntakeConfirmationReportKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
+import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { ListingTaskReportKind } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { PageSyncReportKind } from '#executor/jobs/shared/pageSyncReport.ts';
+import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import type { ServerExchange } from '#shared/serverClient/selvioServerClient.ts';
 import { SelvioBundleAcceptTaskServer } from './bundleAcceptTaskServer.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   CategoryInferenceDecisionReason,
   CategoryInferenceState,

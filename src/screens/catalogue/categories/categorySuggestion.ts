@@ -1,4 +1,4 @@
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { SearchableChoice } from '#screens/catalogue/choices/searchableChoices.ts';
 import { type CategoryOption, categoryTextsOf } from './categoryPaths.ts';
 import { categoryTreeChoiceOf } from './categoryTree.ts';

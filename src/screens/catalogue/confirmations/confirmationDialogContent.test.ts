@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
 import { confirmationDialogContentOf } from './confirmationDialogContent.ts';
 import { EndingPageHandling, RequestedConfirmationKind } from './requestedConfirmation.ts';
 

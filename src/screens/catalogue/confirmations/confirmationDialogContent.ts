@@ -1,4 +1,4 @@
-import { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type DeclaredPlatform,
   PLATFORM_FALLBACK_NAME,

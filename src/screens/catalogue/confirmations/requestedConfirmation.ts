@@ -1,4 +1,4 @@
-import type { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import type { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
 
 /** What a change does to a listing page that it makes unsellable. */
 export enum EndingPageHandling {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type DeclinedAccount,
   LoginReportedAccountQuestions,

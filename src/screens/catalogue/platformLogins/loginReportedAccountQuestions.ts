@@ -4,7 +4,7 @@ import {
   type LoginStatusReportForScreen,
   type PlatformLoginReportForScreen,
 } from '#executor/jobs/login/loginReportsForScreen.ts';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type AccountQuestion,
   isSameAccountQuestion,

@@ -2,7 +2,7 @@ import {
   type LoginReportForScreen,
   LoginReportOutcomeKind,
 } from '#executor/jobs/login/loginReportsForScreen.ts';
-import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuestions.ts';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import type { ReloginRequest } from './reportedPlatformLogins.ts';

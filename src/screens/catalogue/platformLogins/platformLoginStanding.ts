@@ -1,4 +1,4 @@
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
 import type {

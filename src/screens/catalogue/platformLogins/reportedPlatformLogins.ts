@@ -1,4 +1,4 @@
-import type { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuestions.ts';
 import type { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind, PlatformAccountQuestion } from '../attentions/attentionKinds.ts';
 import type { ReportedPlatformLogin } from '../platformLogins/reportedPlatformLogins.ts';
 import {

@@ -1,4 +1,4 @@
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { type NamedPlatform, PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
 import { AiGenerationState, ProductState } from './listingStateEnums.ts';
 import type { ListingSetting, ProductDetail, ProductVariation } from './productDetail.ts';

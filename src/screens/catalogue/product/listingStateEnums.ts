@@ -1,4 +1,4 @@
-export { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+export { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
 
 export enum ProductState {
   ACTIVE = 'ACTIVE',

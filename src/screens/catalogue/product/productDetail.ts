@@ -1,4 +1,4 @@
-import type { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import type { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import type {
   AttentionKind,
   AttentionSubjectKind,

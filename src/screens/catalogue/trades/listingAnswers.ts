@@ -1,7 +1,7 @@
 import {
   type MessageThreadTarget,
   MessageThreadTargetKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { SoldSaleTradeState } from './soldSaleVocabulary.ts';
 
 export enum ListingAnswerState {

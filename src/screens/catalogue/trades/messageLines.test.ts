@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import {
   arrivedTimeTextOf,

@@ -2,7 +2,7 @@ import {
   type MessageThreadTarget,
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import {

@@ -1,4 +1,4 @@
-import { isExecutorTimeText } from '#executor/requests/relayedValues.ts';
+import { isExecutorTimeText } from '#shared/relayedValues.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 export enum MessagesTab {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { exchangeLinesOf } from './exchangeLines.ts';
 import {
   type ReplyStep,

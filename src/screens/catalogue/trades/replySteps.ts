@@ -1,7 +1,7 @@
 import {
   isMessageBodySendable,
   MessageThreadTargetKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 

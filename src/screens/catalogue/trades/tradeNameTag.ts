@@ -1,7 +1,7 @@
 import {
   type MessageThreadTarget,
   MessageThreadTargetKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';

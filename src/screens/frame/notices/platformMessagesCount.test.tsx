@@ -2,7 +2,7 @@ import { Link } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
-import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { PlatformMessagesNotReadReason } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';

@@ -1,5 +1,5 @@
 import { ImportJobErrorNumber } from '#executor/jobs/importDetails/importJobErrorNumber.ts';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';

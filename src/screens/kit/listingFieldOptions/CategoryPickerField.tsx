@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import type { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { CategoryOption } from '#screens/catalogue/categories/categoryPaths.ts';
 import {
   type CategorySuggestionDisplay,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   type CategorySuggestionDisplay,
   CategorySuggestionDisplayKind,

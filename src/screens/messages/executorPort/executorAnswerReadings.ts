@@ -3,7 +3,7 @@ import {
   type TradeMessageSendingRefusal,
   type TradeMessageSendingState,
   TradeMessageSendingStateKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import type { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import type {

@@ -2,7 +2,7 @@ import {
   type MessageThreadTarget,
   type TradeMessageSendingState,
   TradeMessageSendingStateKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import {
   type ExecutorRequestSending,

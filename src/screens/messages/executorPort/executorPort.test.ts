@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   MessageThreadTargetKind,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { ExecutorRequestRelayResult } from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { ExecutorRequestRelayFailure } from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import type { ThreadReadingOnScreen } from './executorAnswerReadings.ts';

@@ -1,4 +1,4 @@
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { type ThreadReadingOnScreen, threadOnPlatformTextOf } from './executorAnswerReadings.ts';
 
 export enum OpenedThreadBodyKind {

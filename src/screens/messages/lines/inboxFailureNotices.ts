@@ -1,4 +1,4 @@
-import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { PlatformMessagesNotReadReason } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import {
   loginWaitingPlatformStandingsOf,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
-import { PlatformMessagesNotReadReason } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
+import { PlatformMessagesNotReadReason } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { sampleInbox } from '../sampleMessages.ts';
 import { inboxFailureNoticesOf } from './inboxFailureNotices.ts';
 import { readMoreNextStepOf, readMoreResultTextOf } from './inboxReadMore.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   type MessageThreadTarget,
   MessageThreadTargetKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type ListingAnswer,
   ListingAnswerState,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { type ListingAnswer, NOT_READ_LISTING } from '#screens/catalogue/trades/listingAnswers.ts';
 import { listedMessageThreadsOf } from '#screens/catalogue/trades/messageLines.ts';
 import { EMPTY_READ_MARKS } from '#screens/catalogue/trades/readMarks.ts';

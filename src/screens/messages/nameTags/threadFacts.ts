@@ -1,4 +1,4 @@
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type ListingAnswer,
   ListingAnswerState,

@@ -1,14 +1,4 @@
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
-import {
-  isCount,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isReadableTimeText,
-  isTruthValue,
-  nullOr,
-  oneOf,
-  rebuilt,
-} from '#executor/requests/relayedValues.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type DeclaredPlatform,
   platformNameOf,
@@ -22,6 +12,16 @@ import {
   SoldSaleTradeState,
   type TradeFromSale,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import {
+  isCount,
+  isNonEmptyText,
+  isPositiveWholeNumber,
+  isReadableTimeText,
+  isTruthValue,
+  nullOr,
+  oneOf,
+  rebuilt,
+} from '#shared/relayedValues.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 /** Null when the screen was opened without a trade. */

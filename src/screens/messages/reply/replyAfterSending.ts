@@ -2,7 +2,7 @@ import {
   TradeMessageSendingRefusal,
   type TradeMessageSendingState,
   TradeMessageSendingStateKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';

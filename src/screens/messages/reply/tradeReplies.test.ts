@@ -4,7 +4,7 @@ import {
   TradeMessageSendingRefusal,
   type TradeMessageSendingState,
   TradeMessageSendingStateKind,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
 import {
   type TradeMessageSendingOutcome,

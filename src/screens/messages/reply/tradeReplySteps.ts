@@ -1,5 +1,5 @@
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
-import { TradeMessageSendingRefusal } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { InboxErrorNumber } from '#executor/jobs/errors/inboxErrorNumber.ts';
+import { TradeMessageSendingRefusal } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   EDITING_REPLY,

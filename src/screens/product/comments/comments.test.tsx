@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';

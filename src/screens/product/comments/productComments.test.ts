@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { PlatformAccountReleaseCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductComment, ProductCommentsReading } from '../ports/productCommentOutcomes.ts';

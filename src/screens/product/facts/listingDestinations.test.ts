@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import {
   CrossListingDisplayState,

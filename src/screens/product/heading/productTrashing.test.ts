@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import {
   EndingPageHandling,

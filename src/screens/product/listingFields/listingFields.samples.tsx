@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   CategoryInferenceDecisionReason,
   CategoryInferenceState,

@@ -1,4 +1,4 @@
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import type { ListingPage } from '#screens/catalogue/product/productDetail.ts';
 
 export enum ListingFieldsSaveTiming {

@@ -1,3 +1,6 @@
+import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
+import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import {
   type Check,
   isAnyNumber,
@@ -7,10 +10,7 @@ import {
   nullOr,
   oneOf,
   recordOf,
-} from '#executor/requests/relayedValues.ts';
-import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
-import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
-import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+} from '#shared/relayedValues.ts';
 import type {
   PhotoPostingMemory,
   PostingMemoryFailureReporting,

@@ -1,4 +1,4 @@
-import type { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import type { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { CategorySuggestionDisplay } from '#screens/catalogue/categories/categorySuggestion.ts';
 import {
   type SearchableChoice,

@@ -1,4 +1,4 @@
-import { PageState } from '#executor/jobs/reconcile/pageSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { ContentItem } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {

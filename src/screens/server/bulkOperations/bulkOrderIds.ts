@@ -1,14 +1,8 @@
 import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
-import {
-  asReceived,
-  isCount,
-  isNonEmptyText,
-  listOf,
-  recordOf,
-} from '#executor/requests/relayedValues.ts';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { asReceived, isCount, isNonEmptyText, listOf, recordOf } from '#shared/relayedValues.ts';
 
 const KEPT_FOR_MS = 10 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';

@@ -1,4 +1,4 @@
-import type { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 

@@ -1,4 +1,4 @@
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   type CategoryInference,
   CategoryInferenceDecisionReason,

@@ -1,4 +1,4 @@
-import type { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import type { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import {
   type ExecutorRequestSending,

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type ExecutorRequest,
   ExecutorRequestKind,

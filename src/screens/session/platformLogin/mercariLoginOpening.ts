@@ -1,4 +1,4 @@
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import {
   loginNotConfirmedInVisibleChromeNoticeOf,

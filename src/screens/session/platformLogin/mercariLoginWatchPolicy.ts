@@ -1,4 +1,4 @@
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 
 export enum MercariLoginWatchEnding {
   SIGNED_IN = 'SIGNED_IN',

@@ -1,4 +1,4 @@
-import { LoginWindowCheckVerdict } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { MercariDpopSigning } from '#executor/platformSessions/mercariPage/mercariDpopSigning.ts';
 import { getPlatform } from '#screens/kit/platforms/registry.ts';
 import { errorMessage } from '#shared/errors/failureTexts.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { ReportedPlatformLogin } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import { AutoRelistChoice } from '#screens/catalogue/product/autoRelist.ts';
 import {

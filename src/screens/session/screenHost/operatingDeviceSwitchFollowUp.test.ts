@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
+import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {

@@ -1,4 +1,4 @@
-import { OperatingDeviceTakeover } from '#executor/jobs/executor/operatingDeviceTakeover.ts';
+import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {

@@ -1,4 +1,4 @@
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   PlatformLoginStanding,
   platformLoginStandingsOf,

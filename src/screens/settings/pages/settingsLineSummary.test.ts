@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { sampleSelectedPlatform, sampleSellerSettings } from '../sampleSellerSettings.ts';

@@ -4,7 +4,7 @@ import {
   type DraftOrigin,
   DraftOriginKind,
   type DraftSeen,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   DraftSearchStepKind,
   decideNextDraftSearchStep,

@@ -1,10 +1,13 @@
 import {
+  PageState,
+  type PageToReconcile,
+} from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import {
   type DraftList,
   type DraftOrigin,
   DraftOriginKind,
   type DraftSeen,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
-import { PageState, type PageToReconcile } from './pageLookupSelection.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 
 export type DraftSearchTargets = {
   readonly shouldReadDraftList: boolean;

@@ -1,10 +1,10 @@
 import { listingFieldValueToSend } from '#executor/jobs/listingTasks/listingFieldChoice.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentItemValue,
   type ContentToSendOnPage,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { MercariAdapterErrorNumber } from '#executor/platforms/mercari/errors/mercariAdapterErrorNumber.ts';
 import { nonEmptyTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';

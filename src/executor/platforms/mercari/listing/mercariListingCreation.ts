@@ -4,7 +4,7 @@ import {
   type ListingCreationOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { mercariOutcomeOf } from '#executor/platforms/mercari/requests/mercariCall.ts';
 import {

@@ -1,4 +1,4 @@
-import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   fieldOf,
   idTextOf,

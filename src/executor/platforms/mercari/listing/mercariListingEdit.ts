@@ -1,10 +1,7 @@
 import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type {
-  ImageToSend,
-  ReceivedWarning,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend, ReceivedWarning } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { mercariOutcomeOf } from '#executor/platforms/mercari/requests/mercariCall.ts';

@@ -1,20 +1,20 @@
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ImageToSend, ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { imagesToSendOnPageOf } from '#executor/jobs/pageSync/pageSyncImages.ts';
+import type { ImageToSend, ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   DesiredPageAction,
   type PageReadingBeforeSending,
   type PageSyncSendingPlan,
   type PageToSync,
   type VariationReading,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type PageCheckOutcome,
   type PageRereadOutcome,
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { MercariAdapterErrorNumber } from '#executor/platforms/mercari/errors/mercariAdapterErrorNumber.ts';
 import { observedListingFieldsReadFromListingDetail } from '#executor/platforms/mercari/readings/mercariImportedListing.ts';

@@ -1,4 +1,4 @@
-import type { DuplicateSubmissionRefusal } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

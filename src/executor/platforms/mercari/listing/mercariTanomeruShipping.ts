@@ -1,4 +1,4 @@
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   PlatformResponseMeaning,

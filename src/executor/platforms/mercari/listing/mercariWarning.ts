@@ -1,4 +1,4 @@
-import type { ReceivedWarning } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ReceivedWarning } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformExchange } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   PlatformResponseMeaning,

@@ -8,7 +8,7 @@ import type {
 import {
   MessageThreadTargetKind,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   mercariItemPageUrlOf,
   mercariItemThumbnailUrlOf,

@@ -1,5 +1,5 @@
 import type { ImportedListingDetails } from '#executor/jobs/adapterPorts/importPorts.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   conditionOfMercariItemCondition,
   originPrefectureOfMercariShippingFromArea,

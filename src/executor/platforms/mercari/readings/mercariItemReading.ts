@@ -1,7 +1,7 @@
 import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts';
 import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { VariationReading } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { VariationReading } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   fieldOf,
   idTextOf,

@@ -13,8 +13,8 @@ import {
   type OwnListingsRead,
   pointListedTimeOrNullOf,
   widenedBoundarySecondOf,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+} from '#executor/jobs/shared/listingSearchWindow.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   fieldOf,
   idTextOf,

@@ -6,10 +6,7 @@ import type {
   SalesListPageReadingPort,
 } from '#executor/jobs/adapterPorts/salePorts.ts';
 import type { SalesListSpec } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type {
-  ListingSeen,
-  OwnListingsRead,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercari } from '#executor/platforms/mercari/requests/mercariCall.ts';
 import {

@@ -7,7 +7,7 @@ import {
   type LookedUpPage,
   type PageLookupTarget,
   ReconcileListKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import { MercariReconcileErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercari } from '#executor/platforms/mercari/requests/mercariCall.ts';

@@ -1,4 +1,4 @@
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   type FormField,
   MultipartFilePlacement,

@@ -1,12 +1,5 @@
 import { fieldOf, idTextOf, nonEmptyTextOf } from './mercariResponseBody.ts';
 
-/** Whether the Mercari page holds an access token. */
-export enum MercariAccessTokenPresence {
-  PRESENT = 'PRESENT',
-  ABSENT = 'ABSENT',
-  UNREADABLE = 'UNREADABLE',
-}
-
 type MercariSessionAccount = {
   readonly externalAccountId: string;
   readonly displayName: string;

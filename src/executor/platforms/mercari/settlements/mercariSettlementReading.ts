@@ -4,7 +4,7 @@ import type {
   SettlementSourceRead,
   SettlementSourceReadingPort,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { sourceBodySha256Of } from '#executor/jobs/settlementSourceDigest.ts';
+import { sourceBodySha256Of } from '#executor/jobs/settlementImport/settlementSourceDigest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { mercariOutcomeOf } from '#executor/platforms/mercari/requests/mercariCall.ts';
 import {

@@ -1,7 +1,4 @@
-import type {
-  ConditionToSend,
-  ShippingToSend,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ConditionToSend, ShippingToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PREFECTURES } from '#shared/prefectures.ts';
 
 export const MERCARI_BIZ_SHIPPING_METHOD = 'METHOD_MERCARI_SHIPPING_YAMATO_FOR_BUSINESS';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ListingToCreate } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   OWN_SHOPS,
   PRODUCT,

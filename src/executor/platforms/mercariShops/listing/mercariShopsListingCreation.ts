@@ -9,7 +9,7 @@ import {
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
   type SentImage,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { triageUnreadSuccessfulResponse } from '#executor/platformSessions/triage/changedResponseTriage.ts';
 import { CreationInputsForResending } from '#executor/platforms/creationInputsForResending.ts';

@@ -4,7 +4,7 @@ import {
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   PRODUCT,
   pageOfNodes,

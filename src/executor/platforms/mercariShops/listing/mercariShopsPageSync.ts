@@ -2,23 +2,23 @@ import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelper
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
 import { imagesToSendOnPageOf } from '#executor/jobs/pageSync/pageSyncImages.ts';
+import type { ImageToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   DesiredPageAction,
   type PageReadingBeforeSending,
   type PageSyncSendingPlan,
   type PageToSync,
   type VariationReading,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import type {
   AddedVariation,
   PageCheckOutcome,
   PageRereadOutcome,
   PageSyncSendingOutcome,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   PlatformResponseMeaning,

@@ -3,7 +3,7 @@ import {
   ContentItem,
   type ContentItemValue,
   DesiredPageAction,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { readProductSnapshot } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import { PRODUCT } from '#executor/platforms/mercariShops/testing/shopsSession.ts';
 import {

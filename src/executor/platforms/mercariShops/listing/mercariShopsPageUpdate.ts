@@ -2,8 +2,8 @@ import {
   DesiredPageAction,
   type PageSyncSendingPlan,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
-import type { AddedVariation } from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
+import type { AddedVariation } from '#executor/jobs/shared/pageSyncReport.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type {
   ShopsProductSnapshot,

@@ -2,13 +2,13 @@ import {
   categoryAttributeValueToSend,
   listingFieldValueToSend,
 } from '#executor/jobs/listingTasks/listingFieldChoice.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentItemValue,
   type ContentToSendOnPage,
   type PageSyncSendingPlan,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type { ShopsProductSnapshot } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import {

@@ -1,7 +1,4 @@
-import type {
-  ListingFields,
-  ListingToCreate,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields, ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type { ShopsCategoryAttribute } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import { isRecord } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';

@@ -1,4 +1,4 @@
-import type { ListedVariation } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import type { ListedVariation } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type {
   ShopsProductSnapshot,
   ShopsVariant,

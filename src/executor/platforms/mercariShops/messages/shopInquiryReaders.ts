@@ -7,7 +7,7 @@ import {
 import {
   MessageThreadTargetKind,
   TradeMessageThreadAvailability,
-} from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import {
   bodyFieldOf,

@@ -6,7 +6,7 @@ import {
   type SalesListSpec,
   type SoldListing,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { WatchedTradeState } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { WatchedTradeState } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { MercariShopsReconcileErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsReconcileErrorNumber.ts';

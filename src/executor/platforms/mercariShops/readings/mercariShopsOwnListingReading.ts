@@ -5,7 +5,7 @@ import {
   type OwnListingsRead,
   pointListedTimeOrNullOf,
   widenedBoundarySecondOf,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+} from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';
 import { sellerShopProductsRequest } from '#executor/platforms/mercariShops/requests/mercariShopsRequests.ts';

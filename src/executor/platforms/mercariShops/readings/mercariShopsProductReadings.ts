@@ -10,7 +10,7 @@ import type {
   ReconcileReadingPort,
 } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
 import type { BrandListReadingPort } from '#executor/jobs/adapterPorts/researchPorts.ts';
-import type { PageLookupTarget } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { PageLookupTarget } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';

@@ -6,9 +6,9 @@ import {
   type ListingToImport,
   type SellingListPage,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
-import type { ShippingRead } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
+import type { ShippingRead } from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   conditionOfShopsCondition,
   durationOfShopsDuration,

@@ -1,5 +1,5 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   hasAttributesToSend,

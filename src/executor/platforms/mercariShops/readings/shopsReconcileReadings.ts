@@ -1,9 +1,6 @@
-import { pointListedTimeOrNullOf } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type {
-  LookedUpPage,
-  ReconcileListingSeen,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { pointListedTimeOrNullOf } from '#executor/jobs/shared/listingSearchWindow.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { LookedUpPage, ReconcileListingSeen } from '#executor/jobs/shared/reconcileRecords.ts';
 import { unchangedPriceOf } from '#executor/platforms/mercariShops/listing/shopsProductToResend.ts';
 import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { importedShippingOf, listingFieldsReadFromProduct } from './shopsImportReadings.ts';

@@ -1,5 +1,5 @@
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { WatchedTradeState } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { WatchedTradeState } from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   mergedLinesOf,
   type ShopsOrder,

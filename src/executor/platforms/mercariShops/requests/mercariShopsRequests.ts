@@ -1,5 +1,5 @@
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   MERCARI_BIZ_SHIPPING_METHOD,

@@ -6,7 +6,7 @@ import {
   type SettlementSourceReadingPort,
   settlementSourceReadFailureKindOf,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { sourceBodySha256Of } from '#executor/jobs/settlementSourceDigest.ts';
+import { sourceBodySha256Of } from '#executor/jobs/settlementImport/settlementSourceDigest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { MercariShopsSettlementReadingErrorNumber } from '#executor/platforms/errors/settlementReadingErrorNumber.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';

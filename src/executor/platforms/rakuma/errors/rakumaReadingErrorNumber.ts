@@ -1,4 +1,4 @@
-import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platforms/errors/adapterCustomerGuides.ts';
+import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
 export const RakumaReconcileErrorNumber = {

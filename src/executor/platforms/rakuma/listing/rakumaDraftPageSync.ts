@@ -1,9 +1,9 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { PageSyncSendingSide } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { PageSyncSendingSide } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   generalTriageOf,

@@ -4,7 +4,7 @@ import {
   type DraftList,
   type DraftOrigin,
   DraftOriginKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { RakumaDraftEditPageReading } from '#executor/platforms/rakuma/pages/rakumaDraftEditPageReading.ts';
 import { isJsonObject } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';

@@ -1,13 +1,13 @@
-import type {
-  ListingSearchWindow,
-  ListingSeen,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
 import {
   identifySentListing,
   listingsToReadImageReferenceOf,
   SentListingIdentificationKind,
   type SentListingSearch,
 } from '#executor/jobs/ownListingSearch/sentListingIdentification.ts';
+import type {
+  ListingSearchWindow,
+  ListingSeen,
+} from '#executor/jobs/shared/listingSearchWindow.ts';
 import { isJpeg, readJpegComments } from '#executor/platforms/images/jpegComments.ts';
 import {
   ownListingOfCard,

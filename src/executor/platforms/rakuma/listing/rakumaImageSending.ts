@@ -1,5 +1,5 @@
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { ImageToSendErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { generalTriageOf } from '#executor/platformSessions/triage/platformExchangeTriage.ts';

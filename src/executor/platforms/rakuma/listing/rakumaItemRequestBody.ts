@@ -2,7 +2,7 @@ import type {
   ConditionToSend,
   ListingToCreate,
   ShippingToSend,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PREFECTURES } from '#shared/prefectures.ts';
 
 export const RAKUMA_STATUS_BY_CONDITION: Readonly<Record<ConditionToSend, string>> = {

@@ -1,6 +1,6 @@
 import type { ListedImageMarkReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ListingSeen } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { ListingSeen } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { ImageMarkErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import {
   type PlatformRequest,

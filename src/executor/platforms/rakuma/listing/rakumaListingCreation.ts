@@ -1,15 +1,15 @@
 import type { ListingCreationPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import {
+  listingSearchWindowOf,
+  SEARCH_WINDOW_MARGIN_SECONDS,
+} from '#executor/jobs/shared/listingSearchWindow.ts';
+import {
   type ListingCreationOutcome,
   type ListingFields,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import {
-  listingSearchWindowOf,
-  SEARCH_WINDOW_MARGIN_SECONDS,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { triageResponseChanged } from '#executor/platformSessions/triage/changedResponseTriage.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';

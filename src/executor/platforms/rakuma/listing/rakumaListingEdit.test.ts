@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ContentItem, type ContentToSendOnPage } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { ContentItem, type ContentToSendOnPage } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   itemRequestBodyToEditOf,
   rakumaFieldsToEditOf,

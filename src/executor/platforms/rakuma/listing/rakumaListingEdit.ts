@@ -1,12 +1,12 @@
 import { listingFieldValueToSend } from '#executor/jobs/listingTasks/listingFieldChoice.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentItemValue,
   type ContentToSendOnPage,
   DesiredPageAction,
   type PageSyncToSend,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
 import type { RakumaCurrentListing } from '#executor/platforms/rakuma/pages/rakumaListingFlight.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';

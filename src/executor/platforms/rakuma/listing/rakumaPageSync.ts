@@ -1,11 +1,11 @@
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   DesiredPageAction,
   type PageReadingBeforeSending,
   type PageToSync,
   type VariationReading,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
 import {
   PublicItemPageState,

@@ -1,20 +1,20 @@
 import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
 import { imagesToSendOnPageOf } from '#executor/jobs/pageSync/pageSyncImages.ts';
+import type { ImageToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   DesiredPageAction,
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
+import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import { triagePlatformExchange } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
 import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
 import {
   csrfTokenOf,

@@ -5,7 +5,7 @@ import type {
   TradeMessagePort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { isMessageBodySendable } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { isMessageBodySendable } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { generalTriageOf } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';

@@ -3,7 +3,7 @@ import type {
   PlatformNotice,
   TradeMessageArrival,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

@@ -1,5 +1,5 @@
 import type { MessageThread } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

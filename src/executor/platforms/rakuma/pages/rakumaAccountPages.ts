@@ -1,4 +1,4 @@
-import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

@@ -1,4 +1,4 @@
-import type { ShippingRead } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { ShippingRead } from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

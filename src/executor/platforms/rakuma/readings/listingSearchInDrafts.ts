@@ -1,6 +1,6 @@
 import type { ImportDetail, ListingToImport } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { DraftSeen } from '#executor/jobs/reconcile/reconcileRecords.ts';
+import type { DraftSeen } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
   draftOriginOf,

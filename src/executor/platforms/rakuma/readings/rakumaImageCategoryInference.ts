@@ -3,8 +3,8 @@ import type {
   CategoryCandidates,
   ImageCategoryInferencePort,
 } from '#executor/jobs/adapterPorts/researchPorts.ts';
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
-import type { ImageToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
+import type { ImageToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   MultipartFilePlacement,
   type PlatformRequest,

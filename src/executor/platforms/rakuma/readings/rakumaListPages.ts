@@ -11,9 +11,9 @@ import {
 import {
   type ListingSeen,
   pointListedTimeOrNullOf,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { ReconcileListingSeen } from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/listingSearchWindow.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { ReconcileListingSeen } from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

@@ -7,10 +7,7 @@ import {
   SaleReadingKind,
   type SalesListPageReadingPort,
 } from '#executor/jobs/adapterPorts/salePorts.ts';
-import type {
-  ListingSeen,
-  OwnListingsRead,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
 import {

@@ -1,12 +1,12 @@
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   type LookedUpPage,
   type PageLookupTarget,
   ReconcileListKind,
   SHIPPING_NOT_READ,
   type ShippingRead,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { RakumaReconcileErrorNumber } from '#executor/platforms/rakuma/errors/rakumaReadingErrorNumber.ts';
 import type { RakumaDraftSearch } from '#executor/platforms/rakuma/listing/rakumaDraftSearch.ts';

@@ -1,4 +1,4 @@
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
+import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
 import {
   isJsonObject,

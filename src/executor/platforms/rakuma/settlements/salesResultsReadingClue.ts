@@ -1,4 +1,4 @@
-import { redactPersonalValuesInText } from '#executor/platforms/answerValues/personalValueRedaction.ts';
+import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import {
   FULL_DATE,
   MONTH_HEADING,

@@ -1,7 +1,7 @@
 import {
   CHANGED_PAGE_CUSTOMER_GUIDE,
   PROGRAM_FAULT_CUSTOMER_GUIDE,
-} from '#executor/platforms/errors/adapterCustomerGuides.ts';
+} from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
 export const YahooAuctionAdapterErrorNumber = {

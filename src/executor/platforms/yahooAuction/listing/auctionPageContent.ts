@@ -1,4 +1,4 @@
-import type { ShippingToSend } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ShippingToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   type JsonObject,
   objectAt,

@@ -1,4 +1,4 @@
-import type { ListingToCreate } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { SellFormTokens } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';

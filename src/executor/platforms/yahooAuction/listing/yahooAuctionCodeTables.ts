@@ -1,7 +1,4 @@
-import type {
-  ConditionToSend,
-  ShippingToSend,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ConditionToSend, ShippingToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PREFECTURES } from '#shared/prefectures.ts';
 
 export const ISTATUS_BY_CONDITION: ReadonlyMap<string, string> = new Map<ConditionToSend, string>([

@@ -1,6 +1,6 @@
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ImageToSend, SentImage } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ImageToSend, SentImage } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   jsonObjectOf,

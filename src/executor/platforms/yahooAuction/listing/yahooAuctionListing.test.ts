@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import type { ListingToCreate } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentItemValue,
   DesiredPageAction,
   type PageSyncSendingPlan,
   type PageToSync,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import { YahooAuctionLoginCheck } from '#executor/platforms/yahooAuction/yahooAuctionLoginCheck.ts';
 import { openMarketplaces } from '../../../../../local/marketplaces/openMarketplaces.ts';

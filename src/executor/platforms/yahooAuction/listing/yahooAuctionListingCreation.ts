@@ -5,7 +5,7 @@ import {
   type ListingCreationOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+} from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {

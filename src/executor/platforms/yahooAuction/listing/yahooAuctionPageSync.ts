@@ -1,6 +1,6 @@
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   ContentItem,
   DesiredPageAction,
@@ -10,13 +10,13 @@ import {
   type PageSyncToSend,
   type PageToSync,
   type VariationReading,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type PageCheckOutcome,
   type PageRereadOutcome,
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
-} from '#executor/jobs/pageSync/pageSyncReport.ts';
+} from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';

@@ -5,7 +5,7 @@ import type {
   TradeMessageArrival,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { MessageThreadTargetKind } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import { tradeSoldPriceOf } from '#executor/platforms/answerValues/tradeSoldPrice.ts';

@@ -4,7 +4,7 @@ import type {
   TradeMessageThreadReadingPort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { TradeMessageThreadAvailability } from '#executor/jobs/screenServices/platformMessagePolicy.ts';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {

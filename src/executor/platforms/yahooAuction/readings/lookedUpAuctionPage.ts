@@ -1,8 +1,5 @@
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import {
-  ExpiryTimeClueKind,
-  type LookedUpPage,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { ExpiryTimeClueKind, type LookedUpPage } from '#executor/jobs/shared/reconcileRecords.ts';
 import { shippingOfAuctionPage } from '#executor/platforms/yahooAuction/listing/auctionPageContent.ts';
 import {
   type AuctionPageEnding,

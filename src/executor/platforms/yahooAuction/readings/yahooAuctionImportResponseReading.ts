@@ -5,7 +5,7 @@ import {
   type SellingListPage,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   contentObjectIn,
   shippingOfContent,

@@ -8,8 +8,8 @@ import type {
 import {
   type ListedTimeRange,
   pointListedTimeOrNullOf,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+} from '#executor/jobs/shared/listingSearchWindow.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   type ClosedListingSeen,
   ExpiryTimeClueKind,
@@ -18,7 +18,7 @@ import {
   PriceSetBySellerConfirmation,
   type ReconcileListingSeen,
   ReconcileListKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { YahooAuctionReconcileErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {

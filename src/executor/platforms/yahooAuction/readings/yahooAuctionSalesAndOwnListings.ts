@@ -6,10 +6,7 @@ import {
   type SoldListing,
   TradeState,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type {
-  ListingSeen,
-  OwnListingsRead,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   filledTextOf,

@@ -1,7 +1,4 @@
-import type {
-  ConditionToSend,
-  ShippingToSend,
-} from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ConditionToSend, ShippingToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
 
 type ShippingDuration = ShippingToSend['duration'];
 

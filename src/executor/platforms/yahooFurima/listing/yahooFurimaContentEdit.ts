@@ -2,12 +2,12 @@ import {
   categoryAttributeValueToSend,
   listingFieldValueToSend,
 } from '#executor/jobs/listingTasks/listingFieldChoice.ts';
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   ContentItem,
   type ContentItemValue,
   type ContentToSendOnPage,
-} from '#executor/jobs/pageSync/pageSyncRecords.ts';
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
 import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ContentItem } from '#executor/jobs/pageSync/pageSyncRecords.ts';
+import { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
 import { listingCreationRequest } from '#executor/platforms/yahooFurima/requests/yahooFurimaRequests.ts';
 import { listingContentToSendOf, yahooFurimaContentEditOf } from './yahooFurimaContentEdit.ts';
 import {

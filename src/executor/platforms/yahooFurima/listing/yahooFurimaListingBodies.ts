@@ -1,4 +1,4 @@
-import type { ListingToCreate } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

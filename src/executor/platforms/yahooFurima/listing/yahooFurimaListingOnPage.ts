@@ -1,9 +1,9 @@
-import type { ListingFields } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
+import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import {
   type LookedUpPage,
   SHIPPING_NOT_READ,
   type ShippingRead,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   bodyObjectOf,
   childObjectOf,

@@ -1,7 +1,7 @@
 import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
-import type { SessionAccount } from '#executor/jobs/login/loginStatePolicy.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { BundleHold } from '#executor/jobs/pageSync/pageSyncReport.ts';
+import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { BundleHold } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
 
 export type JsonObject = Readonly<Record<string, unknown>>;

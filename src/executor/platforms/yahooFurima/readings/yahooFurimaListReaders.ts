@@ -6,7 +6,7 @@ import {
 import {
   type ListingSeen,
   pointListedTimeOrNullOf,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+} from '#executor/jobs/shared/listingSearchWindow.ts';
 import {
   bodyObjectOf,
   childObjectOf,

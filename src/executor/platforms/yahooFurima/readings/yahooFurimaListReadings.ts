@@ -19,15 +19,12 @@ import {
   SalesListKind,
   type SalesListSpec,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type {
-  ListingSeen,
-  OwnListingsRead,
-} from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
+import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import {
   type LookedUpPage,
   type PageLookupTarget,
   ReconcileListKind,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
   YahooFurimaAdapterErrorNumber,

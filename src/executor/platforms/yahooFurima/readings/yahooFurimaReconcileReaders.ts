@@ -1,10 +1,10 @@
-import { pointListedTimeOrNullOf } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
+import { pointListedTimeOrNullOf } from '#executor/jobs/shared/listingSearchWindow.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import type {
   LookedUpPage,
   ObservedPrice,
   ReconcileListingSeen,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import {
   listingFieldsReadFromItemDetail,
   lookedUpListingDetailsFromItemDetail,

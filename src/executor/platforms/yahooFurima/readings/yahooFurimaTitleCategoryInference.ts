@@ -4,7 +4,7 @@ import type {
   CategoryCandidates,
   TitleCategoryInferencePort,
 } from '#executor/jobs/adapterPorts/researchPorts.ts';
-import { CategoryInferenceKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { YahooFurimaCategoryInferenceErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';

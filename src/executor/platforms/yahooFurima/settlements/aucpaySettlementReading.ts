@@ -5,7 +5,7 @@ import type {
   SettlementSourceRead,
   SettlementSourceReadingPort,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { sourceBodySha256Of } from '#executor/jobs/settlementSourceDigest.ts';
+import { sourceBodySha256Of } from '#executor/jobs/settlementImport/settlementSourceDigest.ts';
 import {
   type PlatformRequest,
   PlatformRequestBodyKind,

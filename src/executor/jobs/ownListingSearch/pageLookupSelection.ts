@@ -1,9 +1,9 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 import type {
   EndedListingCleanupCandidate,
   UncertainListingTask,
-} from '#executor/jobs/reconcile/reconcileRecords.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+} from '../shared/reconcileRecords.ts';
 
 /** A listing page as the server keeps it. */
 export enum PageState {

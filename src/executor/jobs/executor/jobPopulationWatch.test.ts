@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { type AppMetric, AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
-import { withAppMetricsCounting } from '#executor/jobs/appMetrics/appMetricsCounting.ts';
-import type { JobAttempt } from '#executor/jobs/failureStreaks/jobFailureStreaks.ts';
-import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { type AppMetric, AppMetricKind } from '../appMetrics/appMetric.ts';
+import { withAppMetricsCounting } from '../appMetrics/appMetricsCounting.ts';
+import type { JobAttempt } from '../failureStreaks/jobFailureStreaks.ts';
+import { JobKind } from '../queue/jobKinds.ts';
 import {
   type PopulationWatchedPorts,
   withJobPopulationReadingWatched,

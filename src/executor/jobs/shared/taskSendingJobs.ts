@@ -1,7 +1,7 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import { isJobWaitingOrInProgress, type JobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
+import { JobKind, type QueuedJob } from '../queue/jobKinds.ts';
+import { isJobWaitingOrInProgress, type JobQueue } from '../queue/jobQueue.ts';
 
 /** The kinds of marketplace work that the server hands out. */
 export enum TaskKind {

@@ -1,9 +1,6 @@
-import type { ReceivedWarning } from '#executor/jobs/listingTasks/listingTaskRecords.ts';
-import type {
-  PageObservationKind,
-  PageSyncObservationKind,
-} from '#executor/jobs/pageObservationKind.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ReceivedWarning } from './listingTaskRecords.ts';
+import type { PageObservationKind, PageSyncObservationKind } from './pageObservationKind.ts';
 import type {
   DesiredPageAction,
   PageSyncSendingSide,

@@ -1,4 +1,7 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
+import type { JobPorts } from '../ports/jobPorts.ts';
 import {
   addListingSuccessReport,
   applyReportResponse,
@@ -11,14 +14,8 @@ import {
   type ServerReportResponse,
   ServerReportResponseKind,
   type UndeliveredListingReport,
-} from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import {
-  readListingReportOutbox,
-  type UnreadableStoredPart,
-} from '#executor/jobs/listingReports/storedListingReportOutbox.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
-import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+} from './listingReportOutboxPolicy.ts';
+import { readListingReportOutbox, type UnreadableStoredPart } from './storedListingReportOutbox.ts';
 
 export const LISTING_REPORT_OUTBOX_STORAGE_NAME = 'listingReportOutbox.v1';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
-import { loginStatusReportForScreenOf } from './loginReportsForScreen.ts';
+import { loginStatusReportForScreenOf } from '../login/loginReportsForScreen.ts';
 import {
   addLoginEvidence,
   decideLoginStateByCheck,

@@ -1,4 +1,12 @@
-import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import type { SalesListPageReading } from '../adapterPorts/adapterPortHelpers.ts';
+import {
+  attachSalesListReadingStatuses,
+  decideSalesListReadingPlan,
+  rememberFinishedSalesListReading,
+  type SalesListOfAccount,
+  type SalesListWithStatus,
+  salesListReadingJobOf,
+} from '../intervalJobs/salesListReadingPlan.ts';
 import {
   decideActionAfterSalesListPage,
   type SalesListPageAcceptance,
@@ -10,21 +18,10 @@ import {
   type SalesListReadPosition,
   type StopReason,
   saleMarkOf,
-} from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
-import {
-  attachSalesListReadingStatuses,
-  decideSalesListReadingPlan,
-  rememberFinishedSalesListReading,
-  type SalesListOfAccount,
-  type SalesListWithStatus,
-  salesListReadingJobOf,
-} from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
-import type {
-  SalesListPageContent,
-  SoldListing,
-} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { type QueuedJob, QueuedJobEnding } from './jobKinds.ts';
+} from '../marketplaceLists/salesListPageDecision.ts';
+import type { SalesListPageContent, SoldListing } from '../marketplaceLists/salesListRecords.ts';
+import type { JobPorts } from '../ports/jobPorts.ts';
+import { type QueuedJob, QueuedJobEnding } from '../queue/jobKinds.ts';
 import {
   addJobsToQueue,
   createEmptyJobQueue,
@@ -34,7 +31,7 @@ import {
   reassignAccountsOfQueuedJobs,
   returnJobToQueueToContinue,
   withoutWaitingDirectWrites,
-} from './jobQueue.ts';
+} from '../queue/jobQueue.ts';
 
 export type SalesListReadingServer = {
   readonly acceptSalesListPage: (page: {

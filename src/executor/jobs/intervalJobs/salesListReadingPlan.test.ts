@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import { SalesListKind } from '../marketplaceLists/salesListRecords.ts';
+import { createEmptyJobQueue } from '../queue/jobQueue.ts';
 import {
   attachSalesListReadingStatuses,
   decideSalesListReadingPlan,
   rememberFinishedSalesListReading,
   salesListReadingIntervalsOfAccounts,
 } from './salesListReadingPlan.ts';
-import { SalesListKind } from './salesListRecords.ts';
 
 const { ACTIVE, HISTORY } = SalesListKind;
 const specs = [

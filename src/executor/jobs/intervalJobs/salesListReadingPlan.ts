@@ -1,13 +1,10 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import type { AccountWithPlatform } from '#executor/jobs/intervalJobs/intervalJobs.ts';
-import {
-  type IntervalShortening,
-  shortenedSeconds,
-} from '#executor/jobs/intervalJobs/intervalShortening.ts';
-import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import { isJobWaitingOrInProgress, type JobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { SalesListKind, type SalesListSpec } from './salesListRecords.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
+import { SalesListKind, type SalesListSpec } from '../marketplaceLists/salesListRecords.ts';
+import { JobKind, type QueuedJob } from '../queue/jobKinds.ts';
+import { isJobWaitingOrInProgress, type JobQueue } from '../queue/jobQueue.ts';
+import type { AccountWithPlatform } from './intervalJobs.ts';
+import { type IntervalShortening, shortenedSeconds } from './intervalShortening.ts';
 
 export type SalesListOfAccount = {
   readonly platformAccountId: string;

@@ -1,31 +1,31 @@
-import type { AppMetric } from '#executor/jobs/appMetrics/appMetric.ts';
-import { appMetricOfJobPopulationReading } from '#executor/jobs/appMetrics/appMetricBuilders.ts';
-import type { BulkOperationProgressServer } from '#executor/jobs/bulkOperationSending/bulkOperationItemSending.ts';
-import { PendingBulkOperationItemsReadingKind } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
-import type { BundleAcceptTaskServer } from '#executor/jobs/bundleAccept/bundleAcceptSending.ts';
-import { CategoryInferenceTargetsAnswerKind } from '#executor/jobs/categoryInference/categoryInferenceKinds.ts';
-import type { CategoryInferenceServer } from '#executor/jobs/categoryInference/categoryInferenceRun.ts';
-import { TaskClaimAnswerKind } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
-import type { CommentTaskServer } from '#executor/jobs/commentTask/commentTaskSending.ts';
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import type { ConfirmationServer } from '#executor/jobs/executor/confirmationPoll.ts';
+import type { AppMetric } from '../appMetrics/appMetric.ts';
+import { appMetricOfJobPopulationReading } from '../appMetrics/appMetricBuilders.ts';
+import type { BulkOperationProgressServer } from '../bulkOperationSending/bulkOperationItemSending.ts';
+import { PendingBulkOperationItemsReadingKind } from '../bulkOperationSending/bulkOperationSendingPolicy.ts';
+import type { BundleAcceptTaskServer } from '../bundleAccept/bundleAcceptSending.ts';
+import type { CategoryInferenceServer } from '../categoryInference/categoryInferenceRun.ts';
+import type { CommentTaskServer } from '../commentTask/commentTaskSending.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 import {
   type JobAttempt,
   jobAttemptFailed,
   jobAttemptSucceeded,
-} from '#executor/jobs/failureStreaks/jobFailureStreaks.ts';
-import type { ImportRequestServer } from '#executor/jobs/importDetails/importDetailsFetchRun.ts';
-import { AwaitingUrlIdsReadingKind } from '#executor/jobs/itemIdMatching/itemIdMatchingPolicy.ts';
-import type { ListingAwaitingItemIdServer } from '#executor/jobs/itemIdMatching/itemIdMatchingRun.ts';
-import type { ListingTaskServer } from '#executor/jobs/listingTasks/listingTaskSending.ts';
-import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import type { PurchaseGreetingTaskServer } from '#executor/jobs/purchaseGreeting/purchaseGreetingSending.ts';
-import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import type { SalesListReadingServer } from '#executor/jobs/queue/salesListReadingLoop.ts';
-import { ReconcileServerAnswerKind } from '#executor/jobs/reconcile/reconcileRecords.ts';
-import type { ReconcileServer } from '#executor/jobs/reconcile/reconcileSteps.ts';
-import type { SaleIntakeServer } from '#executor/jobs/saleIntake/saleIntakeConfirmationRun.ts';
+} from '../failureStreaks/jobFailureStreaks.ts';
+import type { ImportRequestServer } from '../importDetails/importDetailsFetchRun.ts';
+import { AwaitingUrlIdsReadingKind } from '../itemIdMatching/itemIdMatchingPolicy.ts';
+import type { ListingAwaitingItemIdServer } from '../itemIdMatching/itemIdMatchingRun.ts';
+import type { ListingTaskServer } from '../listingTasks/listingTaskSending.ts';
+import type { PageSyncTaskServer } from '../pageSync/pageSyncTaskSending.ts';
+import type { JobPorts } from '../ports/jobPorts.ts';
+import type { PurchaseGreetingTaskServer } from '../purchaseGreeting/purchaseGreetingSending.ts';
+import { JobKind } from '../queue/jobKinds.ts';
+import type { ReconcileServer } from '../reconcile/reconcileSteps.ts';
+import type { SaleIntakeServer } from '../saleIntake/saleIntakeConfirmationRun.ts';
+import type { SalesListReadingServer } from '../salesLists/salesListReadingLoop.ts';
+import { CategoryInferenceTargetsAnswerKind } from '../shared/categoryInferenceKinds.ts';
+import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import type { ConfirmationServer } from './confirmationPoll.ts';
 import {
   JobPopulation,
   type JobPopulationReading,

@@ -1,8 +1,8 @@
-import type { ListedTimeRange } from '#executor/jobs/ownListingSearch/listingSearchWindow.ts';
-import type { CandidateCountKind } from '#executor/jobs/ownListingSearch/uncertainListingSearch.ts';
-import type { PageObservationKind } from '#executor/jobs/pageObservationKind.ts';
-import type { BundleHold } from '#executor/jobs/pageSync/pageSyncReport.ts';
 import type { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ListedTimeRange } from './listingSearchWindow.ts';
+import type { PageObservationKind } from './pageObservationKind.ts';
+import type { BundleHold } from './pageSyncReport.ts';
+import type { CandidateCountKind } from './uncertainListingSearch.ts';
 
 export enum ReconcileListKind {
   SELLING = 'SELLING',

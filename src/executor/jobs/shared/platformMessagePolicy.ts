@@ -1,9 +1,9 @@
-import { InboxErrorNumber } from '#executor/jobs/inboxReading/inboxErrorNumber.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { isNonEmptyText, nullOr, recordOf } from '#executor/requests/relayedValues.ts';
+import { isNonEmptyText, nullOr, recordOf } from '#shared/relayedValues.ts';
+import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 
 export enum MessageThreadTargetKind {
   TRADE = 'TRADE',

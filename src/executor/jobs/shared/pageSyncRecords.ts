@@ -1,5 +1,5 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ClaimedTask } from './claimedTaskPolicy.ts';
 
 /** What the server wants done with a listing page. */
 export enum DesiredPageAction {

@@ -1,20 +1,17 @@
 import {
   type SalesListPageReading,
   salesListPageReadingOf,
-} from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+} from '../adapterPorts/adapterPortHelpers.ts';
 import {
   type JobAttempt,
   jobAttemptOfSalesListPageReading,
-} from '#executor/jobs/failureStreaks/jobFailureStreaks.ts';
-import { LoginEvidenceProcessing } from '#executor/jobs/login/loginStatePolicy.ts';
-import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
-import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
-import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import {
-  adapterOfAccount,
-  reportAuthenticationEvidence,
-} from '#executor/jobs/ports/platformCallReporting.ts';
+} from '../failureStreaks/jobFailureStreaks.ts';
+import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
+import { SalesListReadFailureKind } from '../marketplaceLists/salesListPageDecision.ts';
+import type { SoldListing } from '../marketplaceLists/salesListRecords.ts';
+import type { JobPorts } from '../ports/jobPorts.ts';
+import { adapterOfAccount, reportAuthenticationEvidence } from '../ports/platformCallReporting.ts';
+import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 
 export type SalesListPageReaderPorts = Pick<
   JobPorts,

@@ -1,9 +1,9 @@
-import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { LoginErrorNumber } from '../errors/loginErrorNumber.ts';
 
 /** The executor's view of one marketplace's login on this PC. */
 export enum LoginStatus {

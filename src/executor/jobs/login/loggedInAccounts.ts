@@ -1,5 +1,5 @@
-import type { AccountWithPlatform } from '#executor/jobs/intervalJobs/intervalJobs.ts';
-import { LoginStatus, type PlatformLoginState } from '#executor/jobs/login/loginStatePolicy.ts';
+import type { AccountWithPlatform } from '../intervalJobs/intervalJobs.ts';
+import { LoginStatus, type PlatformLoginState } from '../shared/loginStatePolicy.ts';
 
 export type ConfirmedAccount = AccountWithPlatform & {
   /** Null while the server doesn't know it. */

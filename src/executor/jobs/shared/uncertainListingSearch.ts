@@ -1,6 +1,5 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { titleWithNormalizedWhitespace } from './sentListingIdentification.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 
 export enum CandidateCountKind {
   NONE = 'NONE',
@@ -107,4 +106,9 @@ function checkedMarginSecondsOf({ boundaryMarginSeconds }: ListReadForTitleSearc
 function candidateCountOf(count: number): CandidateCountKind {
   if (count === 0) return CandidateCountKind.NONE;
   return count === 1 ? CandidateCountKind.ONE : CandidateCountKind.TWO_OR_MORE;
+}
+
+/** Letter case, widths and punctuation stay: only such titles are equal to a marketplace. */
+export function titleWithNormalizedWhitespace(title: string): string {
+  return title.trim().replace(/\s+/g, ' ');
 }

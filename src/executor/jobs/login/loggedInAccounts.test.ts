@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus } from '#executor/jobs/login/loginStatePolicy.ts';
+import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { findLoggedInAccountIds, findLoginBeingCheckedAccountIds } from './loggedInAccounts.ts';
 
 test('a login counts for the account of its session alone', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { PlatformAdapter } from '../adapterPorts/platformAdapterPorts.ts';
+import { SalesListKind } from '../marketplaceLists/salesListRecords.ts';
 import { SalesListPageReader } from './salesListPageReader.ts';
 
 const saleOf = (itemId: string | null) => ({

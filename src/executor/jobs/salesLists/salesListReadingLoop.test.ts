@@ -1,15 +1,15 @@
 import { setImmediate as pendingSteps } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
-import { taskSendingJobOf } from '#executor/jobs/claimedTasks/taskSendingJobs.ts';
-import type { SalesListOfAccount } from '#executor/jobs/marketplaceLists/salesListReadingPlan.ts';
+import type { SalesListPageReading } from '../adapterPorts/adapterPortHelpers.ts';
+import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
 import {
   SalesListKind,
   type SoldListing,
   TradeState,
-} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { directPlatformWriteJobOf } from './directPlatformCallPolicy.ts';
-import { JobKind, QueuedJobEnding } from './jobKinds.ts';
+} from '../marketplaceLists/salesListRecords.ts';
+import { directPlatformWriteJobOf } from '../queue/directPlatformCallPolicy.ts';
+import { JobKind, QueuedJobEnding } from '../queue/jobKinds.ts';
+import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import { SalesListReadingLoop } from './salesListReadingLoop.ts';
 
 const activeList: SalesListOfAccount = {

@@ -1,6 +1,6 @@
-import type { ClaimedTask } from '#executor/jobs/claimedTasks/claimedTaskPolicy.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { ClaimedTask } from './claimedTaskPolicy.ts';
 
 export enum ReleaseReason {
   LOGGED_OUT = 'LOGGED_OUT',

@@ -1,5 +1,5 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
-import { JobPopulationNotReadError } from '#executor/jobs/errors/jobErrors.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
+import { JobPopulationNotReadError } from '../errors/jobErrors.ts';
 
 /** What the server says there is to do for one kind of job. */
 export enum JobPopulation {

@@ -1,5 +1,5 @@
-import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 
 /** Both ends are equal where the marketplace tells the time itself. */
 export type ListedTimeRange = {
