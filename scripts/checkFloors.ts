@@ -22,7 +22,6 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   'src/screens/listingLinks': 3.8,
   'src/screens/attentions': 3.9,
   'src/screens': 4,
-  'src/executor/assembly': 4,
   'src/screens/frame': 5,
   'src/renderer': 6,
   'src/main': 6,

@@ -22,7 +22,7 @@ if (isExecutorWindow) {
 }
 
 async function startExecutor(): Promise<void> {
-  const { startExecutorWindow } = await import('../executor/assembly/startExecutorWindow.ts');
+  const { startExecutorWindow } = await import('#renderer/executorWindow/startExecutorWindow.ts');
   await startExecutorWindow();
 }
 

@@ -1,11 +1,8 @@
-import {
-  ExecutorAbsence,
-  ExecutorRequestAnswering,
-} from '#executor/assembly/answering/executorRequestAnswering.ts';
 import { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
 import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import { SelvioTokenStorageName } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { type ExecutorWindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { ExecutorAbsence, ExecutorRequestAnswering } from './answering/executorRequestAnswering.ts';
 import { executorRequestFailureCountingOf } from './answering/executorRequestFailureCounting.ts';
 import { assembleExecutor } from './executorPortsAssembly.ts';
 import { createExecutorWindowParts } from './executorWindowParts.ts';
