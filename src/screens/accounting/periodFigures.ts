@@ -1,6 +1,5 @@
 import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -28,15 +27,11 @@ export class PeriodFiguresReading<Query extends PeriodQuery, Body> {
   readonly reading: RecordReading<LatestAnswer<Query, Body>>;
   #query: Query;
 
-  constructor(
-    callName: string,
-    firstQuery: Query,
-    read: (query: Query) => Promise<ServerAnswer<Body>>,
-  ) {
+  constructor(firstQuery: Query, read: (query: Query) => Promise<ServerAnswer<Body>>) {
     this.#query = firstQuery;
     this.reading = new RecordReading(async () => {
       const query = this.#query;
-      const answer = await answerOfPortCall('accountingScreen', callName, () => read(query));
+      const answer = await read(query);
       const record =
         answer.kind === ServerAnswerKind.DONE
           ? { query, notice: null, figures: { query, body: answer.doneBody } }

@@ -1,9 +1,6 @@
 import { useCallback, useState } from 'react';
 import type { SettlementDateKind } from '#screens/catalogue/accountingEnums.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
 import { initialAccountingScreenQuery } from './accountingPaging.ts';
@@ -20,7 +17,7 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
     const now = clock.now();
     return { period: initialAccountingPeriod(now), query: initialAccountingScreenQuery(now) };
   });
-  const page = usePeriodFigures('readAccountingScreen', query, serverPort.readAccountingScreen);
+  const page = usePeriodFigures(query, serverPort.readAccountingScreen);
   const salesTrend = useSalesTrend(serverPort.readSalesTrend, query.dateKind, period);
   const { reread: rereadPage } = page;
   const { reread: rereadTrend } = salesTrend;
@@ -51,19 +48,7 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
 function useSelectedPlatforms({
   readSelectedPlatformsInSettings,
 }: AccountingScreenPorts['selectedPlatformsPort']) {
-  const [reading] = useState(
-    () =>
-      new RecordReading(async () => {
-        const answer = await answerOfPortCall(
-          'accountingScreen',
-          'readSelectedPlatformsInSettings',
-          readSelectedPlatformsInSettings,
-        );
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
-  );
+  const [reading] = useState(() => newServerReading(readSelectedPlatformsInSettings));
   const { notice, record } = useRecordReading(reading);
   const { selectedPlatforms } = usePlatformsForNaming(record ?? NO_PLATFORMS);
   return { platformsForNaming: selectedPlatforms, selectedPlatformsNotice: notice };

@@ -4,11 +4,10 @@ import { figuresInPeriod, PeriodFiguresReading, type PeriodQuery } from './perio
 
 /** Reads at first, and whenever it is given another query. */
 export function usePeriodFigures<Query extends PeriodQuery, Body>(
-  callName: string,
   query: Query,
   read: (query: Query) => Promise<ServerAnswer<Body>>,
 ) {
-  const [{ ask, reading }] = useState(() => new PeriodFiguresReading(callName, query, read));
+  const [{ ask, reading }] = useState(() => new PeriodFiguresReading(query, read));
   useEffect(() => void ask(query), [ask, query]);
   const { record } = useSyncExternalStore(reading.listenForChange, reading.latest);
   return {

@@ -13,7 +13,6 @@ import type {
   BundleRequestAnswerServerPort,
   BundleRequestQuestion,
 } from '#screens/server/product/attentionServerPorts.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { confirmedChoiceLabelOf } from './attentionAnswerSheetTexts.ts';
 import { BundleListingConfirmationStep } from './BundleListingConfirmationStep.tsx';
@@ -47,9 +46,9 @@ export function BundleRequestQuestionView(inputs: QuestionInputs) {
   useEffect(() => {
     let isNeeded = true;
     setAnswer(null);
-    callServer('readBundleRequestQuestion', () =>
-      serverPort.readBundleRequestQuestion(bundleRequestId),
-    ).then((next) => isNeeded && setAnswer(next));
+    serverPort
+      .readBundleRequestQuestion(bundleRequestId)
+      .then((next) => isNeeded && setAnswer(next));
     return () => {
       isNeeded = false;
     };
@@ -88,16 +87,9 @@ function QuestionBody({
     platformName,
   );
 
-  const send = async (
-    choice: BundleRequestAnswerChoice,
-    callName: string,
-    call: () => Promise<ServerAnswer>,
-  ) => {
+  const send = async (choice: BundleRequestAnswerChoice, call: () => Promise<ServerAnswer>) => {
     setIsSending(true);
-    const { resultText, ...outcome } = bundleAnswerOutcomeOf(
-      choice,
-      await callServer(callName, call),
-    );
+    const { resultText, ...outcome } = bundleAnswerOutcomeOf(choice, await call());
     setIsSending(false);
     onTried({
       sentAnswer: choice,
@@ -106,11 +98,9 @@ function QuestionBody({
     });
   };
   const accept = () =>
-    send(BundleRequestAnswerChoice.ACCEPT, 'acceptBundleRequest', () =>
-      serverPort.acceptBundleRequest(bundleRequestId),
-    );
+    send(BundleRequestAnswerChoice.ACCEPT, () => serverPort.acceptBundleRequest(bundleRequestId));
   const decline = () =>
-    send(BundleRequestAnswerChoice.DECLINE, 'declineBundleRequest', () =>
+    send(BundleRequestAnswerChoice.DECLINE, () =>
       serverPort.declineBundleRequest(
         bundleRequestId,
         BUNDLE_DECLINE_SCREEN_OPERATIONS[questionKind],
@@ -127,10 +117,8 @@ function QuestionBody({
             readingPort={bundleListingReadingPort}
             isSending={isSending}
             onConfirm={(confirmation) =>
-              void send(
-                BundleRequestAnswerChoice.CONFIRM_BUNDLE_LISTING,
-                'confirmBundleListing',
-                () => serverPort.confirmBundleListing(bundleRequestId, confirmation),
+              void send(BundleRequestAnswerChoice.CONFIRM_BUNDLE_LISTING, () =>
+                serverPort.confirmBundleListing(bundleRequestId, confirmation),
               )
             }
             onBack={goBack}

@@ -30,7 +30,6 @@ import {
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 import {
@@ -83,9 +82,7 @@ export function StockReturnAnswerQuestion({
       declaredPlatforms,
     );
     const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
-    const answer = await callServer('answerStockReturn', () =>
-      serverPort.answerStockReturn(saleCancellationId, sentAnswer),
-    );
+    const answer = await serverPort.answerStockReturn(saleCancellationId, sentAnswer);
     setIsSending(false);
     onSent({
       sentAnswer: JSON.stringify(sentAnswer),

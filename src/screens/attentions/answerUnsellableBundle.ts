@@ -9,7 +9,6 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
 import type { AnswerUnsellableBundleAction } from './notificationDescription.ts';
 import type { UnsellableBundleAnswerPorts } from './notificationScreenPorts.ts';
 import {
@@ -56,9 +55,7 @@ async function withdrawAcceptance(
   if (withdrawal.kind !== AcceptanceWithdrawalKind.TURN_OFF) {
     return doneOutcomeOf(NOTHING_TO_WITHDRAW_TEXTS[withdrawal.kind]);
   }
-  const answer = await callNotificationServer('turnOffListingSwitch', () =>
-    productOperationPort.turnOffListingSwitch(withdrawal.listingSwitchId, null),
-  );
+  const answer = await productOperationPort.turnOffListingSwitch(withdrawal.listingSwitchId, null);
   return answer.kind === ServerAnswerKind.DONE
     ? doneOutcomeOf(UNSELLABLE_BUNDLE_ANSWER_TEXTS.withdrawn)
     : outcomeOfFailedAnswer(answer);
@@ -85,9 +82,7 @@ async function restoreComponents(
   const { firstFailure, products } = await readComponentProducts(ports, components);
   const trashedProductIds = trashedComponentProductIdsOf(components, products);
   for (const productId of trashedProductIds) {
-    const answer = await callNotificationServer('restoreProduct', () =>
-      ports.productOperationPort.restoreProduct(productId),
-    );
+    const answer = await ports.productOperationPort.restoreProduct(productId);
     // Those before it stay restored.
     if (answer.kind !== ServerAnswerKind.DONE) {
       return { ...outcomeOfFailedAnswer(answer), shouldReread: true };
@@ -123,9 +118,7 @@ function readProduct(
   { productReadingPort }: UnsellableBundleAnswerPorts,
   productId: number,
 ): Promise<ServerAnswer<ProductDetail>> {
-  return callNotificationServer('readProduct', () =>
-    productReadingPort.readProduct(productId, ScreenOperation.OPEN_PRODUCT_SCREEN),
-  );
+  return productReadingPort.readProduct(productId, ScreenOperation.OPEN_PRODUCT_SCREEN);
 }
 
 function doneOutcomeOf(text: string): ScreenOutcome {

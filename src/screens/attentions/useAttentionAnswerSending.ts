@@ -13,7 +13,6 @@ import type {
   LinkCandidate,
   LinkCandidatesServerPort,
 } from '#screens/server/product/attentionServerPorts.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import { linkTargetUrlIdDecisionOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import {
@@ -80,15 +79,13 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
       linkTarget = { externalItemId: linkedItemId, urlId: decision.urlId, listingSwitchId };
     }
     return answerOutcomeOf(
-      await callServer('resolveUncertainListing', () =>
-        serverPort.resolveUncertainListing(
-          subjectId,
-          uncertainListingResolutionOf(choice, linkTarget, isConfirmed),
-          attentionAnswerScreenOperationOf(
-            AttentionQuestionKind.UNCERTAIN_LISTING,
-            choice,
-            platformName,
-          ),
+      await serverPort.resolveUncertainListing(
+        subjectId,
+        uncertainListingResolutionOf(choice, linkTarget, isConfirmed),
+        attentionAnswerScreenOperationOf(
+          AttentionQuestionKind.UNCERTAIN_LISTING,
+          choice,
+          platformName,
         ),
       ),
     );
@@ -97,22 +94,18 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   const answerWarning = async (choice: WarningAnswerChoice): Promise<AnswerOutcome> =>
     answerOutcomeOf(
       questionKind === AttentionQuestionKind.LISTING_TASK_WARNING
-        ? await callServer('answerListingTaskWarning', () =>
-            serverPort.answerListingTaskWarning(
-              subjectId,
-              listingTaskWarningAnswerOf(question, choice),
-              attentionAnswerScreenOperationOf(questionKind, choice, platformName),
-            ),
+        ? await serverPort.answerListingTaskWarning(
+            subjectId,
+            listingTaskWarningAnswerOf(question, choice),
+            attentionAnswerScreenOperationOf(questionKind, choice, platformName),
           )
-        : await callServer('answerPageContentWarning', () =>
-            serverPort.answerPageContentWarning(
-              subjectId,
-              pageContentWarningAnswerOf(question, choice),
-              attentionAnswerScreenOperationOf(
-                AttentionQuestionKind.PAGE_CONTENT_WARNING,
-                choice,
-                platformName,
-              ),
+        : await serverPort.answerPageContentWarning(
+            subjectId,
+            pageContentWarningAnswerOf(question, choice),
+            attentionAnswerScreenOperationOf(
+              AttentionQuestionKind.PAGE_CONTENT_WARNING,
+              choice,
+              platformName,
             ),
           ),
     );
@@ -152,20 +145,16 @@ function useLinkTargets({
   useEffect(() => {
     if (questionKind !== AttentionQuestionKind.UNCERTAIN_LISTING || !importServerPort) return;
     let isNeeded = true;
-    callServer('readLinkCandidates', () =>
-      importServerPort.readLinkCandidates(
-        productId,
-        '',
-        ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES,
-      ),
-    ).then((answer) => {
-      if (!isNeeded) return;
-      setLinkTargets(
-        answer.kind === ServerAnswerKind.DONE
-          ? linkTargetsOf(answer.doneBody.linkCandidates, platformAccountId)
-          : [],
-      );
-    });
+    importServerPort
+      .readLinkCandidates(productId, '', ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES)
+      .then((answer) => {
+        if (!isNeeded) return;
+        setLinkTargets(
+          answer.kind === ServerAnswerKind.DONE
+            ? linkTargetsOf(answer.doneBody.linkCandidates, platformAccountId)
+            : [],
+        );
+      });
     return () => {
       isNeeded = false;
     };

@@ -6,8 +6,7 @@ import {
   outcomeOfDoubleSaleAcknowledgement,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   isEndOpen,
   type ServerAnswer,
@@ -16,7 +15,6 @@ import {
 import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { WindowDismissLook } from '#screens/kit/windows/windowLooks.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
 import type { DoubleSaleAnswerServerPort } from './notificationScreenPorts.ts';
 import {
@@ -34,16 +32,8 @@ export function useDoubleSaleAnswer(
   acknowledgementPort: AnswerWindowPorts['doubleSaleAcknowledgementPort'],
   canFollowUp: boolean,
 ) {
-  const [reading] = useState(
-    () =>
-      new RecordReading<CompetingSales>(async () => {
-        const answer = await callNotificationServer('readCompetingSales', () =>
-          serverPort.readCompetingSales(notificationId),
-        );
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
+  const [reading] = useState(() =>
+    newServerReading(() => serverPort.readCompetingSales(notificationId)),
   );
   const { record: sales, notice: readingNotice } = useRecordReading(reading);
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
@@ -76,9 +66,7 @@ export function useDoubleSaleAnswer(
       dismissLook: WindowDismissLook.QUIET,
     });
     if (!isConfirmed || !sales) return;
-    const answer = await callNotificationServer('registerCancelledTradeChoice', () =>
-      serverPort.registerCancelledTradeChoice(notificationId, saleId),
-    );
+    const answer = await serverPort.registerCancelledTradeChoice(notificationId, saleId);
     await takeOutcome(
       `cancellation:${saleId}`,
       answer,
@@ -97,8 +85,9 @@ export function useDoubleSaleAnswer(
     acknowledgementPort &&
     (async () => {
       if (!sales) return;
-      const answer = await callNotificationServer('acknowledgeDoubleSale', () =>
-        acknowledgementPort.acknowledgeDoubleSale(notificationId, sales.unresolvedShortage),
+      const answer = await acknowledgementPort.acknowledgeDoubleSale(
+        notificationId,
+        sales.unresolvedShortage,
       );
       await takeOutcome(
         'acknowledgement',

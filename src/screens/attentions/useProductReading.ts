@@ -1,11 +1,8 @@
 import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { type ReadRecord, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { newServerReading, type ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { callNotificationServer } from './callNotificationServer.ts';
 import type { ProductReadingPort } from './notificationScreenPorts.ts';
 
 export type ProductReading = ReadRecord<ProductDetail> & {
@@ -17,16 +14,8 @@ export function useProductReading(
   { readProduct }: ProductReadingPort,
   productId: number,
 ): ProductReading {
-  const [reading] = useState(
-    () =>
-      new RecordReading<ProductDetail>(async () => {
-        const answer = await callNotificationServer('readProduct', () =>
-          readProduct(productId, ScreenOperation.OPEN_PRODUCT_SCREEN),
-        );
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
+  const [reading] = useState(() =>
+    newServerReading(() => readProduct(productId, ScreenOperation.OPEN_PRODUCT_SCREEN)),
   );
   return { ...useRecordReading(reading), reread: reading.reread };
 }

@@ -2,7 +2,6 @@ import { HistoryIcon } from 'lucide-react';
 import { useState } from 'react';
 import type { BulkHistoryPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
@@ -44,10 +43,7 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
     newPagedReading<BulkHistoryPage>({
       pageSize: BULK_HISTORY_PAGE_SIZE,
       totalCountOf: ({ totalCount }) => totalCount,
-      read: (offset) =>
-        answerOfPortCall('bulkHistoryScreen', 'readBulkOperationHistory', () =>
-          ports.serverPort.readBulkOperationHistory(offset, BULK_HISTORY_PAGE_SIZE),
-        ),
+      read: (offset) => ports.serverPort.readBulkOperationHistory(offset, BULK_HISTORY_PAGE_SIZE),
     }),
   );
   const { notice, readingNumber, record } = useRecordReading(reading);

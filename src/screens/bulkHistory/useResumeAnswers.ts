@@ -7,7 +7,6 @@ import {
   resumeAnswerProgressOfAnswer,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { isResumeAnswerConfirmed } from '#screens/kit/confirmDialog/bulkStopConfirmations.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
@@ -54,13 +53,11 @@ export function useResumeAnswers(
     answerResumeQuestion: async ({ bulkOperationId, label }, answer) => {
       if (!(await isResumeAnswerConfirmed(answer))) return;
       keep(bulkOperationId, { kind: ResumeAnswerStep.ANSWERING });
-      const serverAnswer = await answerOfPortCall('bulkHistoryScreen', 'answerResumeQuestion', () =>
-        serverPort.answerResumeQuestion(
-          bulkOperationId,
-          answer,
-          thisDeviceId,
-          RESUME_ANSWER_SCREEN_OPERATIONS[answer],
-        ),
+      const serverAnswer = await serverPort.answerResumeQuestion(
+        bulkOperationId,
+        answer,
+        thisDeviceId,
+        RESUME_ANSWER_SCREEN_OPERATIONS[answer],
       );
       keep(bulkOperationId, resumeAnswerProgressOfAnswer(serverAnswer, label));
       rereadFrameBands();

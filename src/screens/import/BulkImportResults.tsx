@@ -28,7 +28,7 @@ export function BulkImportResults({
     () => serverPort.readBulkImportItems(bulkOperationId),
     [serverPort, bulkOperationId],
   );
-  const { notice, record, reread } = useScreenReading('readBulkImportItems', read);
+  const { notice, record, reread } = useScreenReading(read);
   const statesText = record?.importItems.map(({ state }) => state).join(' ');
   useEffect(() => {
     if (statesText !== undefined) onProgress();

@@ -39,8 +39,8 @@ function ImportScreen({
     () => serverPort.readImportScreenSetup(ScreenOperation.OPEN_IMPORT_SCREEN),
     [serverPort],
   );
-  const setup = useScreenReading('readImportScreenSetup', readSetup);
-  const traits = useScreenReading('readPlatformTraits', serverPort.readPlatformTraits);
+  const setup = useScreenReading(readSetup);
+  const traits = useScreenReading(serverPort.readPlatformTraits);
   if (setup.record) {
     return (
       <ImportScreenBody

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { newImportServerReading } from '#screens/listingLinks/useScreenReading.ts';
 import type { ListingSnapshotList } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';
 
@@ -24,7 +24,7 @@ export function useListingSnapshots({
   const latestSearchText = useLatestValue(searchText);
   const reading = useMemo(
     () =>
-      newImportServerReading('readListingSnapshots', async () => {
+      newServerReading(async () => {
         const searchedText = latestSearchText.current;
         const answer = await serverPort.readListingSnapshots(searchedText);
         return answer.kind === ServerAnswerKind.DONE

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SimilarCandidateCheck } from '#screens/server/imports/listingSnapshots.ts';
 import type { FailureReportingPort } from '#screens/session/reportError.ts';
@@ -24,10 +23,7 @@ export function useSimilarCandidateCheckAdvancing(inputs: SimilarCandidateCheckA
   const latestInputs = useLatestValue(inputs);
   const isFailureReported = useRef(false);
   const advance = useCallback(async () => {
-    const answer = await callImportServer(
-      'advanceSimilarCandidateCheck',
-      serverPort.advanceSimilarCandidateCheck,
-    );
+    const answer = await serverPort.advanceSimilarCandidateCheck();
     const { failureReportingPort, onProgressed, shownCheck } = latestInputs.current;
     if (answer.kind === ServerAnswerKind.DONE) {
       if (hasSimilarCandidateCheckProgressed(shownCheck, answer.doneBody)) await onProgressed();

@@ -10,7 +10,6 @@ import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
 import { noticeOfDeclinedImportItem } from './bulkImportItems.ts';
-import { callImportServer } from './callImportServer.ts';
 import type { ImportOrderResult } from './linkOrder.ts';
 
 export type ImportStarting = {
@@ -51,15 +50,13 @@ export function ImportStartForm({
     const orderText = JSON.stringify({ importItems });
     setIsSending(true);
     setFailureNotice(null);
-    const answer = await callImportServer('startImport', () =>
-      ports.serverPort.startImport(
-        {
-          creatingRequestId: bulkOrderIds.idOf(orderText),
-          importItems,
-          deviceId: ports.thisDeviceId,
-        },
-        screenOperation,
-      ),
+    const answer = await ports.serverPort.startImport(
+      {
+        creatingRequestId: bulkOrderIds.idOf(orderText),
+        importItems,
+        deviceId: ports.thisDeviceId,
+      },
+      screenOperation,
     );
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {

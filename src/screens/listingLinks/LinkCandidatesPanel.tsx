@@ -31,7 +31,6 @@ import {
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import { SnapshotSearchKind } from '#screens/server/imports/listingSnapshots.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { callImportServer } from './callImportServer.ts';
 import { describeImportStarting } from './importNotices.ts';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
 import { useLatestAnswer } from './useLatestAnswer.ts';
@@ -70,9 +69,7 @@ export function LinkCandidatesPanel({
       setSearchedText(text);
       void askForCandidates(
         () =>
-          callImportServer('readLinkCandidates', () =>
-            serverPort.readLinkCandidates(productId, text, ScreenOperation.FIND_ID_LINK_CANDIDATES),
-          ),
+          serverPort.readLinkCandidates(productId, text, ScreenOperation.FIND_ID_LINK_CANDIDATES),
         setAnswer,
       );
     },

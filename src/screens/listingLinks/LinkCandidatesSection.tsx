@@ -12,7 +12,6 @@ import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatform
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
-import { callImportServer } from './callImportServer.ts';
 import { LinkCandidatesPanel } from './LinkCandidatesPanel.tsx';
 import {
   OtherProductListingsFold,
@@ -74,10 +73,8 @@ function useSetupReading({ serverPort }: IdLinkingPorts): SetupReading | null {
   useEffect(() => {
     let isNeeded = true;
     Promise.all([
-      callImportServer('readImportScreenSetup', () =>
-        serverPort.readImportScreenSetup(ScreenOperation.OPEN_ID_LINKING),
-      ),
-      callImportServer('readPlatformTraits', () => serverPort.readPlatformTraits()),
+      serverPort.readImportScreenSetup(ScreenOperation.OPEN_ID_LINKING),
+      serverPort.readPlatformTraits(),
     ]).then(([setup, traits]) => {
       if (isNeeded) setReading({ setup, traits });
     });

@@ -88,7 +88,7 @@ function useTargetProductReading(
     () => serverPort.readLinkTargetProduct(productId, screenOperation),
     [serverPort, productId, screenOperation],
   );
-  return useScreenReading('readLinkTargetProduct', read);
+  return useScreenReading(read);
 }
 
 function Questions({

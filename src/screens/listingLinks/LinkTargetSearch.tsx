@@ -15,7 +15,6 @@ import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import { RELINK_TEXTS } from './linkedListingTexts.ts';
 import { useLatestAnswer } from './useLatestAnswer.ts';
@@ -51,10 +50,7 @@ export function LinkTargetSearch({
   const search = useCallback(
     (text: string) =>
       void askForCandidates(
-        () =>
-          callServer('searchLinkTargetCandidates', () =>
-            port.searchLinkTargetCandidates(text.trim()),
-          ),
+        () => port.searchLinkTargetCandidates(text.trim()),
         setCandidatesAnswer,
       ),
     [port, askForCandidates],
@@ -66,7 +62,7 @@ export function LinkTargetSearch({
     setReadingNotice(null);
     onChoose(null);
     void askForProduct(
-      () => callServer('readLinkTargetProduct', () => port.readLinkTargetProduct(productId)),
+      () => port.readLinkTargetProduct(productId),
       (answer) => {
         if (answer.kind === ServerAnswerKind.DONE) onChoose(answer.doneBody);
         else setReadingNotice(noticeOfFailedAnswer(answer));

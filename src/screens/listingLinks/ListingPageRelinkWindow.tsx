@@ -8,7 +8,6 @@ import {
   EMPTY_RESTOCK_INPUT,
   type RestockInput,
 } from '#screens/server/imports/zeroStockQuestions.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import { LinkTargetSearch } from './LinkTargetSearch.tsx';
 import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
@@ -86,20 +85,18 @@ export function ListingPageRelinkWindow({
     setNotice(null);
     const linkTargets = relinkTargetsOf(listedVariations, choices);
     const answer = await sendMove((isPageEndingConfirmed) =>
-      callServer('relinkListingPage', () =>
-        port.relinkListingPage(listingPageId, {
-          linkTargetProductId: targetProduct.productId,
-          linkTargets,
-          zeroStockChoices: zeroStock.zeroStockChoices,
-          isPageEndingConfirmed,
-          shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
-            listedVariations,
-            sourceListingChoice,
-          ),
-          shouldTrashEmptiedSourceProduct: true,
-          deviceId,
-        }),
-      ),
+      port.relinkListingPage(listingPageId, {
+        linkTargetProductId: targetProduct.productId,
+        linkTargets,
+        zeroStockChoices: zeroStock.zeroStockChoices,
+        isPageEndingConfirmed,
+        shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
+          listedVariations,
+          sourceListingChoice,
+        ),
+        shouldTrashEmptiedSourceProduct: true,
+        deviceId,
+      }),
     );
     if (!answer) return;
     const outcome = relinkingAnswerOutcomeOf(answer, linkTargets);

@@ -13,7 +13,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { FoldHeading } from '#screens/kit/layouts/FoldHeading.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   ListingPageRelinkingServerPort,
   OtherProductListing,
@@ -75,12 +74,10 @@ function ListingsFold({
     () =>
       void askForListings(
         () =>
-          callServer('readOtherProductListings', () =>
-            port.readOtherProductListings(
-              productId,
-              search,
-              ScreenOperation.FIND_RELINK_TARGET_PRODUCT,
-            ),
+          port.readOtherProductListings(
+            productId,
+            search,
+            ScreenOperation.FIND_RELINK_TARGET_PRODUCT,
           ),
         setAnswer,
       ),

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
 import type { RetryableFailuresEntrance } from '#screens/attentions/notificationDescription.ts';
 import { outcomeOfOneFailureRetry } from '#screens/attentions/notificationOperationOutcomes.ts';
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
@@ -43,12 +42,10 @@ export function RetryableFailuresWindow({
       pageSize: RETRYABLE_FAILURE_PAGE_SIZE,
       totalCountOf: ({ retryableFailureCount }) => retryableFailureCount,
       read: (offset) =>
-        callNotificationServer('readRetryableFailures', () =>
-          serverPort.readRetryableFailures(platformAccountId, operationKind, {
-            offset,
-            limit: RETRYABLE_FAILURE_PAGE_SIZE,
-          }),
-        ),
+        serverPort.readRetryableFailures(platformAccountId, operationKind, {
+          offset,
+          limit: RETRYABLE_FAILURE_PAGE_SIZE,
+        }),
     }),
   );
   const { record: page, notice } = useRecordReading(reading);
@@ -58,9 +55,7 @@ export function RetryableFailuresWindow({
   const retry = async ({ retryTargetId }: RetryableFailure) => {
     setIsRetrying(true);
     setOutcome(null);
-    const answer = await callNotificationServer('retryOneFailure', () =>
-      serverPort.retryOneFailure(operationKind, retryTargetId),
-    );
+    const answer = await serverPort.retryOneFailure(operationKind, retryTargetId);
     const answered = outcomeOfOneFailureRetry(answer);
     setOutcome(answered);
     if (answered.shouldReread) {

@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -65,10 +64,7 @@ function SeenNotifications({
         readonly notifications: readonly ScreenNotification[];
         readonly readAt: Date;
       }>(async () => {
-        const answer = await callNotificationServer(
-          'readSeenNotifications',
-          serverPort.readSeenNotifications,
-        );
+        const answer = await serverPort.readSeenNotifications();
         return answer.kind === ServerAnswerKind.DONE
           ? { isRead: true, record: { ...answer.doneBody, readAt: clock.now() } }
           : { isRead: false, notice: noticeOfFailedAnswer(answer) };

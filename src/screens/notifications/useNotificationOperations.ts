@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react';
 import { answerUnsellableBundle } from '#screens/attentions/answerUnsellableBundle.ts';
-import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
 import {
   outcomeOfResumeAnswer,
   retryScopesInTurn,
@@ -145,9 +144,7 @@ async function send(
     case NotificationIntentKind.RETRY_ACCOUNT_FAILURES: {
       const { platformAccountId, retryScopes } = intent.action;
       const outcome = await retryScopesInTurn(retryScopes, ({ errorNumbers, operationKind }) =>
-        callNotificationServer('retryAccountFailures', () =>
-          serverPort.retryAccountFailures(platformAccountId, operationKind, errorNumbers),
-        ),
+        serverPort.retryAccountFailures(platformAccountId, operationKind, errorNumbers),
       );
       return { outcome };
     }
@@ -157,13 +154,11 @@ async function send(
         intent.kind === NotificationIntentKind.ABORT_STOPPED_BULK
           ? BulkOperationResumeAnswer.ABORT
           : BulkOperationResumeAnswer.CONTINUE_SENDING;
-      const answer = await callNotificationServer('answerResumeQuestion', () =>
-        serverPort.answerResumeQuestion(
-          intent.action.bulkOperationId,
-          resumeAnswer,
-          thisDeviceId,
-          RESUME_ANSWER_SCREEN_OPERATIONS[resumeAnswer],
-        ),
+      const answer = await serverPort.answerResumeQuestion(
+        intent.action.bulkOperationId,
+        resumeAnswer,
+        thisDeviceId,
+        RESUME_ANSWER_SCREEN_OPERATIONS[resumeAnswer],
       );
       return { outcome: outcomeOfResumeAnswer(answer) };
     }

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { callNotificationServer } from '#screens/attentions/callNotificationServer.ts';
 import type {
   NotificationScreenPorts,
   NotificationServerPort,
@@ -39,9 +38,10 @@ export function useNotificationPageReading({
       pageSize: NOTIFICATION_PAGE_SIZE,
       totalCountOf: ({ totalCount }) => totalCount,
       read: async (offset, shown) => {
-        const answer = await callNotificationServer('readNotifications', () =>
-          serverPort.readNotifications({ offset, limit: NOTIFICATION_PAGE_SIZE }),
-        );
+        const answer = await serverPort.readNotifications({
+          offset,
+          limit: NOTIFICATION_PAGE_SIZE,
+        });
         if (answer.kind === ServerAnswerKind.DONE) {
           return { ...answer, doneBody: withNotificationsBeingRead(answer.doneBody, shown) };
         }
@@ -69,9 +69,7 @@ function useReadMarking(
   useEffect(() => {
     const mark = async (ids: readonly number[]) => {
       for (const id of ids) markedIds.current.add(id);
-      const answer = await callNotificationServer('markNotificationsRead', () =>
-        markNotificationsRead(ids),
-      );
+      const answer = await markNotificationsRead(ids);
       if (answer.kind === ServerAnswerKind.DONE) {
         rereadFrameCounts();
         return;

@@ -6,7 +6,6 @@ import {
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import {
@@ -29,14 +28,12 @@ export function OperatingDeviceBanner({
   const ask = useCallback(
     async (shouldTakeOver: boolean) => {
       setIsAsking(true);
-      const answer = await callServer('switchPlatformOperatingDevice', () =>
-        serverPort.switchPlatformOperatingDevice(
-          thisDevice,
-          shouldTakeOver,
-          shouldTakeOver
-            ? ScreenOperation.SWITCH_TO_THIS_DEVICE
-            : ScreenOperation.CONFIRM_THIS_DEVICE_ON_LISTING_SCREEN,
-        ),
+      const answer = await serverPort.switchPlatformOperatingDevice(
+        thisDevice,
+        shouldTakeOver,
+        shouldTakeOver
+          ? ScreenOperation.SWITCH_TO_THIS_DEVICE
+          : ScreenOperation.CONFIRM_THIS_DEVICE_ON_LISTING_SCREEN,
       );
       setDecided(decideOperatingDeviceView(answer));
       setIsAsking(false);

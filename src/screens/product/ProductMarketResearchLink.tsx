@@ -1,7 +1,6 @@
 import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { usePublicPageOpener } from '#screens/navigation/usePublicPageOpener.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { MarketResearchLink } from './marketResearch/MarketResearchLink.tsx';
 import type { PhotoToResearchReading } from './marketResearch/useMarketResearch.ts';
@@ -54,9 +53,7 @@ async function readPhoto(
   serverPort: Pick<ProductDetailServerPort, 'readProductImageFile'>,
   productImageId: number,
 ): Promise<PhotoToResearchReading> {
-  const answer = await callServer('readProductImageFile', () =>
-    serverPort.readProductImageFile(productImageId),
-  );
+  const answer = await serverPort.readProductImageFile(productImageId);
   if (answer.kind !== ServerAnswerKind.DONE) {
     return { isRead: false, failureNotice: noticeOfProductImageFileNotRead(answer) };
   }

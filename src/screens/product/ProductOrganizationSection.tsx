@@ -21,7 +21,6 @@ import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { organizationSummaryOf } from './facts/detailSummaries.ts';
 import { OrganizationFields } from './OrganizationFields.tsx';
@@ -103,12 +102,10 @@ function useOrganizing({
     if (isBusy) return SaveEnd.NOT_REACHED;
     setIsSending(true);
     const answer = await account.enqueue(ORGANIZATION_LANE, async () => {
-      const sent = await callServer('organizeProduct', () =>
-        serverPort.organizeProduct(
-          productId,
-          organization,
-          productOrganizationScreenOperationOf(organization),
-        ),
+      const sent = await serverPort.organizeProduct(
+        productId,
+        organization,
+        productOrganizationScreenOperationOf(organization),
       );
       if (sent.kind === ServerAnswerKind.DONE) setAwaitedReadingNumber(nextReadingNumber());
       return sent;

@@ -23,7 +23,6 @@ import { IconOnlyButton } from '#screens/kit/operations/IconOnlyButton.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { type SavingPlace, useSavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
@@ -70,13 +69,9 @@ export function DetailedAllocationPanel({
   const { inputNotice, setRefusal } = useInputNotice();
   const place = useSavingPlace(savingPlace, readRevision);
   const send = async (
-    callName: keyof DetailedAllocationPanelInputs['serverPort'],
     call: (isConfirmed: boolean) => ReturnType<ProductDetailServerPort['saveDetailedAllocation']>,
   ) => {
-    const outcome = await sendWithRequestedConfirmation(
-      (isConfirmed) => callServer(callName, () => call(isConfirmed)),
-      platformNames,
-    );
+    const outcome = await sendWithRequestedConfirmation(call, platformNames);
     onSent(outcome.notice);
     return outcome;
   };
@@ -92,12 +87,10 @@ export function DetailedAllocationPanel({
     save: (allocationText) => {
       const { isEnabled, priorityOrder } = allocationIn(allocationText);
       return isEnabled
-        ? send('saveDetailedAllocation', (isConfirmed) =>
+        ? send((isConfirmed) =>
             serverPort.saveDetailedAllocation(variationId, priorityOrder, isConfirmed),
           )
-        : send('disableDetailedAllocation', (isConfirmed) =>
-            serverPort.disableDetailedAllocation(variationId, isConfirmed),
-          );
+        : send((isConfirmed) => serverPort.disableDetailedAllocation(variationId, isConfirmed));
     },
     isSavedByButton: true,
     place,
@@ -117,7 +110,7 @@ export function DetailedAllocationPanel({
     }
   };
   const append = async (listingSwitchId: number) => {
-    const { end } = await send('appendListingSwitchToPriorityOrder', (isConfirmed) =>
+    const { end } = await send((isConfirmed) =>
       serverPort.appendListingSwitchToPriorityOrder(listingSwitchId, isConfirmed),
     );
     const typedText = place.account.fieldOf(place.fieldId).typedText();

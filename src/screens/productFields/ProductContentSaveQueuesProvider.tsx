@@ -11,7 +11,6 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
@@ -122,9 +121,7 @@ function productRecordReadingOf(
       reading.latest().record === null
         ? ScreenOperation.OPEN_PRODUCT_SCREEN
         : ScreenOperation.RELOAD_PRODUCT_SCREEN;
-    return productReadingAnswerOf(
-      await callServer('readProduct', () => serverPort.readProduct(productId, screenOperation)),
-    );
+    return productReadingAnswerOf(await serverPort.readProduct(productId, screenOperation));
   });
   return reading;
 }

@@ -1,6 +1,5 @@
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { ApparentStockInput } from './ApparentStockInput.tsx';
 import { DetailedAllocationPanel } from './DetailedAllocationPanel.tsx';
@@ -63,10 +62,7 @@ export function ApparentStockLine({
   const { apparentStock, allocation } = productSavingPlacesOf(account).stockOf(variationId);
   const changeApparentStock = async (quantity: number | null) => {
     const outcome = await sendWithRequestedConfirmation(
-      (isConfirmed) =>
-        callServer('changeApparentStock', () =>
-          serverPort.changeApparentStock(variationId, quantity, isConfirmed),
-        ),
+      (isConfirmed) => serverPort.changeApparentStock(variationId, quantity, isConfirmed),
       platformNames,
     );
     // Its panel goes, and what was arranged there with it.

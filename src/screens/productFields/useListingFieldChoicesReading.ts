@@ -3,14 +3,9 @@ import {
   choiceReadingValuesOf,
   dependencyValuesIdentityOf,
   type EnteredTexts,
-  type ListingFieldChoices,
   type ListingFieldChoicesReading,
   shouldReadChoicesAgain,
 } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
 
@@ -40,7 +35,7 @@ export function useListingFieldChoicesReading(
     if (!drawn.port || !shouldReadChoicesAgain(drawn.reading, drawn.enteredTexts)) return;
     let isWanted = true;
     const readValues = choiceReadingValuesOf(drawn.enteredTexts);
-    answerOf(drawn.port, platformCode, readValues).then((answer) => {
+    drawn.port.readListingFieldChoices(platformCode, readValues).then((answer) => {
       if (isWanted) drawn.setReading({ readValues, answer });
     });
     return () => {
@@ -49,20 +44,4 @@ export function useListingFieldChoicesReading(
   }, [platformCode, dependencyValuesIdentity, latest]);
 
   return reading;
-}
-
-async function answerOf(
-  port: ListingFieldChoicesPort,
-  platformCode: string,
-  readValues: EnteredTexts,
-): Promise<ServerAnswer<readonly ListingFieldChoices[]>> {
-  try {
-    return await port.readListingFieldChoices(platformCode, readValues);
-  } catch (failure) {
-    console.error(
-      `[listingFieldChoices] フリマ ${platformCode} の選べる値を読む口が投げた（約束は投げない。NOT_REACHED として出す）`,
-      failure,
-    );
-    return { kind: ServerAnswerKind.NOT_REACHED };
-  }
 }

@@ -14,7 +14,6 @@ import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLi
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import type { SalesReading } from './callSalesServer.ts';
 import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import {
   OPEN_PRODUCT_LABEL,
@@ -25,6 +24,7 @@ import {
 } from './saleAttentions.ts';
 import { SaleIntakeAnswerWindow } from './saleIntake/SaleIntakeAnswerWindow.tsx';
 import type { SaleIntakesReading } from './saleIntake/useSaleIntakeAnswering.ts';
+import type { SalesReading } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
 type OpenedAnswer = {

@@ -29,7 +29,7 @@ import {
   AnswerSheetCloseActions,
 } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callSalesServer, type SalesReading } from './callSalesServer.ts';
+import type { SalesReading } from './salesReading.ts';
 import type { SalesServerPort } from './salesScreenPorts.ts';
 
 const { RETURN } = RecordedCancellationKind;
@@ -130,9 +130,7 @@ function useReturnRegistration(
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setIsSending(true);
-    const answer = await callSalesServer('registerSaleReturn', () =>
-      serverPort.registerSaleReturn(saleId),
-    );
+    const answer = await serverPort.registerSaleReturn(saleId);
     const answered = outcomeOfSaleCancellationRegistration(answer, RETURN);
     // The server may have recorded a return whose answer got lost. It then refuses the next one.
     isAnswerLost.current ||= isEndOpen(answer);

@@ -8,11 +8,11 @@ import {
 } from '#screens/navigation/rereads/screenRereads.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
-import { newSalesReading } from './callSalesServer.ts';
 import { createSalesScreenPorts } from './createSalesScreenPorts.ts';
 import { SaleAttentionSection } from './SaleAttentionSection.tsx';
 import { SoldSalesSection } from './SoldSalesSection.tsx';
 import { readSaleAttentionNotifications } from './saleAttentionNotifications.ts';
+import { newSalesReading } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
 /** What was sold where, after the sales that wait for the seller. */
@@ -61,11 +61,8 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
 
 function newReadings({ notificationPorts, serverPort }: SalesScreenPorts) {
   return {
-    intakesReading: newSalesReading(
-      'readSaleIntakesAwaitingAnswer',
-      serverPort.readSaleIntakesAwaitingAnswer,
-    ),
-    notificationsReading: newSalesReading('readNotifications', async () =>
+    intakesReading: newSalesReading(serverPort.readSaleIntakesAwaitingAnswer),
+    notificationsReading: newSalesReading(async () =>
       notificationPorts
         ? readSaleAttentionNotifications(notificationPorts.serverPort)
         : {
@@ -73,6 +70,6 @@ function newReadings({ notificationPorts, serverPort }: SalesScreenPorts) {
             doneBody: { notifications: [], isCutShort: false },
           },
     ),
-    salesReading: newSalesReading('readSales', serverPort.readSales),
+    salesReading: newSalesReading(serverPort.readSales),
   };
 }

@@ -10,9 +10,9 @@ import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/Ev
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { SalesReading } from './callSalesServer.ts';
 import { SaleReturnSheet } from './SaleReturnSheet.tsx';
 import { SoldSalesTable } from './SoldSalesTable.tsx';
+import type { SalesReading } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 import { moreSalesTextOf } from './soldSales.ts';
 

@@ -5,15 +5,11 @@ import {
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
 import { textWithErrorNumberOf } from '#screens/catalogue/saving/productInputSaving.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { newServerReading, type RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
-import { callSettingsServer } from './callSettingsServer.ts';
 import { SavedSettings } from './savedSettings.ts';
 import { noticeOfSettingsAnswer } from './settingsAnswerNotices.ts';
 import type { SettingsSavingPlace } from './useShownSettings.ts';
@@ -47,14 +43,10 @@ export function useSellerSettingsRecord(serverPort: SellerSettingsReadingPort): 
 }
 
 function readingOf(serverPort: SellerSettingsReadingPort): RecordReading<SellerSettings> {
-  return new RecordReading(async () => {
-    const answer = await callSettingsServer('readSellerSettings', () =>
-      serverPort.readSellerSettings(ScreenOperation.OPEN_SETTINGS),
-    );
-    return answer.kind === ServerAnswerKind.DONE
-      ? { isRead: true, record: answer.doneBody }
-      : { isRead: false, notice: noticeOfSettingsAnswer(answer) };
-  });
+  return newServerReading(
+    () => serverPort.readSellerSettings(ScreenOperation.OPEN_SETTINGS),
+    noticeOfSettingsAnswer,
+  );
 }
 
 /** The seller has left the page of the change. */

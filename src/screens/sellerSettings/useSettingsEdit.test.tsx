@@ -34,7 +34,6 @@ function FieldEditor({
   readonly send: (edit: Partial<Settings>) => Promise<ServerAnswer>;
 }) {
   const { notice, requestEdit } = useSettingsEdit(shown, {
-    callName: 'editFields',
     send,
     editAfterRefusal: (_refusal, edit) =>
       edit.fields?.color ? { fields: { ...edit.fields, color: '黒' } } : null,

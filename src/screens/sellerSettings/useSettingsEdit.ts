@@ -13,13 +13,10 @@ import {
   hasNoFields,
 } from '#screens/catalogue/settingValues/settingRecords.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { callSettingsServer } from './callSettingsServer.ts';
 import { noticeOfSettingsAnswer, settingFailureTextValuesOf } from './settingsAnswerNotices.ts';
 import type { ShownSettings } from './useShownSettings.ts';
 
 type SettingsEditInputs<Settings extends object> = {
-  /** Names the call in the log. */
-  readonly callName: string;
   /** Gets the fields that differ. */
   readonly send: (edit: Partial<Settings>) => Promise<ServerAnswer>;
   /** For the notice of a failure, beside the names of the fields. */
@@ -42,19 +39,17 @@ type SettingsEditEnd<Settings> = {
 /** What one editor changes in a record of the settings, and what became of it. */
 export function useSettingsEdit<Settings extends object>(
   shown: ShownSettings<Settings>,
-  { callName, send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
+  { send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
 ) {
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [savedEditCount, setSavedEditCount] = useState(0);
   const isShown = useIsShown();
 
   const sendEdit = async (edit: Partial<Settings>, current: Settings) => {
-    const answer = await callSettingsServer(callName, () => send(edit));
+    const answer = await send(edit);
     const nextEdit =
       answer.kind === ServerAnswerKind.REFUSED && editAfterRefusal?.(answer, edit, current);
-    return nextEdit
-      ? { edit: nextEdit, answer: await callSettingsServer(callName, () => send(nextEdit)) }
-      : { edit, answer };
+    return nextEdit ? { edit: nextEdit, answer: await send(nextEdit) } : { edit, answer };
   };
 
   /** Takes the change from the settings as they are when its turn comes. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { askServer } from './screenServerPort.ts';
 
@@ -26,4 +26,21 @@ test.each([
   const call = { ...request, operationId: 'read_sales', readDoneBody: readNothing };
   expect(await askServer(parts, call)).toEqual({ kind: 'DONE', doneBody: null });
   expect(sent).toEqual([expected]);
+});
+
+test('a fault of ours counts as a server that was not reached', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const failure = new Error('thrown');
+  const parts = {
+    serverClient: { send: () => Promise.reject(failure), sendForm: () => Promise.reject(failure) },
+    contractMismatches: { logContractMismatch: () => {} },
+  };
+  const call = { operationId: 'read_sales', get: 'api/sales/', readDoneBody: readNothing };
+  const unbuildable = () => {
+    throw failure;
+  };
+  expect(await askServer(parts, call)).toEqual({ kind: 'NOT_REACHED' });
+  expect(await askServer(parts, unbuildable)).toEqual({ kind: 'NOT_REACHED' });
+  expect(log).toHaveBeenCalledTimes(2);
+  log.mockRestore();
 });

@@ -1,5 +1,8 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import type {
@@ -28,6 +31,9 @@ type ServerCall<DoneBody, RefusalDetails extends object> = ServerRequest & {
   readonly priceRangeTarget?: PriceRangeTarget;
 };
 
+type GivenCall<DoneBody, RefusalDetails extends object> =
+  ServerCall<DoneBody, RefusalDetails> | (() => ServerCall<DoneBody, RefusalDetails>);
+
 export type BodyReader<Read> = (body: BodyObject, reading: ServerBodyReading) => Read;
 
 type ServerRequest =
@@ -46,23 +52,33 @@ export abstract class ScreenServerPort {
   }
 
   protected ask<DoneBody, RefusalDetails extends object = object>(
-    call: ServerCall<DoneBody, RefusalDetails>,
+    call: GivenCall<DoneBody, RefusalDetails>,
   ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
     return askServer(this.parts, call);
   }
 }
 
-/** For a call that several ports offer. */
-export function askServer<DoneBody, RefusalDetails extends object = object>(
+/**
+ * For a call that several ports offer. Never rejects: a fault of ours counts as a server that was not
+ * reached, so that nothing on the screen waits for ever. A call that may fail while it is put together
+ * is given as a function.
+ */
+export async function askServer<DoneBody, RefusalDetails extends object = object>(
   { serverClient, contractMismatches }: ScreenServerPortParts,
-  call: ServerCall<DoneBody, RefusalDetails>,
+  givenCall: GivenCall<DoneBody, RefusalDetails>,
 ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
-  return screenAnswerOfExchange(
-    exchangeOf(serverClient, call),
-    call,
-    call.readRefusalDetails ?? (() => ({}) as RefusalDetails), // without a reader the type is `object`
-    contractMismatches,
-  );
+  try {
+    const call = typeof givenCall === 'function' ? givenCall() : givenCall;
+    return await screenAnswerOfExchange(
+      exchangeOf(serverClient, call),
+      call,
+      call.readRefusalDetails ?? (() => ({}) as RefusalDetails), // without a reader the type is `object`
+      contractMismatches,
+    );
+  } catch (failure) {
+    console.error('[screenServerPort] 答えを作れなかった（NOT_REACHED として出す）', failure);
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  }
 }
 
 /** Without the values that are undefined. */

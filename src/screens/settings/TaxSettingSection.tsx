@@ -22,7 +22,6 @@ type TaxSettingSectionInputs = {
 export function TaxSettingSection({ serverPort, shownTaxSetting }: TaxSettingSectionInputs) {
   const idStart = useId();
   const { notice, requestEdit } = useSettingsEdit(shownTaxSetting, {
-    callName: 'editSellerTaxSetting',
     send: (edit) => serverPort.editSellerTaxSetting(edit),
   });
   const { settings, isSending } = shownTaxSetting;

@@ -24,7 +24,7 @@ export function useSalesTrend(
     () => ({ dateKind, periodFrom, periodTo, trendInterval }),
     [dateKind, periodFrom, periodTo, trendInterval],
   );
-  const { figures, notice, reread } = usePeriodFigures('readSalesTrend', query, readSalesTrend);
+  const { figures, notice, reread } = usePeriodFigures(query, readSalesTrend);
   return {
     trendInterval,
     /** In another interval while the chosen one is being read, but not once that has failed. */

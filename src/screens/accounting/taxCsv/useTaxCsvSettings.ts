@@ -4,8 +4,7 @@ import {
   TaxCsvSettingsReading,
 } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
+import { newServerReading, type RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -52,9 +51,7 @@ export function useTaxCsvSettings(port: TaxCsvSettingPort): TaxCsvSettingsInUse 
   const saveSoftware = async (taxSoftware: TaxSoftware) => {
     setPendingSwitch(null);
     setIsSavingSoftware(true);
-    const answer = await answerOfPortCall('accountingScreen', 'editTaxCsvSoftware', () =>
-      port.editTaxCsvSoftware(taxSoftware),
-    );
+    const answer = await port.editTaxCsvSoftware(taxSoftware);
     // Also after a failure: where only the answer got lost, the software has changed.
     await reading.reread();
     const { notice, record } = reading.latest();
@@ -88,16 +85,7 @@ export function useTaxCsvSettings(port: TaxCsvSettingPort): TaxCsvSettingsInUse 
 }
 
 export function newTaxCsvSettingsReading(port: TaxCsvSettingPort): RecordReading<TaxCsvSettings> {
-  return new RecordReading(async () => {
-    const answer = await answerOfPortCall(
-      'accountingScreen',
-      'readTaxCsvSettings',
-      port.readTaxCsvSettings,
-    );
-    return answer.kind === ServerAnswerKind.DONE
-      ? { isRead: true, record: answer.doneBody }
-      : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-  });
+  return newServerReading(() => port.readTaxCsvSettings());
 }
 
 function settingsReadingOf(

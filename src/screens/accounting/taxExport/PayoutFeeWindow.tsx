@@ -36,7 +36,6 @@ export function PayoutFeeWindow({
 
 function PayoutFeeControls({ editAccountingInclusion, shown, view }: PayoutFeeEditing) {
   const { notice, requestEdit } = useSettingsEdit<BookSettings>(shown, {
-    callName: 'editAccountingInclusion',
     send: ({ includesPayoutFeesInAccounting }) =>
       editAccountingInclusion(includesPayoutFeesInAccounting === true),
   });

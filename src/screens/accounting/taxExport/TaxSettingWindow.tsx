@@ -57,7 +57,6 @@ function TaxSettingControls({
   taxSetting,
 }: TaxSettingEditing & { readonly taxSetting: SellerTaxSetting }) {
   const { notice, requestEdit } = useSettingsEdit<BookSettings>(shown, {
-    callName: 'editSellerTaxSetting',
     send: editSellerTaxSetting,
   });
   useWindowClosingHold(shown.isSending);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
@@ -68,9 +67,7 @@ export function sellerTaxSettingOf({
 
 function newBookSettingsReading(readSellerSettings: BookSettingsPort['readSellerSettings']) {
   return new RecordReading<BookSettings>(async () => {
-    const answer = await answerOfPortCall('accountingScreen', 'readSellerSettings', () =>
-      readSellerSettings(ScreenOperation.OPEN_ACCOUNTING),
-    );
+    const answer = await readSellerSettings(ScreenOperation.OPEN_ACCOUNTING);
     if (answer.kind !== ServerAnswerKind.DONE) {
       return { isRead: false, notice: noticeOfFailedAnswer(answer) };
     }

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { BulkOperationItemsPage } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { newPagedReading, type PagedReading } from '#screens/catalogue/saving/pagedReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { BULK_HISTORY_PAGE_SIZE, BULK_HISTORY_REREADING_MILLISECONDS } from '../bulkHistory.ts';
@@ -27,13 +26,11 @@ export function useBulkOperationItems(
       pageSize: BULK_HISTORY_PAGE_SIZE,
       totalCountOf: ({ totalCount }) => totalCount,
       read: (offset) =>
-        answerOfPortCall('bulkOperationDetailScreen', 'readBulkOperationItems', () =>
-          serverPort.readBulkOperationItems(
-            bulkOperationId,
-            offset,
-            BULK_HISTORY_PAGE_SIZE,
-            tab === FAILED,
-          ),
+        serverPort.readBulkOperationItems(
+          bulkOperationId,
+          offset,
+          BULK_HISTORY_PAGE_SIZE,
+          tab === FAILED,
         ),
     });
   const [shown, setShown] = useState<ShownItems>(() => ({

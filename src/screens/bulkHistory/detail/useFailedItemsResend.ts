@@ -4,7 +4,6 @@ import type {
   FailedItemsResend,
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   type FailedItemsResendProgress,
@@ -33,18 +32,15 @@ export function useFailedItemsResend({
 
   const preview = async (resend: FailedItemsResend) => {
     setProgress({ step: FailedItemsResendStep.PREVIEWING, resend });
-    const answer = await answerOfPortCall(
-      'bulkOperationDetailScreen',
-      'previewFailedItemsResend',
-      () => serverPort.previewFailedItemsResend(resend, ScreenOperation.CHECK_FAILED_ITEMS_RESEND),
+    const answer = await serverPort.previewFailedItemsResend(
+      resend,
+      ScreenOperation.CHECK_FAILED_ITEMS_RESEND,
     );
     setProgress(failedItemsResendProgressOfPreview(resend, answer));
   };
   const send = async (resend: FailedItemsResend) => {
     setProgress({ step: FailedItemsResendStep.SENDING, resend });
-    const answer = await answerOfPortCall('bulkOperationDetailScreen', 'resendFailedItems', () =>
-      serverPort.resendFailedItems(resend, ScreenOperation.RESEND_FAILED_ITEMS),
-    );
+    const answer = await serverPort.resendFailedItems(resend, ScreenOperation.RESEND_FAILED_ITEMS);
     setProgress(failedItemsResendProgressOfAnswer(resend, answer));
     rereadFrameBands();
   };

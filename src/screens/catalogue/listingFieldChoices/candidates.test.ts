@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -11,7 +11,6 @@ import {
 } from './candidateSearch.ts';
 import {
   categoryFitCheckOf,
-  categoryFitNoticeOf,
   chosenCandidatesAfterNameReading,
   readCategoryFit,
 } from './categoryFit.ts';
@@ -117,22 +116,6 @@ test.each([
   const check = { identifier: '7', isSellerDefault: false, categoryId: '12' };
   const field = { platformCode: 'YAHOO_FURIMA', fieldName: 'brand' };
   expect(await readCategoryFit(port, field, check)).toEqual({ fit, valueName: 'GAP' });
-});
-
-test('a search that throws tells nothing about the value', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const port = { searchListingFieldCandidates: () => Promise.reject(new Error('gone')) };
-  const check = { identifier: '7', isSellerDefault: false, categoryId: '12' };
-  const reading = await readCategoryFit(port, { platformCode: 'A', fieldName: 'brand' }, check);
-  const words = {
-    valueName: '',
-    fieldLabel: 'ブランド',
-    platformName: 'A',
-    isSellerDefault: false,
-  };
-  expect(categoryFitNoticeOf(reading.fit, words)).toBeNull();
-  expect(log).toHaveBeenCalledOnce();
-  log.mockRestore();
 });
 
 function answerOf(body: Partial<SearchedCandidates>): ServerAnswer<SearchedCandidates> {

@@ -98,23 +98,15 @@ export async function readCategoryFit(
       categoryId: null,
       ...request,
     });
-  try {
-    const nameAnswer = await search({ searchText: '', chosenValue: check.identifier });
-    const valueName =
-      nameAnswer.kind === ServerAnswerKind.DONE && nameAnswer.doneBody.chosenCandidate?.name;
-    if (!valueName) return UNKNOWN_FIT_READING;
-    const [answer, answerInCategory] = await Promise.all([
-      search({ searchText: valueName }),
-      search({ searchText: valueName, categoryId: check.categoryId }),
-    ]);
-    return { fit: categoryFitOf(check.identifier, answer, answerInCategory), valueName };
-  } catch (failure) {
-    console.error(
-      '[readCategoryFit] 候補を探す口が投げた（カテゴリに合うかは分からない）',
-      failure,
-    );
-    return UNKNOWN_FIT_READING;
-  }
+  const nameAnswer = await search({ searchText: '', chosenValue: check.identifier });
+  const valueName =
+    nameAnswer.kind === ServerAnswerKind.DONE && nameAnswer.doneBody.chosenCandidate?.name;
+  if (!valueName) return UNKNOWN_FIT_READING;
+  const [answer, answerInCategory] = await Promise.all([
+    search({ searchText: valueName }),
+    search({ searchText: valueName, categoryId: check.categoryId }),
+  ]);
+  return { fit: categoryFitOf(check.identifier, answer, answerInCategory), valueName };
 }
 
 /** A value counts as outside the category only when the same search without it finds the value. */

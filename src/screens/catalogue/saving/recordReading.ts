@@ -1,4 +1,12 @@
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type FailedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 
@@ -54,3 +62,22 @@ export class RecordReading<RecordValue> {
     this.#listeners.tellAll();
   };
 }
+
+/** A record that one request reads. */
+export function newServerReading<RecordValue>(
+  read: () => Promise<ServerAnswer<RecordValue>>,
+  noticeOf?: NoticeOfFailure,
+): RecordReading<RecordValue> {
+  return new RecordReading(async () => readingAnswerOf(await read(), noticeOf));
+}
+
+export function readingAnswerOf<RecordValue>(
+  answer: ServerAnswer<RecordValue>,
+  noticeOf: NoticeOfFailure = noticeOfFailedAnswer,
+): ReadingAnswer<RecordValue> {
+  return answer.kind === ServerAnswerKind.DONE
+    ? { isRead: true, record: answer.doneBody }
+    : { isRead: false, notice: noticeOf(answer) };
+}
+
+type NoticeOfFailure = (answer: FailedServerAnswer) => CustomerNotice;

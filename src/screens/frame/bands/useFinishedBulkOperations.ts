@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { answerForFrame } from '../notices/frameReading.ts';
 import {
   FailedItemCountReadingKind,
   type FinishedBulkOperation,
@@ -31,17 +30,13 @@ export function useFinishedBulkOperations(
 
   useEffect(() => {
     const readResult = async (bulkOperationId: string) => {
-      const outcome = await answerForFrame('仕事の 1 行の終わった一括の結果の口', () =>
-        serverPort.readFinishedBulkOperationOutcome(bulkOperationId),
-      );
+      const outcome = await serverPort.readFinishedBulkOperationOutcome(bulkOperationId);
       setFinished((all) =>
         finishedBulkOperationsAfterOutcomeReading(all, bulkOperationId, outcome),
       );
     };
     const readCounts = async (bulkOperationId: string) => {
-      const counts = await answerForFrame('仕事の 1 行の終わった一括の件数の口', () =>
-        serverPort.readFinishedItemStateCounts(bulkOperationId),
-      );
+      const counts = await serverPort.readFinishedItemStateCounts(bulkOperationId);
       setFinished((all) =>
         finishedBulkOperationsAfterItemStateCounts(all, bulkOperationId, counts),
       );

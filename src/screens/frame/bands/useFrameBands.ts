@@ -18,7 +18,7 @@ import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread
 import type { SelvioFrameBandsServer } from '#screens/server/frame/frameBandsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { answerShownAfterTriggeredReread } from '#shared/windowBridge/screenRereadTrigger.ts';
-import { answerForFrame, useFrameReading } from '../notices/frameReading.ts';
+import { useFrameReading } from '../notices/frameReading.ts';
 import {
   abortProgressOfAnswer,
   type BulkOperationAbortProgress,
@@ -110,22 +110,18 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
     requestAbort: async (bulkOperationId, bandName) => {
       if (!(await isBulkAbortConfirmed())) return;
       setAbortProgress(bulkOperationId, { kind: BulkOperationAbortStep.ABORTING });
-      const serverAnswer = await answerForFrame('帯の中止の口', () =>
-        serverPort.abortBulkOperation(bulkOperationId),
-      );
+      const serverAnswer = await serverPort.abortBulkOperation(bulkOperationId);
       setAbortProgress(bulkOperationId, abortProgressOfAnswer(serverAnswer, bandName));
       await readBands();
     },
     requestResumeAnswer: async (bulkOperationId, answer, bandName) => {
       if (!(await isResumeAnswerConfirmed(answer))) return;
       setResumeAnswerProgress(bulkOperationId, { kind: ResumeAnswerStep.ANSWERING });
-      const serverAnswer = await answerForFrame('帯の止まった一括の答えの口', () =>
-        serverPort.answerResumeQuestion(
-          bulkOperationId,
-          answer,
-          thisDeviceId,
-          RESUME_ANSWER_SCREEN_OPERATIONS[answer],
-        ),
+      const serverAnswer = await serverPort.answerResumeQuestion(
+        bulkOperationId,
+        answer,
+        thisDeviceId,
+        RESUME_ANSWER_SCREEN_OPERATIONS[answer],
       );
       setResumeAnswerProgress(
         bulkOperationId,
@@ -141,12 +137,9 @@ async function readingOf({
   serverPort,
   thisDeviceId,
 }: FrameBandsPorts): Promise<FrameBandsReading> {
-  const portName = '枠の帯の口';
   const [operatingDeviceAnswer, runningBulkOperationsAnswer] = await Promise.all([
-    answerForFrame(portName, () =>
-      serverPort.readPlatformOperatingDevice(ScreenOperation.READ_OPERATING_DEVICE),
-    ),
-    answerForFrame(portName, serverPort.readRunningBulkOperations),
+    serverPort.readPlatformOperatingDevice(ScreenOperation.READ_OPERATING_DEVICE),
+    serverPort.readRunningBulkOperations(),
   ]);
   return {
     operatingDeviceAnswer,

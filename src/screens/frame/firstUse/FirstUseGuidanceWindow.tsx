@@ -5,7 +5,6 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { type FirstUseGuidanceOffer, firstUseGuidanceOfferOf } from './firstUseGuidanceOffer.ts';
 import {
@@ -172,11 +171,9 @@ function useGuidanceSettings({ ports, settingsReading, openingSettings }: FirstU
   }, [settingsReading]);
 
   const addPlatforms = async (platformCodes: readonly string[]): Promise<boolean> => {
-    const answer = await callSettingsServer('addSelectedPlatforms', () =>
-      ports.serverPort.addSelectedPlatforms(
-        platformCodes,
-        ScreenOperation.CHOOSE_PLATFORMS_IN_FIRST_USE,
-      ),
+    const answer = await ports.serverPort.addSelectedPlatforms(
+      platformCodes,
+      ScreenOperation.CHOOSE_PLATFORMS_IN_FIRST_USE,
     );
     if (answer.kind === ServerAnswerKind.DONE) return reread();
     setAdditionNotice(noticeOfSettingsAnswer(answer));

@@ -5,7 +5,6 @@ import {
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { shouldOfferFirstUseGuidance } from './firstUseGuidancePolicy.ts';
 import type { FirstUseGuidancePorts, GuidanceSettings } from './firstUseGuidancePorts.ts';
@@ -43,9 +42,7 @@ function settingsReadingOf(
 ): RecordReading<GuidanceSettings> {
   let screenOperation: ScreenOperation = ScreenOperation.OPEN_FIRST_USE;
   return new RecordReading(async () => {
-    const answer = await callSettingsServer('readSellerSettings', () =>
-      serverPort.readSellerSettings(screenOperation),
-    );
+    const answer = await serverPort.readSellerSettings(screenOperation);
     screenOperation = ScreenOperation.REREAD_LOGINS_IN_FIRST_USE;
     return answer.kind === ServerAnswerKind.DONE
       ? { isRead: true, record: answer.doneBody }

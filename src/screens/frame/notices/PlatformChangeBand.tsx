@@ -1,12 +1,12 @@
 import { useEffect, useMemo } from 'react';
 import { NoticeBandEdge, NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SelvioPlatformChangeBandServer } from '#screens/server/frame/platformChangeBandServer.ts';
 import { useFrameNoticeStacking } from './frameNoticeStack.tsx';
 import { FrameNoticePriority } from './frameNoticeStacking.ts';
-import { readForFrame, useFrameReading } from './frameReading.ts';
+import { useFrameReading } from './frameReading.ts';
 import {
   PLATFORM_CHANGE_READING_INTERVAL_MILLISECONDS,
   type PlatformChangeBandLine,
@@ -21,10 +21,7 @@ export type PlatformChangeBandPorts = {
 export function PlatformChangeBand({ ports }: { readonly ports: PlatformChangeBandPorts }) {
   const { serverPort } = ports;
   const reading = useMemo(
-    () =>
-      new RecordReading(() =>
-        readForFrame('フリマ側の変更の帯の口', serverPort.readPlatformChangeSuspicions),
-      ),
+    () => newServerReading(serverPort.readPlatformChangeSuspicions),
     [serverPort],
   );
   const { record, reread } = useFrameReading(reading);

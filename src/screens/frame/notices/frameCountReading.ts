@@ -1,6 +1,10 @@
 import { useEffect, useMemo } from 'react';
 import { useLocation } from 'react-router';
-import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  type ReadingAnswer,
+  RecordReading,
+  readingAnswerOf,
+} from '#screens/catalogue/saving/recordReading.ts';
 import {
   countRereadingScreenPathOf,
   type FrameCounts,
@@ -17,7 +21,7 @@ import {
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
-import { readForFrame, useFrameReading } from './frameReading.ts';
+import { useFrameReading } from './frameReading.ts';
 
 /** For the counts, and for the desktop notices. */
 export type NotificationCountPorts = {
@@ -51,8 +55,8 @@ export function useFrameCountReading(countPorts: NotificationCountPorts | null):
 async function readCounts({
   serverPort,
 }: NotificationCountPorts): Promise<ReadingAnswer<FrameCounts>> {
-  const answer = await readForFrame('枠の数（未解消の通知・対応が必要な売却）を読む口', () =>
-    serverPort.readNotifications(UNRESOLVED_NOTIFICATION_COUNT_PAGING),
+  const answer = readingAnswerOf(
+    await serverPort.readNotifications(UNRESOLVED_NOTIFICATION_COUNT_PAGING),
   );
   if (!answer.isRead) return answer;
   const { totalCount, saleAttentionCount } = answer.record;

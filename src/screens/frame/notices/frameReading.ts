@@ -1,10 +1,5 @@
 import { useCallback, useSyncExternalStore } from 'react';
-import type { ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 
 const REREADING_AFTER_FAILURE_MILLISECONDS = 30_000;
@@ -32,29 +27,6 @@ export function useLatestRecord<RecordValue>(
     reading?.listenForChange ?? listenToNothing,
     () => reading?.latest().record ?? null,
   );
-}
-
-export async function readForFrame<DoneBody>(
-  portName: string,
-  read: () => Promise<ServerAnswer<DoneBody>>,
-): Promise<ReadingAnswer<DoneBody>> {
-  const answer = await answerForFrame(portName, read);
-  return answer.kind === ServerAnswerKind.DONE
-    ? { isRead: true, record: answer.doneBody }
-    : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-}
-
-/** `portName` says in the log which port has thrown, though ports answer whatever happens. */
-export async function answerForFrame<DoneBody>(
-  portName: string,
-  read: () => Promise<ServerAnswer<DoneBody>>,
-): Promise<ServerAnswer<DoneBody>> {
-  try {
-    return await read();
-  } catch (failure) {
-    console.error(`[screenFrame] ${portName}が投げた（約束は投げない）`, failure);
-    return { kind: ServerAnswerKind.NOT_REACHED };
-  }
 }
 
 const listenToNothing = () => () => {};

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import type { AskBeforeLeaving } from '#screens/navigation/leaving/unsavedWork.tsx';
@@ -18,7 +18,7 @@ import {
   NO_DESKTOP_NOTICE_MEMORY,
 } from './desktopNoticePolicy.ts';
 import type { NotificationCountPorts } from './frameCountReading.ts';
-import { readForFrame, useFrameReading } from './frameReading.ts';
+import { useFrameReading } from './frameReading.ts';
 
 type DesktopNoticesInput = {
   readonly countPorts: NotificationCountPorts | null;
@@ -36,10 +36,8 @@ export function useDesktopNotices({
   const reading = useMemo(
     () =>
       notifiedPorts &&
-      new RecordReading(() =>
-        readForFrame('デスクトップの通知のための通知の一覧の口', () =>
-          notifiedPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
-        ),
+      newServerReading(() =>
+        notifiedPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
       ),
     [notifiedPorts],
   );

@@ -2,7 +2,11 @@ import { useEffect, useMemo } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
-import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  type ReadingAnswer,
+  RecordReading,
+  readingAnswerOf,
+} from '#screens/catalogue/saving/recordReading.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
@@ -14,7 +18,7 @@ import {
 } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
-import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
+import { useFrameReading } from '../notices/frameReading.ts';
 import {
   PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,
   type PlatformAccountFacts,
@@ -74,18 +78,17 @@ async function readPlatformAccountFacts({
   productListPort,
   thisDevice,
 }: PlatformAccountMarksPorts): Promise<ReadingAnswer<PlatformAccountFacts>> {
-  const portName = '上の帯のアカウントの印の、設定か商品一覧を読む口';
   const [settings, productList] = await Promise.all([
-    readForFrame(portName, () =>
-      settingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST),
-    ),
-    readForFrame(portName, () =>
-      productListPort.readProductList(
+    settingsPort
+      .readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST)
+      .then((answer) => readingAnswerOf(answer)),
+    productListPort
+      .readProductList(
         SELLER_ATTENTION_READING_QUERY,
         SELLER_ATTENTION_READING_PAGING,
         ScreenOperation.OPEN_PRODUCT_LIST,
-      ),
-    ),
+      )
+      .then((answer) => readingAnswerOf(answer)),
   ]);
   if (!settings.isRead) return settings;
   if (!productList.isRead) return productList;

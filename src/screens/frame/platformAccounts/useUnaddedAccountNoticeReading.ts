@@ -4,10 +4,10 @@ import {
   platformLoginStandingsOf,
   type StandingOfPlatform,
 } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { readForFrame, useFrameReading } from '../notices/frameReading.ts';
+import { useFrameReading } from '../notices/frameReading.ts';
 import type { AccountSettingsPort } from './usePlatformAccountMarks.ts';
 
 /** How the seller is logged in to each marketplace; empty before the settings were read. */
@@ -21,11 +21,7 @@ export function useUnaddedAccountNoticeReading(
   const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
   const reading = useMemo(
     () =>
-      new RecordReading(() =>
-        readForFrame('未追加のアカウントの知らせの窓の、設定を読む口', () =>
-          settingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST),
-        ),
-      ),
+      newServerReading(() => settingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST)),
     [settingsPort],
   );
   const { record, reread } = useFrameReading(reading);

@@ -10,7 +10,6 @@ import { QuestionCard } from '#screens/kit/answers/QuestionCard.tsx';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import { ChoiceRadio, RestockQuestion } from '#screens/listingLinks/RestockQuestion.tsx';
 import type { AwaitingImportConfirmation } from '#screens/server/imports/importRecords.ts';
 import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
@@ -83,13 +82,11 @@ function ConfirmationCard({
     }
     setIsSending(true);
     setNotice(null);
-    const answer = await callImportServer('answerImportConfirmation', () =>
-      serverPort.answerImportConfirmation(
-        confirmation.importRequestId,
-        settlement.answer,
-        thisDeviceId,
-        importConfirmationScreenOperationOf(settlement.answer),
-      ),
+    const answer = await serverPort.answerImportConfirmation(
+      confirmation.importRequestId,
+      settlement.answer,
+      thisDeviceId,
+      importConfirmationScreenOperationOf(settlement.answer),
     );
     setIsSending(false);
     // Also one that got lost may have been taken, and another window may have answered.

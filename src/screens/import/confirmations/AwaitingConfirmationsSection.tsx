@@ -26,7 +26,6 @@ export function AwaitingConfirmationsSection({
   readonly isImportRunning?: boolean | undefined;
 }) {
   const { notice, record, reread } = useScreenReading(
-    'readAwaitingImportConfirmations',
     ports.serverPort.readAwaitingImportConfirmations,
   );
   const countText = record && awaitingConfirmationsNotice(record.length);

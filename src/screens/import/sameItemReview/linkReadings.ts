@@ -1,7 +1,6 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import type { RestockInput } from '#screens/server/imports/zeroStockQuestions.ts';
@@ -32,8 +31,9 @@ export async function readLinkReading(
   traits: readonly PlatformTraits[],
   restockInputs: ReadonlyMap<number, RestockInput> = new Map(),
 ): Promise<LinkReading> {
-  const answer = await callImportServer('readLinkTargetProduct', () =>
-    serverPort.readLinkTargetProduct(productId, ScreenOperation.IMPORT_CHOSEN_LISTINGS),
+  const answer = await serverPort.readLinkTargetProduct(
+    productId,
+    ScreenOperation.IMPORT_CHOSEN_LISTINGS,
   );
   return answer.kind === ServerAnswerKind.DONE
     ? linkReadingOfProduct(listing, answer.doneBody, traits, restockInputs)

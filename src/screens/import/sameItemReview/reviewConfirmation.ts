@@ -3,7 +3,6 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import { ImportListTab, listingsOfImportListTab } from '../importList/importListTabs.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import type { ReadyLinks } from './linkReadiness.ts';
@@ -50,9 +49,7 @@ export async function readReviewConfirmation(
   reviewPlan: SameItemReviewPlan,
   decisions: ReviewDecisions,
 ): Promise<{ readonly confirmation: ReviewConfirmation; readonly decisions: ReviewDecisions }> {
-  const answer = await callImportServer('readListingSnapshots', () =>
-    ports.serverPort.readListingSnapshots(''),
-  );
+  const answer = await ports.serverPort.readListingSnapshots('');
   if (answer.kind !== ServerAnswerKind.DONE) {
     const rereadFailureNotice = noticeOfFailedAnswer(answer);
     const confirmation = { ...confirmationOf(reviewPlan, decisions), rereadFailureNotice };

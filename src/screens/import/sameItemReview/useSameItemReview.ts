@@ -3,7 +3,6 @@ import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.t
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { noticeOfDeclinedImportItem } from '#screens/listingLinks/bulkImportItems.ts';
-import { callImportServer } from '#screens/listingLinks/callImportServer.ts';
 import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
@@ -149,15 +148,13 @@ export function useSameItemReview({
       const { deferredListingIdentityTexts, importItems } = settlement;
       const orderText = JSON.stringify({ importItems });
       setConfirmation({ ...confirmation, isSending: true, failureNotice: null });
-      const answer = await callImportServer('startImport', () =>
-        ports.serverPort.startImport(
-          {
-            creatingRequestId: bulkOrderIds.idOf(orderText),
-            importItems,
-            deviceId: ports.thisDeviceId,
-          },
-          ScreenOperation.IMPORT_CHOSEN_LISTINGS,
-        ),
+      const answer = await ports.serverPort.startImport(
+        {
+          creatingRequestId: bulkOrderIds.idOf(orderText),
+          importItems,
+          deviceId: ports.thisDeviceId,
+        },
+        ScreenOperation.IMPORT_CHOSEN_LISTINGS,
       );
       if (answer.kind !== ServerAnswerKind.DONE) {
         setConfirmation({ ...confirmation, failureNotice: noticeOfFailedAnswer(answer) });

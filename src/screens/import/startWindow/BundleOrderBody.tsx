@@ -171,7 +171,7 @@ function BundledTitles({
     const request: LinkedGroupTitlesRequest = JSON.parse(requestText);
     return serverPort.previewBundledTitles(request);
   }, [serverPort, requestText]);
-  const { notice, record: titles } = useScreenReading('previewBundledTitles', read);
+  const { notice, record: titles } = useScreenReading(read);
   if (notice) return <ScreenNoticeLine notice={notice} />;
   if (!titles) return null;
   return (

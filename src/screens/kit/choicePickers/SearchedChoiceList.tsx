@@ -13,10 +13,7 @@ import {
 } from '#screens/catalogue/listingFieldChoices/candidateSearch.ts';
 import { SearchableChoiceList } from '#screens/kit/choiceLists/SearchableChoiceList.tsx';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import {
-  type SearchCandidates,
-  searchCandidatesNeverThrowing,
-} from './useChosenCandidateReading.ts';
+import type { SearchCandidates } from './useChosenCandidateReading.ts';
 
 export type SearchedChoiceInputs = {
   readonly accessibleName: string;
@@ -97,11 +94,7 @@ function useCandidateSearch(
     if (!isCandidateSearchSent(searchText)) return;
     let isWanted = true;
     const waiting = setTimeout(async () => {
-      const answer = await searchCandidatesNeverThrowing(
-        latestSearch.current,
-        searchText.trim(),
-        null,
-      );
+      const answer = await latestSearch.current(searchText.trim(), null);
       if (isWanted) setAnswered({ searchText, search: candidateSearchOfAnswer(answer) });
     }, SEARCH_SENDING_DELAY_MILLISECONDS);
     return () => {

@@ -114,21 +114,9 @@ test.each([
   if (hint) await expect.element(page.getByText(hint)).toBeInTheDocument();
 });
 
-test('a search that throws is told as a server that was not reached', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const failure = new Error('port');
-  draw(
-    <Brand
-      firstValue="11"
-      searchCandidates={() => {
-        throw failure;
-      }}
-    />,
-  );
+test('a name that could not be read is told', async () => {
+  const searchCandidates = async () => ({ kind: ServerAnswerKind.NOT_REACHED }) as const;
+  draw(<Brand firstValue="11" searchCandidates={searchCandidates} />);
   await expect.element(picker).toHaveAccessibleName('ブランド：名前を読み込めませんでした');
   await expect.element(page.getByRole('alert')).toBeInTheDocument();
-  expect(log).toHaveBeenCalledExactlyOnceWith(
-    expect.stringContaining('searchText="" chosenValue="11"'),
-    failure,
-  );
 });

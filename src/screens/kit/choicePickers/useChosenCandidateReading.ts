@@ -9,10 +9,7 @@ import {
   chosenCandidateReadingOfAnswer,
   knownChosenCandidateReadingOf,
 } from '#screens/catalogue/listingFieldChoices/chosenCandidate.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 
 /** Looks candidates up by a part of their name, and the candidate of a value that is chosen already. */
@@ -40,7 +37,7 @@ export function useChosenCandidateReading(
   useEffect(() => {
     if (!chosenValue || !isNameUnknown) return;
     let isWanted = true;
-    void searchCandidatesNeverThrowing(latestSearch.current, '', chosenValue).then((answer) => {
+    void latestSearch.current('', chosenValue).then((answer) => {
       if (isWanted) setLastReading(chosenCandidateReadingOfAnswer(chosenValue, answer));
     });
     return () => {
@@ -49,21 +46,4 @@ export function useChosenCandidateReading(
   }, [chosenValue, isNameUnknown, latestSearch]);
 
   return { chosenReading, rememberPickedCandidate };
-}
-
-/** A port promises not to throw. When it does, the seller is told as if the server wasn't reached. */
-export async function searchCandidatesNeverThrowing(
-  searchCandidates: SearchCandidates,
-  searchText: string,
-  chosenValue: string | null,
-): Promise<ServerAnswer<SearchedCandidates>> {
-  try {
-    return await searchCandidates(searchText, chosenValue);
-  } catch (thrown) {
-    console.error(
-      `[searchedChoiceField] 候補を探す口が投げた（約束は投げない。NOT_REACHED として出す。searchText=${JSON.stringify(searchText)} chosenValue=${JSON.stringify(chosenValue)}）`,
-      thrown,
-    );
-    return { kind: ServerAnswerKind.NOT_REACHED };
-  }
 }

@@ -65,7 +65,7 @@ test('a disabled chooser can still be looked through', async () => {
   expect(choose).not.toHaveBeenCalled();
 });
 
-test('a late answer for the marketplace before is dropped, and a failing port is told', async () => {
+test('a late answer for the marketplace before is dropped, and a failed reading is told', async () => {
   type Answer = ServerAnswer<typeof categoryOptions>;
   const answering = new Map<string, PromiseWithResolvers<Answer>>();
   const optionsPort: Pick<ListingFieldOptionsPort, 'readCategoryOptions'> = {
@@ -99,11 +99,8 @@ test('a late answer for the marketplace before is dropped, and a failing port is
   await userEvent.keyboard('{Escape}');
   await expect.element(picker).toHaveFocus();
 
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   drawAnew(fieldOf('C'));
   await expect.poll(() => answering.has('C')).toBe(true);
-  answering.get('C')?.reject(new Error('broken'));
+  answering.get('C')?.resolve({ kind: ServerAnswerKind.NOT_REACHED });
   await expect.element(page.getByRole('alert')).toMatchTextContent('E-SCREEN-101');
-  expect(log.mock.calls[0]?.[0]).toContain('[listingFieldOptions] フリマ C');
-  log.mockRestore();
 });

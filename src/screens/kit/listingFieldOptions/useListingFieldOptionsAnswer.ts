@@ -1,10 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { CategoryOption } from '#screens/catalogue/categories/categoryPaths.ts';
 import type { ShippingMethodOption } from '#screens/catalogue/listingFieldChoices/listingFieldOptionsDisplay.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 
 /** Reads the lists that the server keeps for each marketplace. */
@@ -30,7 +27,7 @@ export function useListingFieldOptionsAnswer<Option>(
 
   useEffect(() => {
     let isWanted = true;
-    answerOf(platformCode, latestReadOptions.current).then((answer) => {
+    latestReadOptions.current(platformCode).then((answer) => {
       if (isWanted) setAnswered({ platformCode, answer });
     });
     return () => {
@@ -41,19 +38,4 @@ export function useListingFieldOptionsAnswer<Option>(
   }, [platformCode, latestReadOptions]);
 
   return answered?.platformCode === platformCode ? answered.answer : null;
-}
-
-async function answerOf<Option>(
-  platformCode: string,
-  readOptions: ReadOptions<Option>,
-): Promise<OptionsAnswer<Option>> {
-  try {
-    return await readOptions(platformCode);
-  } catch (error) {
-    console.error(
-      `[listingFieldOptions] フリマ ${platformCode} の選択肢を読む口が投げた（約束は投げない。NOT_REACHED として出す）`,
-      error,
-    );
-    return { kind: ServerAnswerKind.NOT_REACHED };
-  }
 }

@@ -1,6 +1,5 @@
 import { QRCodeSVG } from 'qrcode.react';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type FailedServerAnswer,
@@ -78,9 +77,7 @@ function useIssue(issueQr: MobileLoginQrWindowInputs['issueQr']) {
     issues.current += 1;
     const issueNumber = issues.current;
     setIssue(null);
-    const answer = await answerOfPortCall('listingScreen', 'issueMobileLoginQr', () =>
-      latestIssueQr.current(),
-    );
+    const answer = await latestIssueQr.current();
     if (issueNumber !== issues.current) return;
     setIssue(
       answer.kind === ServerAnswerKind.DONE

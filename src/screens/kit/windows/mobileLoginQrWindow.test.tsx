@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -7,12 +8,13 @@ import { MobileLoginQrWindow } from './MobileLoginQrWindow.tsx';
 test('a code that failed or expired is issued anew, and the phone’s work is read meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const issueQr = vi.fn(async () => ({
-    kind: ServerAnswerKind.DONE as const,
-    doneBody: { mobileLoginUrl: 'https://selvio.example/m/', expiresInSeconds: 245 },
-  }));
-  issueQr.mockRejectedValueOnce(new Error('A fault of ours.'));
-  vi.spyOn(console, 'error').mockReturnValue();
+  const issueQr = vi
+    .fn<ComponentProps<typeof MobileLoginQrWindow>['issueQr']>()
+    .mockResolvedValue({
+      kind: ServerAnswerKind.DONE,
+      doneBody: { mobileLoginUrl: 'https://selvio.example/m/', expiresInSeconds: 245 },
+    })
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
   const reread = vi.fn();
   draw(
     <MobileLoginQrWindow

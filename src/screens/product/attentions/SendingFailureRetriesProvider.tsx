@@ -5,7 +5,6 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 
@@ -64,9 +63,7 @@ async function answersOf(
 ) {
   const answers: ServerAnswer<{ readonly retriedCount: number }>[] = [];
   for (const { operationKind, retryTargetId } of targets) {
-    const answer = await callServer('retryOneFailure', () =>
-      retryPort.retryOneFailure(operationKind, retryTargetId),
-    );
+    const answer = await retryPort.retryOneFailure(operationKind, retryTargetId);
     answers.push(answer);
     if (answer.kind !== ServerAnswerKind.DONE) break;
   }

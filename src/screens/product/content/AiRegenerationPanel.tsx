@@ -9,7 +9,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   AiGenerationServerPort,
   ContentTemplateServerPort,
@@ -62,12 +61,10 @@ function OpenPanel({
     setNotice(instructionProblem);
     if (instructionProblem) return;
     onAwaitingAnswerChange(true);
-    const answer = await callServer('generateProductContent', () =>
-      aiGenerationPort.generateProductContent(
-        productId,
-        { contentTemplateId: templates.chosenContentTemplateId, instruction },
-        ScreenOperation.REGENERATE_PRODUCT_CONTENT,
-      ),
+    const answer = await aiGenerationPort.generateProductContent(
+      productId,
+      { contentTemplateId: templates.chosenContentTemplateId, instruction },
+      ScreenOperation.REGENERATE_PRODUCT_CONTENT,
     );
     setNotice(noticeOfAiGenerationAnswer(answer));
     // Fields that were free with the old text would take the new one away again.

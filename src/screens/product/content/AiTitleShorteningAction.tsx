@@ -6,7 +6,6 @@ import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/butto
 import { cn } from '#screens/kit/basics/cn.ts';
 import type { OverrideFieldInputs } from '#screens/kit/fields/OverrideField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import {
   AI_TITLE_SHORTENING_RUNNING_LABEL,
   type AiTitleShorteningAnswer,
@@ -51,7 +50,7 @@ export function AiTitleShorteningAction({
     setIsRunning(true);
     setNotice(null);
     const answer = await field.holdFieldWhile(() =>
-      callServer('shortenTitleWithAi', () => shorten(shownTitle.trim(), field.overrideTextOnField)),
+      shorten(shownTitle.trim(), field.overrideTextOnField),
     );
     setNotice(aiTitleShorteningNoticeOf(answer, textValues));
     setIsRunning(false);

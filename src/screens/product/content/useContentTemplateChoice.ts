@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ContentTemplateServerPort } from '#screens/server/product/productServerPorts.ts';
 import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
 
@@ -12,9 +11,7 @@ export function useContentTemplateChoice(serverPort: ContentTemplateServerPort |
 
   const readContentTemplates = useCallback(async () => {
     if (!serverPort) return;
-    const answer = await callServer('readContentTemplates', () =>
-      serverPort.readContentTemplates(),
-    );
+    const answer = await serverPort.readContentTemplates();
     if (answer.kind !== ServerAnswerKind.DONE) return;
     setContentTemplates(answer.doneBody);
     setChosenContentTemplateId((chosenId) => keptContentTemplateIdOf(chosenId, answer.doneBody));

@@ -17,7 +17,6 @@ import {
 } from '#screens/productFields/productContentCheck.ts';
 import { variationOverrideEditOf } from '#screens/productFields/productContentForm.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import {
   isDraftProduct,
   ProductInputSaveTiming,
@@ -138,13 +137,11 @@ export function useProductContentSaving(
     sendEdit,
     saveVariationOverride: async ({ variationId, item }, decision) => {
       if (!serverPort) return NOTHING_SENT;
-      const answer = await callServer('editProductContent', () =>
-        serverPort.editProductContent(
-          product.productId,
-          variationOverrideEditOf(variationId, item, decision),
-          false,
-          ScreenOperation.SAVE_VARIATION_CONTENT_OVERRIDES,
-        ),
+      const answer = await serverPort.editProductContent(
+        product.productId,
+        variationOverrideEditOf(variationId, item, decision),
+        false,
+        ScreenOperation.SAVE_VARIATION_CONTENT_OVERRIDES,
       );
       const result = contentSavingResultOf(answer);
       setSavingNotice(result.notice);

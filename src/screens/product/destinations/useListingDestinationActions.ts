@@ -15,7 +15,6 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
   type ConfirmedSendingOutcome,
@@ -127,9 +126,9 @@ export function useListingDestinationActions({
         isDoneWith(findListingSettingOf(listingSettings, platformCode)),
     });
     const removing = toggling((listingSetting) => listingSetting === null);
-    const send = async (begun: Operation, callName: string, call: () => Promise<ServerAnswer>) => {
+    const send = async (begun: Operation, call: () => Promise<ServerAnswer>) => {
       begin(begun);
-      await run(async () => outcomeOfAnswer(await callServer(callName, call), { platformName }));
+      await run(async () => outcomeOfAnswer(await call(), { platformName }));
     };
     switch (toggle.kind) {
       case ListingDestinationToggleKind.CHOOSE_ON_SCREEN:
@@ -142,7 +141,7 @@ export function useListingDestinationActions({
         if (listingPlatformCodeOf(platformCode) === null) return;
         const { addsSelectedPlatform } = toggle;
         const choosing = toggling((listingSetting) => listingSetting !== null);
-        await send(choosing, 'chooseListingDestination', () =>
+        await send(choosing, () =>
           chooseListingDestination(serverPort, { productId, platformCode, addsSelectedPlatform }),
         );
         return;
@@ -150,9 +149,7 @@ export function useListingDestinationActions({
       case ListingDestinationToggleKind.REMOVE_FROM_DESTINATIONS: {
         const { removeListingSetting } = serverPort;
         if (!removeListingSetting) return;
-        await send(removing, 'removeListingSetting', () =>
-          removeListingSetting(toggle.listingSettingId),
-        );
+        await send(removing, () => removeListingSetting(toggle.listingSettingId));
         return;
       }
       case ListingDestinationToggleKind.WITHDRAW: {
@@ -170,12 +167,9 @@ export function useListingDestinationActions({
         const withdrawn = await run(async () => {
           const outcome = await withdrawFrom(productDetailServerPort, knownPageCount, destination);
           if (outcome.end !== SaveEnd.SAVED) return outcome;
-          const removal = await callServer(
-            'removeIfUntouchedAfterWithdrawal',
-            async () =>
-              (await removeIfUntouchedAfterWithdrawal(serverPort, productId, destination)) ??
-              NOTHING_TO_REMOVE,
-          );
+          const removal =
+            (await removeIfUntouchedAfterWithdrawal(serverPort, productId, destination)) ??
+            NOTHING_TO_REMOVE;
           return { ...outcome, doneBody: { removal } };
         });
         if (withdrawn && withdrawn.doneBody.removal.kind !== ServerAnswerKind.DONE) {
@@ -194,12 +188,10 @@ export function useListingDestinationActions({
   ): Promise<ConfirmedSendingOutcome<unknown>> =>
     sendWithRequestedCountConfirmation(
       (confirmedCount) =>
-        callServer('withdrawProduct', () =>
-          port.withdrawProduct(
-            productId,
-            { platformCodes: [platformCode], listingSwitchIds: [] },
-            confirmedCount ?? knownPageCount,
-          ),
+        port.withdrawProduct(
+          productId,
+          { platformCodes: [platformCode], listingSwitchIds: [] },
+          confirmedCount ?? knownPageCount,
         ),
       (request) => productDeletingWithdrawalConfirmationOf(request, platformName),
       { platformName },
@@ -217,11 +209,7 @@ export function useListingDestinationActions({
       isDoneOn: (latest) => platformCodes.every((code) => isListedOrPlannedOn(code, latest)),
     });
     const started = await runListing(async () =>
-      outcomeOfAnswer(
-        await callServer('startProductListing', () =>
-          serverPort.startProductListing(productId, platformCodes, scheduledAt),
-        ),
-      ),
+      outcomeOfAnswer(await serverPort.startProductListing(productId, platformCodes, scheduledAt)),
     );
     if (!started) return null;
     const notices = listingStartNoticesOf(started.doneBody);

@@ -1,11 +1,8 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { newServerReading, type RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
   SELLER_SETTINGS_WITHOUT_READING,
@@ -75,12 +72,5 @@ function ReadSettings({
 function sellerSettingsRecordReadingOf(
   port: Pick<SellerSettingsServerPort, 'readSellerSettings'>,
 ): RecordReading<SellerSettings> {
-  return new RecordReading(async () => {
-    const answer = await callServer('readSellerSettings', () =>
-      port.readSellerSettings(ScreenOperation.OPEN_PRODUCT_SCREEN),
-    );
-    return answer.kind === ServerAnswerKind.DONE
-      ? { isRead: true, record: answer.doneBody }
-      : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-  });
+  return newServerReading(() => port.readSellerSettings(ScreenOperation.OPEN_PRODUCT_SCREEN));
 }

@@ -2,7 +2,6 @@ import type { PlatformDisplayName } from '#screens/catalogue/confirmations/confi
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type ContentSavingResult, contentSavingResultOf } from './contentSavingAnswers.ts';
@@ -20,13 +19,11 @@ export async function sendProductContentEdit(
 ): Promise<ContentSavingResult> {
   const { end, answer } = await sendAskingSeller(
     (isConfirmed) =>
-      callServer('editProductContent', () =>
-        serverPort.editProductContent(
-          productId,
-          edit,
-          isConfirmed,
-          ScreenOperation.SAVE_PRODUCT_CONTENT,
-        ),
+      serverPort.editProductContent(
+        productId,
+        edit,
+        isConfirmed,
+        ScreenOperation.SAVE_PRODUCT_CONTENT,
       ),
     platformNames,
   );

@@ -5,7 +5,6 @@ import { PriceCommitOccasion } from '#screens/catalogue/fields/priceFieldPolicy.
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type PriceSavingAnswer, priceSavingAnswerOf } from './priceSavingAnswer.ts';
@@ -60,8 +59,11 @@ async function sendPriceEdit(
   let lastAnswer: ServerAnswer | null = null;
   const outcome = await sendWithRequestedConfirmation(
     async (isConfirmed) => {
-      const answer = await callServer('editProductContent', () =>
-        serverPort.editProductContent(productId, edit, isConfirmed, ScreenOperation.CHANGE_PRICE),
+      const answer = await serverPort.editProductContent(
+        productId,
+        edit,
+        isConfirmed,
+        ScreenOperation.CHANGE_PRICE,
       );
       lastAnswer = answer;
       return answer;

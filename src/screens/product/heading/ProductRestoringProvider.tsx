@@ -5,7 +5,6 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { isRestoringBandShownOf } from '../facts/destinationDisplay.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
@@ -54,9 +53,7 @@ export function ProductRestoringProvider({
       restoreProduct: async () => {
         if (!serverPort || productId === undefined) return;
         setIsRestoring(true);
-        const answer = await callServer('restoreProduct', () =>
-          serverPort.restoreProduct(productId),
-        );
+        const answer = await serverPort.restoreProduct(productId);
         setLast({
           productId,
           outcome:

@@ -15,7 +15,6 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLeavingConfirmation } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { MatchingProductIdsPort } from '#screens/server/product/productServerPorts.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 
@@ -50,9 +49,7 @@ export function ProductSteppingControl({
     const { remainingOrderQuery } = order;
     if (!matchingProductIdsPort || !remainingOrderQuery) return;
     setDirectionBeingRead(direction);
-    const answer = await callServer('readMatchingProductIds', () =>
-      matchingProductIdsPort.readMatchingProductIds(remainingOrderQuery),
-    );
+    const answer = await matchingProductIdsPort.readMatchingProductIds(remainingOrderQuery);
     if (!isShown.current) return;
     setDirectionBeingRead(null);
     if (answer.kind !== ServerAnswerKind.DONE) {

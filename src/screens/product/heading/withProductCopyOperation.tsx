@@ -7,7 +7,6 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { HeadingBandOperation } from './ProductMoreOperations.tsx';
@@ -64,9 +63,7 @@ export function useProductCopyOperation({
     // The copy takes over what the server has: texts and photos that are on their way belong to it.
     await account.flush();
     const orderText = `copy of product ${productId}`;
-    const answer = await callServer('copyProduct', () =>
-      serverPort.copyProduct(productId, bulkOrderIds.idOf(orderText)),
-    );
+    const answer = await serverPort.copyProduct(productId, bulkOrderIds.idOf(orderText));
     isRunning.current = false;
     if (!shouldReuseCreatingRequestId(answer)) bulkOrderIds.markStarted(orderText);
     const outcome = productCopyOutcomeOf(answer);

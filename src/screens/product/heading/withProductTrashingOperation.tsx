@@ -8,7 +8,6 @@ import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { ProductHeadingBandInputs } from './ProductHeadingBand.tsx';
@@ -49,9 +48,7 @@ export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) 
         })),
         trash: (isPageEndingConfirmed) =>
           account.enqueue(LISTING_OPERATION_LANE, () =>
-            callServer('trashProduct', () =>
-              serverPort.trashProduct(product.productId, isPageEndingConfirmed),
-            ),
+            serverPort.trashProduct(product.productId, isPageEndingConfirmed),
           ),
         askUser: askConfirmation,
       });

@@ -13,7 +13,6 @@ import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
 import { ShownInView } from '#screens/listingLinks/ShownInView.tsx';
 import { useListingMoveSending } from '#screens/listingLinks/useListingMoveSending.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingPageSplittingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import {
   initialStockTextsOf,
@@ -77,15 +76,13 @@ export function ListingPageSplitWindow({
     if (!stocks.isSettled) return;
     const { newProductStocks, sourceProductStocks } = stocks;
     const answer = await sendMove((isSourceStockPageEndingConfirmed) =>
-      callServer('splitListingPage', () =>
-        port.splitListingPage(splitListing.listingPageId, {
-          seenProductId: splitListing.seenProductId,
-          creatingRequestId,
-          newProductStocks,
-          sourceProductStocks,
-          isSourceStockPageEndingConfirmed,
-        }),
-      ),
+      port.splitListingPage(splitListing.listingPageId, {
+        seenProductId: splitListing.seenProductId,
+        creatingRequestId,
+        newProductStocks,
+        sourceProductStocks,
+        isSourceStockPageEndingConfirmed,
+      }),
     );
     if (!answer) return;
     if (!shouldReuseSplittingRequestId(answer)) setCreatingRequestId(newCreatingRequestId());

@@ -27,7 +27,6 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { MismatchResolutionServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
@@ -113,9 +112,7 @@ function PriceMismatchPart({
     await run(async () => {
       const { end, answer } = await resolvePriceMismatchWithConfirmation(priceMismatch, choice, {
         send: (resolution) =>
-          callServer('resolvePriceMismatch', () =>
-            serverPort.resolvePriceMismatch(listingPageId, resolution, screenOperation),
-          ),
+          serverPort.resolvePriceMismatch(listingPageId, resolution, screenOperation),
         askUser: askConfirmation,
         platformName,
       });
@@ -177,9 +174,7 @@ function ListingFieldMismatchPart({
     );
     await run(async () =>
       listingFieldMismatchResolutionOutcomeOf(
-        await callServer('resolveListingFieldMismatch', () =>
-          serverPort.resolveListingFieldMismatch(listingPageId, resolution, screenOperation),
-        ),
+        await serverPort.resolveListingFieldMismatch(listingPageId, resolution, screenOperation),
       ),
     );
   };

@@ -6,7 +6,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -50,13 +49,11 @@ export function PlatformRelistAction({
     setStartedText(null);
     const orderText = `relisting of product ${productId} on ${platformCode}`;
     await runListing(async () => {
-      const answer = await callServer('startProductRelisting', () =>
-        serverPort.startProductRelisting(productId, {
-          platformCode,
-          creatingRequestId: bulkOrderIds.idOf(orderText),
-          isDrawbackConfirmed: true,
-        }),
-      );
+      const answer = await serverPort.startProductRelisting(productId, {
+        platformCode,
+        creatingRequestId: bulkOrderIds.idOf(orderText),
+        isDrawbackConfirmed: true,
+      });
       if (!canSendRelistingAgainAfter(answer)) bulkOrderIds.markStarted(orderText);
       const notices = productRelistingAnswerNoticeOf(answer, displayName);
       setStartedText(notices.startedText);

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { CategoryAttributeFieldsPort } from '#screens/server/product/listingFieldServerPorts.ts';
 import {
   type CategoryAttributeFieldsReading,
@@ -27,9 +26,7 @@ export function useCategoryAttributeFieldsReading(
   useEffect(() => {
     if (categoryId === null) return;
     let isWanted = true;
-    callServer('readCategoryAttributeFields', () =>
-      port.readCategoryAttributeFields(platformCode, categoryId),
-    ).then((answer) => {
+    port.readCategoryAttributeFields(platformCode, categoryId).then((answer) => {
       if (!isWanted) return;
       setReading(
         answer.kind === ServerAnswerKind.DONE

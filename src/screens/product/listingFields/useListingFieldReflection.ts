@@ -6,7 +6,6 @@ import {
   listingSettingLaneOf,
   productSavingPlacesOf,
 } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   type ReflectionLine,
@@ -45,15 +44,11 @@ export function useListingFieldReflection({
     const context = {
       reflectionPort: {
         readFieldReflection: (listingSettingId: number, fieldName: string) =>
-          callServer('readFieldReflection', () =>
-            listingFieldReflectionPort.readFieldReflection(listingSettingId, fieldName),
-          ),
+          listingFieldReflectionPort.readFieldReflection(listingSettingId, fieldName),
       },
       editListingFields: (listingSettingId: number, fieldValues: ListingFieldValues) =>
         account.enqueue(listingSettingLaneOf(listingSettingId), () =>
-          callServer('editListingFields', () =>
-            serverPort.editListingFields(listingSettingId, fieldValues),
-          ),
+          serverPort.editListingFields(listingSettingId, fieldValues),
         ),
       isChosenSince: (listingSettingId: number, fieldName: string) => {
         const place = productSavingPlacesOf(account).listingSettingOf(listingSettingId);

@@ -8,7 +8,6 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
 export type ListingFieldsSending = {
@@ -36,9 +35,7 @@ export function useListingFieldsSending({
   const send = async (fieldValues: ListingFieldValues, isChosen: boolean): Promise<SaveAnswer> => {
     setNotice(null);
     setIsSending(true);
-    const answer = await callServer('editListingFields', () =>
-      ports.serverPort.editListingFields(listingSettingId, fieldValues),
-    );
+    const answer = await ports.serverPort.editListingFields(listingSettingId, fieldValues);
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) return SaveEnd.SAVED;
     const failureNotice = noticeOfFailedAnswer(answer, { platformName });

@@ -1,7 +1,6 @@
 import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   ListingScreenServerPort,
   SelectedPlatform,
@@ -21,16 +20,14 @@ export async function chooseDestinationsOfCreatedProducts(
 ): Promise<number> {
   const { readSelectedPlatforms } = serverPort;
   if (!readSelectedPlatforms || productIds.length === 0) return 0;
-  const answer = await callServer('readSelectedPlatforms', () => readSelectedPlatforms());
+  const answer = await readSelectedPlatforms();
   if (answer.kind !== ServerAnswerKind.DONE) return productIds.length;
   const platformCodes = creationDestinationCodesOf(answer.doneBody);
   let unchosenCount = 0;
   for (const productId of productIds) {
     let areAllChosen = true;
     for (const platformCode of platformCodes) {
-      const { kind } = await callServer('createListingSetting', () =>
-        serverPort.createListingSetting(productId, platformCode),
-      );
+      const { kind } = await serverPort.createListingSetting(productId, platformCode);
       // Refused, it is there already.
       areAllChosen &&= kind === ServerAnswerKind.DONE || kind === ServerAnswerKind.REFUSED;
     }

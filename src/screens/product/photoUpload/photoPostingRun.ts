@@ -6,7 +6,6 @@ import {
   isContentTemplateAbsentAnswer,
   noticeOfContentTemplateAnswer,
 } from '#screens/catalogue/settings/contentTemplateAnswers.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   AiGenerationServerPort,
   ListingScreenServerPort,
@@ -183,17 +182,15 @@ export async function postOneProduct(
     }),
   );
   const { photoFileByIdentity } = store.readState();
-  const answer = await callServer('createProduct', () =>
-    serverPort.createProduct(
-      {
-        productToCreate,
-        photos: photoIdentities.flatMap((identity) => photoFileByIdentity.get(identity) ?? []),
-        creatingRequestId,
-        ...(choices.contentTemplateId !== null && { contentTemplateId: choices.contentTemplateId }),
-        shouldGenerateWithAi: choices.shouldGenerateWithAi,
-      },
-      ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
-    ),
+  const answer = await serverPort.createProduct(
+    {
+      productToCreate,
+      photos: photoIdentities.flatMap((identity) => photoFileByIdentity.get(identity) ?? []),
+      creatingRequestId,
+      ...(choices.contentTemplateId !== null && { contentTemplateId: choices.contentTemplateId }),
+      shouldGenerateWithAi: choices.shouldGenerateWithAi,
+    },
+    ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
   const createdProductId = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.productId : null;
   memory.writeUnansweredCreations(
@@ -217,8 +214,9 @@ async function isProductDeleted(
   serverPort: PhotoPosting['serverPort'],
   productId: number,
 ): Promise<boolean> {
-  const { kind } = await callServer('readProduct', () =>
-    serverPort.readProduct(productId, ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS),
+  const { kind } = await serverPort.readProduct(
+    productId,
+    ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
   return kind === ServerAnswerKind.ABSENT;
 }
@@ -323,12 +321,10 @@ async function generateContents(
       setProgress({ generatedCount: answers.length, productCount: productIds.length });
       recording.writeAiGenerationRequested(productId);
       answers.push(
-        await callServer('generateProductContent', () =>
-          aiGenerationServerPort.generateProductContent(
-            productId,
-            { contentTemplateId: choices.contentTemplateId, instruction: '' },
-            ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
-          ),
+        await aiGenerationServerPort.generateProductContent(
+          productId,
+          { contentTemplateId: choices.contentTemplateId, instruction: '' },
+          ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
         ),
       );
       store.setterOf('aiAwaitedProductIds')(

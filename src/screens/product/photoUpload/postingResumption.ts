@@ -1,5 +1,4 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   AiGenerationServerPort,
   ListingScreenServerPort,
@@ -69,9 +68,7 @@ async function resumeAiGenerations(
   for (const one of aiGenerationsToResumeOf(interruptedPostings)) {
     const { postingId, productId, contentTemplateId } = one;
     const resumption = aiGenerationResumptionOf(
-      await callServer('readProduct', () =>
-        serverPort.readProduct(productId, ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
-      ),
+      await serverPort.readProduct(productId, ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
     );
     if (resumption === AiGenerationResumption.READ_AGAIN_LATER) continue;
     // Before the request, so that it is never made twice.
@@ -80,12 +77,10 @@ async function resumeAiGenerations(
     );
     if (resumption === AiGenerationResumption.LEAVE) continue;
     answers.push(
-      await callServer('generateProductContent', () =>
-        aiGenerationServerPort.generateProductContent(
-          productId,
-          { contentTemplateId, instruction: '' },
-          ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
-        ),
+      await aiGenerationServerPort.generateProductContent(
+        productId,
+        { contentTemplateId, instruction: '' },
+        ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
       ),
     );
   }

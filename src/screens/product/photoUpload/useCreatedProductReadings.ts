@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
   type CreatedProduct,
@@ -27,8 +26,9 @@ export function useCreatedProductReadings(
 
   useEffect(() => {
     const read = async ({ productId, stage }: CreatedProductReadingRequest) => {
-      const answer = await callServer('readProduct', () =>
-        serverPort.readProduct(productId, ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
+      const answer = await serverPort.readProduct(
+        productId,
+        ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN,
       );
       if (!isShown.current) return;
       setReadings((all) =>

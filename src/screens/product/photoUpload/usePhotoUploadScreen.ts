@@ -9,7 +9,6 @@ import {
   UnsavedWorkKind,
 } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { decideAiGenerationChoice } from '../content/aiGeneration.ts';
@@ -320,8 +319,8 @@ function useAiGenerationDefault(port: SellerSettingsServerPort | undefined): boo
   useEffect(() => {
     let isShown = true;
     const read = async (settingsPort: SellerSettingsServerPort) => {
-      const answer = await callServer('readSellerSettings', () =>
-        settingsPort.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
+      const answer = await settingsPort.readSellerSettings(
+        ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN,
       );
       if (!isShown || answer.kind !== ServerAnswerKind.DONE) return;
       setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);

@@ -3,10 +3,7 @@ import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   buttonLinkClass,
   buttonSecondaryClass,
@@ -15,7 +12,6 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { MobileLoginQrWindow } from '#screens/kit/windows/MobileLoginQrWindow.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductListReadingPort } from '#screens/server/product/productServerPorts.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
@@ -117,15 +113,11 @@ function productCountRecordOf(
   port: ProductListReadingPort | undefined,
 ): RecordReading<ProductCountReading> {
   const reading: RecordReading<ProductCountReading> = new RecordReading(async () => {
-    const answer = await callServer(
-      'readProductList',
-      async (): Promise<ServerAnswer<{ readonly totalCount: number }>> =>
-        port?.readProductList(
-          EVERY_PRODUCT_COUNT_QUERY,
-          EVERY_PRODUCT_COUNT_PAGING,
-          ScreenOperation.READ_MOBILE_CREATED_PRODUCT_COUNT,
-        ) ?? { kind: ServerAnswerKind.NOT_REACHED },
-    );
+    const answer = (await port?.readProductList(
+      EVERY_PRODUCT_COUNT_QUERY,
+      EVERY_PRODUCT_COUNT_PAGING,
+      ScreenOperation.READ_MOBILE_CREATED_PRODUCT_COUNT,
+    )) ?? { kind: ServerAnswerKind.NOT_REACHED };
     if (answer.kind !== ServerAnswerKind.DONE) {
       return { isRead: false, notice: noticeOfFailedAnswer(answer) };
     }

@@ -9,7 +9,6 @@ import {
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -62,10 +61,9 @@ export function useProductImageChanges({
   };
   /** Gives what the server made of it; null after a failure, which is told. */
   const send = async <DoneBody>(
-    callName: keyof ProductDetailServerPort,
     call: () => Promise<ServerAnswer<DoneBody>>,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
-    const answer = await callServer(callName, call);
+    const answer = await call();
     if (answer.kind === ServerAnswerKind.DONE) {
       setAwaitedReadingNumber(nextReadingNumber());
       return answer;
@@ -84,7 +82,7 @@ export function useProductImageChanges({
     if (unreadableNotice) tell(unreadableNotice);
     const addedIds: number[] = [];
     for (const photo of photosInMemory) {
-      const added = await send('addProductImage', () => port.addProductImage(productId, photo));
+      const added = await send(() => port.addProductImage(productId, photo));
       if (!added) break;
       addedIds.push(added.doneBody.productImageId);
     }
@@ -93,7 +91,7 @@ export function useProductImageChanges({
       arrangementAfterAddition(readIds, addedIds, target),
     );
     if (reorder) {
-      await send('reorderProductImages', () =>
+      await send(() =>
         port.reorderProductImages(productId, reorder, ScreenOperation.ADD_PRODUCT_IMAGE),
       );
     }
@@ -129,7 +127,7 @@ export function useProductImageChanges({
       if (!serverPort || !reorder) return;
       setMovedIds(reorder);
       void account.enqueue(PHOTOS_LANE, async () => {
-        const reordered = await send('reorderProductImages', () =>
+        const reordered = await send(() =>
           serverPort.reorderProductImages(
             productId,
             reorder,
@@ -144,7 +142,7 @@ export function useProductImageChanges({
       if (!serverPort || !(await askConfirmation(PRODUCT_IMAGE_DELETION_CONFIRMATION))) return;
       setMovedIds(null);
       await account.enqueue(PHOTOS_LANE, () =>
-        send('deleteProductImage', () => serverPort.deleteProductImage(productImageId)),
+        send(() => serverPort.deleteProductImage(productImageId)),
       );
     },
 
@@ -152,9 +150,7 @@ export function useProductImageChanges({
     saveImageFile:
       serverPort && fileSaving
         ? async (productImageId: number) => {
-            const answer = await callServer('readProductImageFile', () =>
-              serverPort.readProductImageFile(productImageId),
-            );
+            const answer = await serverPort.readProductImageFile(productImageId);
             if (answer.kind !== ServerAnswerKind.DONE) {
               setNotice(noticeOfProductImageFileNotRead(answer));
               return;

@@ -25,7 +25,6 @@ import {
 import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { PRODUCT_NAME_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { AiTitleShorteningAction } from '../content/AiTitleShorteningAction.tsx';
 import { listingSettingTitleLengthsOf } from '../content/aiTitleShortening.ts';
 import {
@@ -71,12 +70,10 @@ export function ListingSettingEditPanel(inputs: ListingSettingEditInputs) {
 
   const saveEdit = async (edit: ListingSettingEdit): Promise<ChoiceSaveResult> => {
     setNotice(null);
-    const answer = await callServer('editListingSetting', () =>
-      serverPort.editListingSetting(
-        listingSetting.listingSettingId,
-        edit,
-        listingSettingEditScreenOperationOf(edit),
-      ),
+    const answer = await serverPort.editListingSetting(
+      listingSetting.listingSettingId,
+      edit,
+      listingSettingEditScreenOperationOf(edit),
     );
     const failureNotice =
       answer.kind === ServerAnswerKind.DONE

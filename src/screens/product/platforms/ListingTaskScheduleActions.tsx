@@ -37,7 +37,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ListingTaskScheduleServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
@@ -115,11 +114,7 @@ function ScheduleActions({
   const cancel = async (listingTaskIds: readonly number[]) => {
     const question = listingTaskCancellationConfirmationOf(platformName, listingTaskIds.length);
     if (!(await askConfirmation(question))) return;
-    await send(
-      listingTaskIds,
-      (id) => callServer('cancelListingTask', () => serverPort.cancelListingTask(id)),
-      CANCELLED_TEXT,
-    );
+    await send(listingTaskIds, (id) => serverPort.cancelListingTask(id), CANCELLED_TEXT);
   };
   const reschedule = (listingTaskIds: readonly number[]) => {
     const reading = readScheduledAtText(timeText ?? '', clock.now());
@@ -129,10 +124,7 @@ function ScheduleActions({
     }
     void send(
       listingTaskIds,
-      (id) =>
-        callServer('rescheduleListingTask', () =>
-          serverPort.rescheduleListingTask(id, reading.scheduledAt),
-        ),
+      (id) => serverPort.rescheduleListingTask(id, reading.scheduledAt),
       RESCHEDULED_TEXT,
     );
   };

@@ -3,7 +3,6 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   isPlatformWithdrawalOffered,
@@ -53,12 +52,10 @@ export function PlatformWithdrawalAction({
     const withdrawn = await run(() =>
       sendWithRequestedCountConfirmation(
         (confirmedCount) =>
-          callServer('withdrawProduct', () =>
-            serverPort.withdrawProduct(
-              product.productId,
-              { platformCodes: [platformCode], listingSwitchIds: [] },
-              confirmedCount ?? knownPageCount,
-            ),
+          serverPort.withdrawProduct(
+            product.productId,
+            { platformCodes: [platformCode], listingSwitchIds: [] },
+            confirmedCount ?? knownPageCount,
           ),
         (request) => productDeletingWithdrawalConfirmationOf(request, displayName),
         { platformName: displayName },

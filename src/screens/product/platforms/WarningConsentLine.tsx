@@ -12,7 +12,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { WarningConsentServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -43,9 +42,7 @@ export function WarningConsentLine({
 
   const withdraw = (port: WarningConsentServerPort) =>
     run(async () => {
-      const answer = await callServer('withdrawWarningConsent', () =>
-        port.withdrawWarningConsent(listingSettingId),
-      );
+      const answer = await port.withdrawWarningConsent(listingSettingId);
       return answer.kind === ServerAnswerKind.DONE
         ? outcomeOfAnswer(answer)
         : { end: SaveEnd.REFUSED, notice: failureNoticeOf(answer) };

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { noticeOfListingSwitchTurnedOn } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import {
   outcomeOfAnswer,
   sendWithRequestedCountConfirmation,
@@ -39,12 +38,7 @@ export function useListingSwitchActions({
     turnOnListing: async (listingSwitchId: number) => {
       setReasonTexts([]);
       const turnedOn = await runListing(async () =>
-        outcomeOfAnswer(
-          await callServer('turnOnListingSwitch', () =>
-            serverPort.turnOnListingSwitch(listingSwitchId),
-          ),
-          { platformName },
-        ),
+        outcomeOfAnswer(await serverPort.turnOnListingSwitch(listingSwitchId), { platformName }),
       );
       if (turnedOn) setReasonTexts(noticeOfListingSwitchTurnedOn(turnedOn.doneBody).reasonTexts);
     },
@@ -56,9 +50,7 @@ export function useListingSwitchActions({
       await run(() =>
         sendWithRequestedCountConfirmation(
           (confirmedCount) =>
-            callServer('turnOffListingSwitch', () =>
-              productDetailServerPort.turnOffListingSwitch(listingSwitchId, confirmedCount),
-            ),
+            productDetailServerPort.turnOffListingSwitch(listingSwitchId, confirmedCount),
           (request) => productDeletingWithdrawalConfirmationOf(request, platformName),
           { platformName },
         ),

@@ -9,7 +9,6 @@ import {
 import type { ReloginRequest } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
@@ -49,12 +48,10 @@ export function useSetupActions({
     runSetup: async (offer: PlatformSetupOffer) => {
       if (!askedAccountQuestion) return;
       const added = await run(async () => {
-        const answer = await callServer(offer, () =>
-          serverPort.addPlatformAccount(
-            platformCode,
-            askedAccountQuestion,
-            SCREEN_OPERATION_OF_OFFER[offer],
-          ),
+        const answer = await serverPort.addPlatformAccount(
+          platformCode,
+          askedAccountQuestion,
+          SCREEN_OPERATION_OF_OFFER[offer],
         );
         // Answered, or to be asked again as it now stands: no other place should offer the account.
         if (answer.kind === ServerAnswerKind.DONE || isRefusedForChangedQuestion(answer)) {

@@ -9,7 +9,6 @@ import {
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import {
   type ProductCommentReplyOutcome,
@@ -66,21 +65,17 @@ export class ServerProductCommentReplyPort {
   }: ProductCommentReplyRequest): Promise<ProductCommentReplyOutcome> => {
     const { commentSending, bulkOperationItems, replyRereading } = this.#ports;
     const start = productCommentReplyStartingStepOf(
-      await callServer('startCommentSending', () =>
-        commentSending.startCommentSending(
-          productCommentReplyTargetsOf(productId, commentBody),
-          creatingRequestId,
-          ScreenOperation.SEND_COMMENT,
-        ),
+      await commentSending.startCommentSending(
+        productCommentReplyTargetsOf(productId, commentBody),
+        creatingRequestId,
+        ScreenOperation.SEND_COMMENT,
       ),
       platformsForNaming,
     );
     if (start.isFinished) return start.outcome;
     const readStep = async () =>
       productCommentReplyStepOfItems(
-        await callServer('readBulkOperationItems', () =>
-          bulkOperationItems.readBulkOperationItems(start.bulkOperationId, 0, 1, false),
-        ),
+        await bulkOperationItems.readBulkOperationItems(start.bulkOperationId, 0, 1, false),
         productId,
       );
     return (

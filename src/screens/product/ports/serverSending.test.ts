@@ -12,7 +12,6 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import {
   sendWithRequestedConfirmation,
   sendWithRequestedCountConfirmation,
@@ -66,14 +65,6 @@ test('a count that needs no question is sent back at once, three times at most',
   );
   expect(sentCounts).toEqual([null, 1, 2]);
   expect(outcome).toMatchObject({ end: 'REFUSED', notice: { errorNumber: 'E-OTHER-001' } });
-});
-
-test('a port that throws counts as a server that was not reached', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const thrown = callServer('readProduct', () => {
-    throw new Error('thrown');
-  });
-  expect(await thrown).toEqual({ kind: ServerAnswerKind.NOT_REACHED });
 });
 
 test('a marketplace that can not be added to the selected ones is no destination', async () => {

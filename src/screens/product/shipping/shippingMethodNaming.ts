@@ -69,16 +69,8 @@ async function readMethodsAmongChoices(
   port: NamingPorts['listingFieldChoicesPort'],
 ): Promise<ShippingMethodsAnswer> {
   if (!port) return NOT_REACHED;
-  try {
-    const answer = await port.readListingFieldChoices(platformCode, {});
-    return answer.kind === ServerAnswerKind.DONE
-      ? { ...answer, doneBody: shippingMethodOptionsOfListingFieldChoices(answer.doneBody) }
-      : answer;
-  } catch (error) {
-    console.error(
-      `[shippingMethodNaming] フリマ ${platformCode} の選べる値を読む口が投げた（約束は投げない。名前を引かずに出す）`,
-      error,
-    );
-    return NOT_REACHED;
-  }
+  const answer = await port.readListingFieldChoices(platformCode, {});
+  return answer.kind === ServerAnswerKind.DONE
+    ? { ...answer, doneBody: shippingMethodOptionsOfListingFieldChoices(answer.doneBody) }
+    : answer;
 }

@@ -5,7 +5,6 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -38,13 +37,11 @@ export function useProductCommonSettingsSaving({
 
   const send = async (productFields: NonNullable<ProductContentEdit['productFields']>) => {
     setSavingCount((count) => count + 1);
-    const answer = await callServer('editProductContent', () =>
-      serverPort.editProductContent(
-        productId,
-        { productFields },
-        false,
-        ScreenOperation.SAVE_PRODUCT_CONTENT,
-      ),
+    const answer = await serverPort.editProductContent(
+      productId,
+      { productFields },
+      false,
+      ScreenOperation.SAVE_PRODUCT_CONTENT,
     );
     setSavingCount((count) => count - 1);
     const result = contentSavingResultOf(answer);

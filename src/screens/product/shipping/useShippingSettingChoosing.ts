@@ -15,7 +15,6 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
@@ -60,12 +59,10 @@ export function useShippingSettingChoosing({
 
   const sendEdit = (name: ShippingSettingName, value: string): Promise<ServerAnswer> => {
     const edit = platformShippingEditOf(name, value);
-    return callServer('editListingSetting', () =>
-      detailServerPort.editListingSetting(
-        listingSettingId,
-        edit,
-        listingSettingEditScreenOperationOf(edit),
-      ),
+    return detailServerPort.editListingSetting(
+      listingSettingId,
+      edit,
+      listingSettingEditScreenOperationOf(edit),
     );
   };
   /** A payer that the chosen shipping method can't take goes before the method. */
@@ -74,9 +71,7 @@ export function useShippingSettingChoosing({
     const clearingEdit = shippingMethodClearingEditOf(listingFields);
     const clearingAnswer: ServerAnswer | null =
       clearingEdit && isRefusedForShippingMethodMisfit(answer)
-        ? await callServer('editListingFields', () =>
-            serverPort.editListingFields(listingSettingId, clearingEdit),
-          )
+        ? await serverPort.editListingFields(listingSettingId, clearingEdit)
         : null;
     const isShippingMethodCleared = clearingAnswer?.kind === ServerAnswerKind.DONE;
     const lastAnswer = isShippingMethodCleared

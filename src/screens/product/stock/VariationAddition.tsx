@@ -22,7 +22,6 @@ import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import {
   type AddedVariationSwitchChoice,
@@ -115,9 +114,7 @@ export function VariationAdditionForm({
   }, [hasArrived, clear]);
   useEffect(() => {
     let isNeeded = true;
-    void callServer('readAddedVariationSwitchInitialValues', () =>
-      serverPort.readAddedVariationSwitchInitialValues(productId),
-    ).then((answer) => {
+    void serverPort.readAddedVariationSwitchInitialValues(productId).then((answer) => {
       if (!isNeeded) return;
       if (answer.kind === ServerAnswerKind.DONE) setInitialValues(answer.doneBody);
       else setNotice(noticeOfFailedAnswer(answer));
@@ -141,7 +138,7 @@ export function VariationAdditionForm({
       return;
     }
     const answer = await account.enqueue(ORGANIZATION_LANE, () =>
-      callServer('addVariation', () => serverPort.addVariation(productId, decision.variationToAdd)),
+      serverPort.addVariation(productId, decision.variationToAdd),
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       clear();

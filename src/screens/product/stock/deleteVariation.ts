@@ -3,7 +3,6 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { productSavingPlacesOf, stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { variationDeletedNoticeOf, variationDeletionConfirmationOf } from './variationDeletion.ts';
 
@@ -20,10 +19,7 @@ export function deleteVariation(
 ): void {
   void account.enqueue(stockLaneOf(variationId), async () => {
     const outcome = await sendWithRequestedCountConfirmation(
-      (confirmedCount) =>
-        callServer('deleteVariation', () =>
-          serverPort.deleteVariation(variationId, confirmedCount),
-        ),
+      (confirmedCount) => serverPort.deleteVariation(variationId, confirmedCount),
       (request) => variationDeletionConfirmationOf(name, request, productDeletingPlatformName),
     );
     if (outcome.end !== SaveEnd.SAVED) {

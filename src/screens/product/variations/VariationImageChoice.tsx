@@ -25,7 +25,6 @@ import { WindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { ImageSelectionPicker } from '../fields/ImageSelectionPicker.tsx';
 import {
   hasImageSelectionChanged,
@@ -85,9 +84,7 @@ export function VariationImageChoice({
     setIsSending(true);
     setNotice(null);
     const answer = await account.enqueue(PHOTOS_LANE, () =>
-      callServer('selectImagesForVariation', () =>
-        serverPort.selectImagesForVariation(variationId, ids),
-      ),
+      serverPort.selectImagesForVariation(variationId, ids),
     );
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {

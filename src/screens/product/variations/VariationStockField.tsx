@@ -11,7 +11,6 @@ import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
-import { callServer } from '#screens/server/product/callServer.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   StockRestorationQuestionPlace,
@@ -54,10 +53,7 @@ export function VariationStockField({
 
   const changeStock = async (change: { stockBefore: number; stockAfter: number }) => {
     const { end, notice } = await sendWithRequestedConfirmation(
-      (isConfirmed) =>
-        callServer('changeStock', () =>
-          serverPort.changeStock(variationId, change, deviceId, isConfirmed),
-        ),
+      (isConfirmed) => serverPort.changeStock(variationId, change, deviceId, isConfirmed),
       platformNames,
     );
     onNotices(notice ? [notice] : [], []);
@@ -71,13 +67,11 @@ export function VariationStockField({
       onNotices([], []);
       return StockSaveOutcome.NOT_SAVED;
     }
-    const answer = await callServer('restoreStockFromZero', () =>
-      serverPort.restoreStockFromZero(
-        variationId,
-        restoration,
-        deviceId,
-        stockRestorationScreenOperationOf(restoration),
-      ),
+    const answer = await serverPort.restoreStockFromZero(
+      variationId,
+      restoration,
+      deviceId,
+      stockRestorationScreenOperationOf(restoration),
     );
     if (answer.kind !== ServerAnswerKind.DONE) {
       onNotices([noticeOfFailedAnswer(answer)], []);

@@ -39,7 +39,7 @@ export function useDuplicateProductPairs({
     latestRound.current += 1;
     const round = latestRound.current;
     setReading({ kind: DuplicateProductPairsReadingKind.READING });
-    const result = await readWithoutThrowing(readingPort);
+    const result = await readEveryDuplicateProductPair(readingPort);
     if (round !== latestRound.current) return;
     rememberedReading = result;
     setReading(result);
@@ -63,17 +63,6 @@ export function useDuplicateProductPairs({
       setHiddenIdentities(hidingMemory.recall());
     },
   };
-}
-
-async function readWithoutThrowing(
-  readingPort: DuplicateProductPairsPorts['readingPort'],
-): Promise<FinishedPairsReading> {
-  try {
-    return await readEveryDuplicateProductPair(readingPort);
-  } catch (failure) {
-    console.error('[productListScreen] 同じ品物かもしれない商品を読む口が投げた', failure);
-    return { kind: DuplicateProductPairsReadingKind.FAILED };
-  }
 }
 
 function pairsOf(reading: FinishedPairsReading | null): readonly DuplicateProductPair[] {

@@ -1,7 +1,6 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { RESTORING_BUTTON_LABEL } from '#screens/catalogue/product/trashedProductGuide.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import {
   type CustomerNotice,
@@ -89,9 +88,7 @@ function TrashedProductActionsProvider({
   const restore = ({ name, productId }: ProductRow) =>
     run(productId, async () =>
       outcomeOf(
-        await callProductListServer('restoreProduct', () =>
-          productListPort.restoreProduct(productId),
-        ),
+        await productListPort.restoreProduct(productId),
         restoredTextOf(productNameOnScreenOf(name)),
       ),
     );
@@ -101,10 +98,7 @@ function TrashedProductActionsProvider({
       const { answer, end } = await deleteTrashedProductWithConfirmation({
         productName,
         askUser: askConfirmation,
-        send: (confirmedCount) =>
-          callProductListServer('deleteProduct', () =>
-            productListPort.deleteProduct(productId, confirmedCount),
-          ),
+        send: (confirmedCount) => productListPort.deleteProduct(productId, confirmedCount),
       });
       return end === ConfirmedSendingEnd.DECLINED
         ? null

@@ -1,15 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import type { ProductListSort } from '#screens/catalogue/productList/productListConditions.ts';
 import {
   type ProductListScreenChange,
   ProductListScreenChangeKind,
 } from '#screens/catalogue/productList/productListScreenState.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
@@ -27,16 +23,7 @@ export function useNeedsAttentionCount({
   readonly rereadNeedsAttentionCount: () => Promise<void>;
 } {
   const reading = useMemo(
-    () =>
-      new RecordReading<number>(async () => {
-        const answer = await callProductListServer(
-          'readNeedsAttentionCount',
-          readNeedsAttentionCount,
-        );
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
+    () => newServerReading(readNeedsAttentionCount),
     [readNeedsAttentionCount],
   );
   return {

@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import type {
   ProductListCounts,
   ProductListPageContent,
@@ -11,11 +10,8 @@ import {
   productListQueryOf,
 } from '#screens/catalogue/productList/productListQuery.ts';
 import type { ProductListScreenState } from '#screens/catalogue/productList/productListScreenState.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -75,14 +71,9 @@ export function useProductListReading(
 ): ProductListReading {
   const settingsReading = useMemo(
     () =>
-      new RecordReading<SellerSettings>(async () => {
-        const answer = await callProductListServer('readSellerSettings', () =>
-          sellerSettingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST),
-        );
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
+      newServerReading(() =>
+        sellerSettingsPort.readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST),
+      ),
     [sellerSettingsPort],
   );
   const { record: settings, notice: settingsNotice } = useRecordReading(settingsReading);
@@ -104,9 +95,7 @@ export function useProductListReading(
     usePacedReadingTarget(query),
     useCallback(
       async (target, cancellation) => {
-        const answer = await callProductListServer('readProductListCounts', () =>
-          productListPort.readProductListCounts(target, cancellation),
-        );
+        const answer = await productListPort.readProductListCounts(target, cancellation);
         if (cancellation.aborted) return;
         setCounts(answer.kind === ServerAnswerKind.DONE ? answer.doneBody : null);
       },
@@ -118,13 +107,11 @@ export function useProductListReading(
     useCallback(
       async (target, cancellation) => {
         setPage((before) => ({ ...before, isReading: true }));
-        const answer = await callProductListServer('readProductList', () =>
-          productListPort.readProductList(
-            target.query,
-            { offset: target.offset, limit: PRODUCT_LIST_PAGE_SIZE },
-            ScreenOperation.OPEN_PRODUCT_LIST,
-            cancellation,
-          ),
+        const answer = await productListPort.readProductList(
+          target.query,
+          { offset: target.offset, limit: PRODUCT_LIST_PAGE_SIZE },
+          ScreenOperation.OPEN_PRODUCT_LIST,
+          cancellation,
         );
         if (cancellation.aborted) return;
         setPage((before) => ({

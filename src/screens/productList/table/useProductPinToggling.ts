@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import {
   type CustomerNotice,
@@ -50,12 +49,10 @@ export function useProductPinToggling(
       sendings.change(() => start.sending);
       setPinFailureNotice(null);
       const { productId } = product;
-      const answer = await callProductListServer('organizeProduct', () =>
-        productListPort.organizeProduct(
-          productId,
-          { isPinned: start.nextIsPinned },
-          ScreenOperation.CHANGE_PIN,
-        ),
+      const answer = await productListPort.organizeProduct(
+        productId,
+        { isPinned: start.nextIsPinned },
+        ScreenOperation.CHANGE_PIN,
       );
       const isDone = answer.kind === ServerAnswerKind.DONE;
       const listReadingNumberAtAnswer = latestNumber.current;

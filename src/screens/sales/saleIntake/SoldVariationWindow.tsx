@@ -2,8 +2,8 @@ import { useMemo, useState } from 'react';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { newSalesReading } from '../callSalesServer.ts';
 import { linkVariationChoiceOf } from '../linkVariationChoice.ts';
+import { newSalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import { LinkingForm, type LinkingInputs } from './LinkingForm.tsx';
 import { VariationField } from './LinkTargetPicker.tsx';
@@ -20,8 +20,7 @@ export function SoldVariationWindow({
 }) {
   const [chosenVariationId, setChosenVariationId] = useState<number | null>(null);
   const reading = useMemo(
-    () =>
-      newSalesReading('readLinkTargetProduct', () => serverPort.readLinkTargetProduct(productId)),
+    () => newSalesReading(() => serverPort.readLinkTargetProduct(productId)),
     [serverPort, productId],
   );
   const { record, notice } = useRecordReading(reading);

@@ -6,7 +6,7 @@ import {
   SaleIntakeAwaitingAnswerState,
   SaleIntakeStateAfterTreatingAsSold,
 } from '#screens/catalogue/sales/saleRecords.ts';
-import { newSalesReading } from '../callSalesServer.ts';
+import { newSalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import {
   done,
@@ -35,7 +35,7 @@ function drawWindow(
     <SaleIntakeAnswerWindow
       ports={ports}
       saleIntake={saleIntake}
-      intakesReading={newSalesReading('read', ports.serverPort.readSaleIntakesAwaitingAnswer)}
+      intakesReading={newSalesReading(ports.serverPort.readSaleIntakesAwaitingAnswer)}
       now={new Date('2026-03-07T06:05:00Z')}
       onClose={onClose}
     />,

@@ -10,7 +10,6 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callSalesServer, type SalesReading } from '../callSalesServer.ts';
 import {
   type ConfirmedSaleIntakeChoice,
   IGNORING_BY_CHOICE,
@@ -18,6 +17,7 @@ import {
   VARIATION_CHOICE_MISSING_REASON,
 } from '../saleIntakeAnswers.ts';
 import { noticeOfSaleAnswer } from '../saleNotices.ts';
+import type { SalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 
 export type SaleIntakesReading = SalesReading<readonly SaleIntakeAwaitingAnswer[]>;
@@ -58,7 +58,6 @@ export function useSaleIntakeAnswering({
   };
 
   const send = async <DoneBody>(
-    operationName: string,
     call: () => Promise<ServerAnswer<DoneBody>>,
     onDone: (doneBody: DoneBody) => void,
   ): Promise<void> => {
@@ -66,7 +65,7 @@ export function useSaleIntakeAnswering({
     isUnderWay.current = true;
     setIsSending(true);
     setNotice(null);
-    const answer = await callSalesServer(operationName, call);
+    const answer = await call();
     const isSettled = answer.kind !== ServerAnswerKind.DONE && (await isSettledAllTheSame(answer));
     isUnderWay.current = false;
     setIsSending(false);
@@ -78,7 +77,6 @@ export function useSaleIntakeAnswering({
 
   const treatAsSold = (variationId: number | null) =>
     send(
-      'treatSaleIntakeAsSold',
       () => serverPort.treatSaleIntakeAsSold(saleIntakeId, variationId),
       ({ saleIntakeState }) => setStateAfterSale(saleIntakeState),
     );
@@ -96,23 +94,14 @@ export function useSaleIntakeAnswering({
       if (choice === SaleIntakeChoice.TREAT_AS_SOLD) return treatAsSold(null);
       const { ignoreCause, screenOperation } = IGNORING_BY_CHOICE[choice];
       return send(
-        'ignoreSaleIntake',
         () => serverPort.ignoreSaleIntake(saleIntakeId, ignoreCause, screenOperation),
         onSettled,
       );
     },
     linkToProduct: (target: Parameters<SalesServerPort['linkSaleIntakeToProduct']>[1]) =>
-      send(
-        'linkSaleIntakeToProduct',
-        () => serverPort.linkSaleIntakeToProduct(saleIntakeId, target),
-        onSettled,
-      ),
+      send(() => serverPort.linkSaleIntakeToProduct(saleIntakeId, target), onSettled),
     linkAsBundle: (bundle: Parameters<SalesServerPort['linkSaleIntakeAsBundle']>[1]) =>
-      send(
-        'linkSaleIntakeAsBundle',
-        () => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle),
-        onSettled,
-      ),
+      send(() => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle), onSettled),
   };
 }
 

@@ -4,7 +4,7 @@ import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { askServer, type ScreenServerPortParts } from '../screenServerPort.ts';
 
 /** The seller says what becomes of a bulk operation that stopped halfway. */
-export async function answerBulkOperationResumeQuestion(
+export function answerBulkOperationResumeQuestion(
   parts: ScreenServerPortParts,
   bulkOperationId: string,
   answer: BulkOperationResumeAnswer,
@@ -13,12 +13,11 @@ export async function answerBulkOperationResumeQuestion(
   screenOperation: ScreenOperationReference,
 ) {
   const operationId = 'answer_bulk_operation_resume_question';
-  const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
-  return askServer(parts, {
+  return askServer(parts, () => ({
     operationId,
     screenOperation,
-    post: `api/bulk-operations/${serverId}/resume-answer/`,
+    post: `api/bulk-operations/${serverIdOf(operationId, 'bulkOperationId', bulkOperationId)}/resume-answer/`,
     body: { answer, answering_device_id: answeringDeviceId },
     readDoneBody: (body, reading) => ({ wasAborted: reading.booleanOf(body, 'was_aborted') }),
-  });
+  }));
 }

@@ -1,32 +1,33 @@
 import type { BulkOperationTargets } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { askServer, type BodyReader, type ScreenServerPortParts } from '../screenServerPort.ts';
 import { itemsPlanOfBody } from './bulkItemsPlanReading.ts';
 import { bulkOperationParametersBodyOf } from './bulkOperationParameters.ts';
 import { targetProductsBodyOf } from './targetProductsBody.ts';
 
-export async function previewBulkOperation(
+export function previewBulkOperation(
   parts: ScreenServerPortParts,
   targets: BulkOperationTargets,
   screenOperation: ScreenOperationReference,
 ) {
-  return askServer(parts, {
+  return askServer(parts, () => ({
     operationId: 'preview_bulk_operation',
     screenOperation,
     post: 'api/bulk-operations/preview/',
     body: bulkBodyOf(targets),
     readDoneBody: itemsPlanOf,
-  });
+  }));
 }
 
-export async function startBulkOperation(
+export function startBulkOperation(
   parts: ScreenServerPortParts,
   targets: BulkOperationTargets,
   creatingRequestId: string,
   screenOperation: ScreenOperationReference,
 ) {
-  return askServer(parts, {
+  return askServer(parts, () => ({
     operationId: 'start_bulk_operation',
     screenOperation,
     post: 'api/bulk-operations/',
@@ -36,15 +37,15 @@ export async function startBulkOperation(
       itemsPlan: itemsPlanOf(body, reading),
     }),
     readRefusalDetails: (body, reading) => ({ itemsPlan: itemsPlanOf(body, reading) }),
-  });
+  }));
 }
 
-export function abortBulkOperation(parts: ScreenServerPortParts, bulkOperationId: number) {
-  return askServer(parts, {
+export function abortBulkOperation(parts: ScreenServerPortParts, bulkOperationId: number | string) {
+  return askServer(parts, () => ({
     operationId: 'abort_bulk_operation',
-    post: `api/bulk-operations/${bulkOperationId}/abort/`,
+    post: `api/bulk-operations/${serverIdOf('abort_bulk_operation', 'bulkOperationId', String(bulkOperationId))}/abort/`,
     readDoneBody: readBulkOperationAborted,
-  });
+  }));
 }
 
 export const readBulkOperationAborted: BodyReader<{ readonly wasAlreadyAborted: boolean }> = (

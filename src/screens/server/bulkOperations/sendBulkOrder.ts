@@ -1,5 +1,4 @@
 import type { TargetProducts } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import {
   type ServerAnswer,
@@ -9,14 +8,13 @@ import { bulkOrderIds } from './bulkOrderIds.ts';
 
 /** Starts it once, however often it is sent before the seller hears that it has started. */
 export async function sendBulkOrder<DoneBody, RefusalDetails>(
-  callName: string,
   order: TargetProducts,
   send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
   /** The answer got lost, so it may run. */
   onUncertain?: () => void,
 ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
   const orderText = orderTextOf(order);
-  const answer = await callProductListServer(callName, () => send(bulkOrderIds.idOf(orderText)));
+  const answer = await send(bulkOrderIds.idOf(orderText));
   if (answer.kind === ServerAnswerKind.DONE) bulkOrderIds.markStarted(orderText);
   if (answer.kind === ServerAnswerKind.NOT_REACHED) onUncertain?.();
   return answer;

@@ -57,42 +57,37 @@ export class SelvioFrameBandsServer extends ScreenServerPort {
     return answer;
   };
 
-  readonly abortBulkOperation = async (bulkOperationId: string) =>
-    abortBulkOperation(
-      this.parts,
-      serverIdOf('abort_bulk_operation', 'bulkOperationId', bulkOperationId),
-    );
+  readonly abortBulkOperation = (bulkOperationId: string) =>
+    abortBulkOperation(this.parts, bulkOperationId);
 
-  readonly readFinishedBulkOperationOutcome = async (bulkOperationId: string) => {
-    const operationId = 'read_bulk_operation_items';
-    const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
-    return this.ask({
-      operationId,
-      get: `api/bulk-operations/${serverId}/items/`,
+  readonly readFinishedBulkOperationOutcome = (bulkOperationId: string) =>
+    this.ask(() => ({
+      operationId: 'read_bulk_operation_items',
+      get: `api/bulk-operations/${serverIdOf('read_bulk_operation_items', 'bulkOperationId', bulkOperationId)}/items/`,
       query: { offset: 0, limit: 1, only_failed: true },
       readDoneBody: (body, reading) => ({
         failedItemCount: reading.integerOf(body, 'total_count'),
         wasAborted: reading.booleanOf(body, 'was_aborted'),
       }),
-    });
-  };
+    }));
 
   /** Null when the latest operations don't include it, or the server tells no counts. */
-  readonly readFinishedItemStateCounts = async (bulkOperationId: string) => {
-    const operationId = 'read_bulk_operation_history';
-    const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
-    return this.ask({
-      operationId,
-      get: 'api/bulk-operations/history/',
-      query: { offset: 0, limit: 100 },
-      readDoneBody: (body, reading): ItemStateCounts | null => {
-        const finished = objectsOf(reading, body, 'bulk_operations').find(
-          (operation) => reading.integerOf(operation, 'bulk_operation_id') === serverId,
-        );
-        return (finished && itemStateCountsPartOf(finished, reading).itemStateCounts) ?? null;
-      },
+  readonly readFinishedItemStateCounts = (bulkOperationId: string) =>
+    this.ask(() => {
+      const operationId = 'read_bulk_operation_history';
+      const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
+      return {
+        operationId,
+        get: 'api/bulk-operations/history/',
+        query: { offset: 0, limit: 100 },
+        readDoneBody: (body, reading): ItemStateCounts | null => {
+          const finished = objectsOf(reading, body, 'bulk_operations').find(
+            (operation) => reading.integerOf(operation, 'bulk_operation_id') === serverId,
+          );
+          return (finished && itemStateCountsPartOf(finished, reading).itemStateCounts) ?? null;
+        },
+      };
     });
-  };
 
   readonly answerResumeQuestion = answerBulkOperationResumeQuestion.bind(null, this.parts);
 }

@@ -174,8 +174,9 @@ test.each([
 
 test('an id that is none is our own fault, and nothing is sent', async () => {
   const port = new SelvioFrameBandsServer(portPartsOf(server));
-  await expect(port.readFinishedItemStateCounts('0')).rejects.toThrow('E-SERVERPORT-002');
-  await expect(port.abortBulkOperation('07')).rejects.toThrow('E-SERVERPORT-002');
+  const notReached = { kind: 'NOT_REACHED' };
+  expect(await port.readFinishedItemStateCounts('0')).toEqual(notReached);
+  expect(await port.abortBulkOperation('07')).toEqual(notReached);
   expect(server.receivedRequests).toEqual([]);
 });
 

@@ -76,17 +76,17 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       }),
     });
 
-  readonly startProductListing: Port['startProductListing'] = async (
+  readonly startProductListing: Port['startProductListing'] = (
     productId,
     platformCodes,
     scheduledAt,
   ) =>
-    this.ask({
+    this.ask(() => ({
       operationId: 'start_product_listing',
       post: `api/products/${productId}/start-listing/`,
       body: productListingStartBodyOf(platformCodes, scheduledAt),
       readDoneBody: readProductListingStarted,
-    });
+    }));
 
   readonly removeListingSetting: Port['removeListingSetting'] = (listingSettingId) =>
     this.ask({

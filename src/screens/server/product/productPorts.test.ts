@@ -371,9 +371,8 @@ test('templates are made, changed, marked as default and deleted', async () => {
 
 test('a time that is none is our own fault, and nothing is sent', async () => {
   const { cup, listing } = shop;
-  await expect(listing.startProductListing(cup, ['RAKUMA'], new Date('soon'))).rejects.toThrow(
-    'E-SERVERPORT-202',
-  );
+  const answer = await listing.startProductListing(cup, ['RAKUMA'], new Date('soon'));
+  expect(answer).toEqual({ kind: 'NOT_REACHED' });
   expect(server.receivedRequests).toEqual([]);
 });
 

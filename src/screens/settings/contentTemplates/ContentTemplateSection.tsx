@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
@@ -23,7 +23,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { CONTENT_TEMPLATES_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { ContentTemplateEditingForm } from './ContentTemplateEditingForm.tsx';
 
@@ -56,10 +55,8 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
   };
   const save = async (template: ContentTemplate | null, content: ContentTemplateContent) => {
     const isSaved = template
-      ? await send('editContentTemplate', template, () =>
-          port.editContentTemplate(template.contentTemplateId, content),
-        )
-      : await send('createContentTemplate', null, () => port.createContentTemplate(content, false));
+      ? await send(template, () => port.editContentTemplate(template.contentTemplateId, content))
+      : await send(null, () => port.createContentTemplate(content, false));
     if (isSaved) setOpenedForm(null);
   };
   const remove = async (template: ContentTemplate) => {
@@ -70,7 +67,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
       confirmLabel: '消す',
     });
     if (!isConfirmed) return;
-    const isRemoved = await send('deleteContentTemplate', template, () =>
+    const isRemoved = await send(template, () =>
       port.deleteContentTemplate(template.contentTemplateId),
     );
     if (isRemoved) {
@@ -103,9 +100,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
                 isDisabled={isSending}
                 onEdit={() => openForm(template)}
                 onMakeDefault={() =>
-                  send('setDefaultContentTemplate', template, () =>
-                    port.setDefaultContentTemplate(template.contentTemplateId),
-                  )
+                  send(template, () => port.setDefaultContentTemplate(template.contentTemplateId))
                 }
                 onRemove={() => remove(template)}
               />
@@ -188,13 +183,7 @@ function ContentTemplateLine({
 /** The templates as the server has them, and one change to them at a time. */
 function useContentTemplates(port: ContentTemplateSectionPort) {
   const reading = useMemo(
-    () =>
-      new RecordReading(async () => {
-        const answer = await callSettingsServer('readContentTemplates', port.readContentTemplates);
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: answer.doneBody }
-          : { isRead: false, notice: noticeOfContentTemplateAnswer(answer) };
-      }),
+    () => newServerReading(port.readContentTemplates, noticeOfContentTemplateAnswer),
     [port],
   );
   const { record, notice } = useRecordReading(reading);
@@ -203,12 +192,11 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
 
   /** Takes the template that the call concerns, if it exists. Gives whether the change was made. */
   const send = async (
-    callName: string,
     template: ContentTemplate | null,
     call: () => Promise<ServerAnswer>,
   ): Promise<boolean> => {
     setIsSending(true);
-    const answer = await callSettingsServer(callName, call);
+    const answer = await call();
     const isDone = answer.kind === ServerAnswerKind.DONE;
     setSendingNotice(
       isDone

@@ -16,7 +16,6 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 
 export type AccountAdditionPorts = {
@@ -68,12 +67,10 @@ export function useLoggedInAccountAddition(
       reportedQuestion && isSameAccountQuestion(reportedQuestion, shownQuestion)
         ? reportedQuestion
         : shownQuestion;
-    const answer = await callSettingsServer('addPlatformAccount', () =>
-      serverPort.addPlatformAccount(
-        platformCode,
-        answeredQuestion,
-        ScreenOperation.ADD_PLATFORM_ACCOUNT,
-      ),
+    const answer = await serverPort.addPlatformAccount(
+      platformCode,
+      answeredQuestion,
+      ScreenOperation.ADD_PLATFORM_ACCOUNT,
     );
     const isAdded = answer.kind === ServerAnswerKind.DONE;
     if (isAdded) await reread();

@@ -20,7 +20,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
@@ -127,12 +126,10 @@ function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSe
 
   const switchToThisDevice = async (shouldTakeOver: boolean): Promise<void> => {
     setIsSwitching(true);
-    const answer = await callSettingsServer('switchPlatformOperatingDevice', () =>
-      ports.serverPort.switchPlatformOperatingDevice(
-        thisDevice,
-        shouldTakeOver,
-        ScreenOperation.SWITCH_TO_THIS_DEVICE_IN_SETTINGS,
-      ),
+    const answer = await ports.serverPort.switchPlatformOperatingDevice(
+      thisDevice,
+      shouldTakeOver,
+      ScreenOperation.SWITCH_TO_THIS_DEVICE_IN_SETTINGS,
     );
     setIsSwitching(false);
     setNotice(answer.kind === ServerAnswerKind.DONE ? null : noticeOfSettingsAnswer(answer));

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import {
   nextStepOfRelinquishmentAnswer,
   type RelinquishedAccount,
@@ -59,9 +58,7 @@ function useAccountRelinquishment({
 
   /** Goes on asking for as long as the number of greetings changes under the seller. */
   const send = async (confirmedCount: number | null): Promise<void> => {
-    const answer = await callSettingsServer('relinquishPlatformAccount', () =>
-      serverPort.relinquishPlatformAccount(platformAccountId, confirmedCount),
-    );
+    const answer = await serverPort.relinquishPlatformAccount(platformAccountId, confirmedCount);
     const step = nextStepOfRelinquishmentAnswer(answer, relinquishedAccount.platformName);
     switch (step.kind) {
       case RelinquishmentStepKind.RELINQUISHED:

@@ -29,7 +29,6 @@ export function useIndependentListingEdit(
   shownPreference: ShownSettings<SellerPlatformPreference>,
 ) {
   const { notice, requestEdit } = useSettingsEdit(shownPreference, {
-    callName: 'editSellerPlatformIndependentListing',
     send: (edit) =>
       serverPort.editSellerPlatformIndependentListing(
         { platformCode, ...edit },

@@ -21,7 +21,6 @@ export function useSellerPlatformAutoRelistEdit(
   shownPreference: ShownSettings<SellerPlatformPreference>,
 ) {
   const { notice, requestEdit } = useSettingsEdit(shownPreference, {
-    callName: 'editSellerPlatformAutoRelist',
     send: (edit) =>
       serverPort.editSellerPlatformAutoRelist(
         { platformCode, ...edit },

@@ -40,7 +40,6 @@ export function useSellerPlatformPreferenceEdit(
   shownPreference: ShownSettings<SellerPlatformPreference>,
 ): PlatformPreferenceEditing {
   const { notice, savedEditCount, requestEdit } = useSettingsEdit(shownPreference, {
-    callName: 'editSellerPlatformPreference',
     send: (edit) =>
       serverPort.editSellerPlatformPreference(
         { platformCode, ...edit },

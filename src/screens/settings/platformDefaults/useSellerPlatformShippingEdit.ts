@@ -35,7 +35,6 @@ export function useSellerPlatformShippingEdit(
 ) {
   const [shippingMethodClearedText, setShippingMethodClearedText] = useState<string | null>(null);
   const { notice, requestEdit } = useSettingsEdit(shownPreference, {
-    callName: 'editSellerPlatformShipping',
     send: (edit) =>
       serverPort.editSellerPlatformShipping(
         { platformCode, ...edit },

@@ -5,7 +5,6 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { PlatformLine } from './platformLines.ts';
 
@@ -28,11 +27,9 @@ export function usePlatformAddition(
 
   const addPlatform = async (): Promise<void> => {
     setIsAdding(true);
-    const answer = await callSettingsServer('addSelectedPlatforms', () =>
-      serverPort.addSelectedPlatforms(
-        [platformCode],
-        ScreenOperation.ADD_SELECTED_PLATFORM_IN_SETTINGS,
-      ),
+    const answer = await serverPort.addSelectedPlatforms(
+      [platformCode],
+      ScreenOperation.ADD_SELECTED_PLATFORM_IN_SETTINGS,
     );
     setNotice(
       answer.kind === ServerAnswerKind.DONE

@@ -5,7 +5,6 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { selectedPlatformRemovalConfirmationOf } from './platformLines.ts';
@@ -27,9 +26,7 @@ export function usePlatformRemoval(
   const onRemove = async (): Promise<void> => {
     if (!(await askConfirmation(selectedPlatformRemovalConfirmationOf(platformName)))) return;
     setIsRemoving(true);
-    const answer = await callSettingsServer('removeSelectedPlatform', () =>
-      serverPort.removeSelectedPlatform(platformCode),
-    );
+    const answer = await serverPort.removeSelectedPlatform(platformCode);
     setNotice(
       answer.kind === ServerAnswerKind.DONE
         ? null

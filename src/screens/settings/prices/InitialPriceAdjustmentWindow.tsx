@@ -17,7 +17,6 @@ import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import {
   InitialPriceDirection,
@@ -88,12 +87,10 @@ function AdjustmentForm({
       return;
     }
     setIsSaving(true);
-    const answer = await callSettingsServer('editInitialPriceAdjustment', () =>
-      serverPort.editInitialPriceAdjustment(
-        line.platformCode,
-        adjustment,
-        ScreenOperation.SAVE_PLATFORM_DEFAULTS,
-      ),
+    const answer = await serverPort.editInitialPriceAdjustment(
+      line.platformCode,
+      adjustment,
+      ScreenOperation.SAVE_PLATFORM_DEFAULTS,
     );
     setIsSaving(false);
     if (answer.kind === ServerAnswerKind.DONE) {

@@ -30,7 +30,6 @@ import {
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
 import {
@@ -154,7 +153,7 @@ function Application({
       .map((line) => line.productId);
     const request = initialPriceApplicationRequestOf(saved, productIds);
     const outcome = outcomeOfStartingAnswer(
-      await sendBulkOrder('startBulkOperation', request, (creatingRequestId) =>
+      await sendBulkOrder(request, (creatingRequestId) =>
         applicationPort.startBulkOperation(
           request,
           creatingRequestId,
@@ -264,17 +263,13 @@ async function countProducts(
   saved: SavedInitialPriceAdjustment,
 ) {
   const [plan, products] = await Promise.all([
-    callSettingsServer('previewBulkOperation', () =>
-      applicationPort.previewBulkOperation(
-        initialPriceApplicationRequestOf(saved),
-        ScreenOperation.COUNT_INITIAL_PRICE_APPLICATION_PRODUCTS,
-      ),
+    applicationPort.previewBulkOperation(
+      initialPriceApplicationRequestOf(saved),
+      ScreenOperation.COUNT_INITIAL_PRICE_APPLICATION_PRODUCTS,
     ),
-    callSettingsServer('readInitialPriceApplicationProducts', () =>
-      serverPort.readInitialPriceApplicationProducts(
-        saved.line.platformCode,
-        saved.previousAdjustment,
-      ),
+    serverPort.readInitialPriceApplicationProducts(
+      saved.line.platformCode,
+      saved.previousAdjustment,
     ),
   ]);
   if (plan.kind !== ServerAnswerKind.DONE) {

@@ -149,8 +149,10 @@ test('a new initial price goes to the existing products that the seller leaves t
   });
   const editInitialPriceAdjustment = vi.fn(async () => DONE);
   const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => DONE);
-  const previewBulkOperation = vi.fn(async () => ({ ...DONE, doneBody: itemsPlan }));
-  previewBulkOperation.mockRejectedValueOnce(new Error('gone'));
+  const previewBulkOperation = vi.fn(
+    async (): Promise<ServerAnswer<typeof itemsPlan>> => ({ ...DONE, doneBody: itemsPlan }),
+  );
+  previewBulkOperation.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
   drawSection(
     { isPlatformPriceEnabled: true },
     {

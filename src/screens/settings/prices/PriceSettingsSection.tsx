@@ -21,7 +21,6 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { PLATFORM_PRICE_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { callSettingsServer } from '#screens/sellerSettings/callSettingsServer.ts';
 import {
   noticeOfSettingsAnswer,
   platformPriceSwitchScreenOperationOf,
@@ -126,11 +125,9 @@ function usePlatformPriceSwitch({
 
   const send = async (isToBeUsed: boolean) => {
     setIsSending(true);
-    const answer = await callSettingsServer('switchPlatformPrice', () =>
-      ports.serverPort.switchPlatformPrice(
-        isToBeUsed,
-        platformPriceSwitchScreenOperationOf(isToBeUsed),
-      ),
+    const answer = await ports.serverPort.switchPlatformPrice(
+      isToBeUsed,
+      platformPriceSwitchScreenOperationOf(isToBeUsed),
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       setTrouble(null);

@@ -18,7 +18,6 @@ export function useSellerCommonSettingsEdit(
   shown: ShownSettings<SellerCommonSettings>,
 ) {
   return useSettingsEdit(shown, {
-    callName: 'editSellerCommonSettings',
     send: (edit) =>
       serverPort.editSellerCommonSettings(edit, sellerCommonSettingsEditScreenOperationOf(edit)),
   });

@@ -5,7 +5,6 @@ import {
   type StockPriceSectionValues,
   stockPriceSectionValuesOf,
 } from '#screens/catalogue/product/detailSectionValues.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -76,9 +75,7 @@ function useProductIds({
         if (scope === BulkSelectionScope.CHECKED_PRODUCTS) {
           return { isRead: true, record: checkedProductIds };
         }
-        const answer = await callProductListServer('readMatchingProductIds', () =>
-          apparentStockPorts.readMatchingProductIds(productListQuery),
-        );
+        const answer = await apparentStockPorts.readMatchingProductIds(productListQuery);
         return answer.kind === ServerAnswerKind.DONE
           ? { isRead: true, record: answer.doneBody }
           : { isRead: false, notice: noticeOfFailedAnswer(answer) };

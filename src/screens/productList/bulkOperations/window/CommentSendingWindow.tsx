@@ -17,7 +17,6 @@ import {
 import { setAsideGroupsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -77,12 +76,10 @@ export function CommentSendingWindow({
 
   const check = async () => {
     // An id of its own: this asks what a start would say, and starts nothing.
-    const answer = await callProductListServer('previewCommentSending', () =>
-      serverPort.previewCommentSending(
-        targets,
-        newCreatingRequestId(),
-        ScreenOperation.CHECK_COMMENT,
-      ),
+    const answer = await serverPort.previewCommentSending(
+      targets,
+      newCreatingRequestId(),
+      ScreenOperation.CHECK_COMMENT,
     );
     setIsIrrevocabilityChecked(false);
     if (answer.kind !== ServerAnswerKind.DONE) {
@@ -106,7 +103,6 @@ export function CommentSendingWindow({
 
   const start = async (plan: CommentSendingPlan) => {
     const answer = await sendBulkOrder(
-      'startCommentSending',
       targets,
       (requestId) =>
         serverPort.startCommentSending(targets, requestId, ScreenOperation.SEND_COMMENT),

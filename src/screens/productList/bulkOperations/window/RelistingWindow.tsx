@@ -52,7 +52,7 @@ export function RelistingWindow({
     platformCodes.length > 0
       ? { ...targetProductsOf(productListQuery, selection), platformCodes }
       : null;
-  const preview = useBulkPlanPreview('previewRelisting', targets, serverPort.previewRelisting);
+  const preview = useBulkPlanPreview(targets, serverPort.previewRelisting);
   const { reading, startNotice, takeFailedStart } = preview;
   const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
   const applicableCount = plan?.applicableItemCount ?? null;
@@ -74,7 +74,6 @@ export function RelistingWindow({
     setIsSending(true);
     takeFailedStart(null);
     const answer = await sendBulkOrder(
-      'startRelisting',
       targets,
       (requestId) => serverPort.startRelisting(targets, requestId),
       onUncertain,

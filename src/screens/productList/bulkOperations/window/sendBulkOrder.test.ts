@@ -12,7 +12,7 @@ test('an order whose answer got lost is known again, whichever marketplace was f
       targetProducts: { kind: BulkTargetSelectionKind.ALL_MATCHING } as const,
       operationParameters: { platformPriceChanges },
     };
-    await sendBulkOrder('startBulkOperation', order, (requestId) => {
+    await sendBulkOrder(order, (requestId) => {
       id = requestId;
       return NOT_REACHED;
     });

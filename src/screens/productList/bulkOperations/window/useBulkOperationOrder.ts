@@ -58,7 +58,7 @@ export function useBulkOperationOrder({
     order && platformCodes?.length !== 0
       ? bulkOperationTargetsOf(order, context.productListQuery, selection)
       : null;
-  const preview = useBulkPlanPreview('previewBulkOperation', targets, (asked) =>
+  const preview = useBulkPlanPreview(targets, (asked) =>
     serverPort.previewBulkOperation(asked, screenOperations.opening),
   );
 
@@ -83,7 +83,6 @@ export function useBulkOperationOrder({
     preview.takeFailedStart(null);
     const startingTargets = bulkOperationStartingTargetsOf(order, targets, plan);
     const answer = await sendBulkOrder(
-      'startBulkOperation',
       startingTargets,
       (requestId) =>
         serverPort.startBulkOperation(startingTargets, requestId, screenOperations.starting),

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { callProductListServer } from '#screens/catalogue/productList/callProductListServer.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -30,7 +29,6 @@ type SaidOfTargets<Plan> = {
 
 /** What the server says of the targets: what it would do with them, and why it has not started. */
 export function useBulkPlanPreview<Targets, Plan>(
-  callName: string,
   /** Null while there is nothing to ask about. */
   targets: Targets | null,
   readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>,
@@ -44,14 +42,14 @@ export function useBulkPlanPreview<Targets, Plan>(
   const [said, setSaid] = useState<SaidOfTargets<Plan>>(() => nothingSaidOf(targetsText));
   if (said.targetsText !== targetsText) setSaid(nothingSaidOf(targetsText));
 
-  const latest = useLatestValue({ callName, readPlan, targets });
+  const latest = useLatestValue({ readPlan, targets });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the targets
   useEffect(() => {
     const asked = latest.current;
     const { targets: askedTargets } = asked;
     if (!askedTargets) return;
     let isWanted = true;
-    callProductListServer(asked.callName, () => asked.readPlan(askedTargets)).then((answer) => {
+    asked.readPlan(askedTargets).then((answer) => {
       if (isWanted) setSaid((before) => ({ ...before, reading: readingOf(answer) }));
     });
     return () => {

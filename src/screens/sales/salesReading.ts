@@ -1,18 +1,9 @@
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { answerOfPortCall } from '#screens/catalogue/serverAnswers/answerOfPortCall.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { noticeOfSaleAnswer } from './saleNotices.ts';
-
-/** The answer never rejects. */
-export function callSalesServer<DoneBody>(
-  operationName: string,
-  call: () => Promise<ServerAnswer<DoneBody>>,
-): Promise<ServerAnswer<DoneBody>> {
-  return answerOfPortCall('salesScreen', operationName, call);
-}
 
 /** Keeps the moment of the reading: how long ago something happened is told from there. */
 export type SalesReading<Content> = RecordReading<{
@@ -21,11 +12,10 @@ export type SalesReading<Content> = RecordReading<{
 }>;
 
 export function newSalesReading<Content>(
-  operationName: string,
   read: () => Promise<ServerAnswer<Content>>,
 ): SalesReading<Content> {
   return new RecordReading(async () => {
-    const answer = await callSalesServer(operationName, read);
+    const answer = await read();
     return answer.kind === ServerAnswerKind.DONE
       ? { isRead: true, record: { content: answer.doneBody, readAt: new Date() } }
       : { isRead: false, notice: noticeOfSaleAnswer(answer) };
