@@ -10,6 +10,7 @@ import type {
   ServerExchange,
 } from '#shared/serverClient/selvioServerClient.ts';
 import type { BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import type { Read } from '#shared/serverClient/serverRecords.ts';
 import { type PriceRangeTarget, screenAnswerOfExchange } from './screenServerAnswers.ts';
 
 /** Hears of answers that are not as agreed with the server. */
@@ -35,6 +36,11 @@ type GivenCall<DoneBody, RefusalDetails extends object> =
   ServerCall<DoneBody, RefusalDetails> | (() => ServerCall<DoneBody, RefusalDetails>);
 
 export type BodyReader<Read> = (body: BodyObject, reading: ServerBodyReading) => Read;
+
+export const bodyAs =
+  <Value>(description: Read<Value>): BodyReader<Value> =>
+  (body, reading) =>
+    reading.read(description, body);
 
 type ServerRequest =
   | { readonly get: string; readonly query?: QueryValues; readonly cancellation?: AbortSignal }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import * as z from 'zod/mini';
 import { objectsOf, ServerBodyReading } from './serverBodyReading.ts';
 import { serverIdOf, terminalIdOf } from './serverIds.ts';
+import { listOf, record, time } from './serverRecords.ts';
 
 const reading = new ServerBodyReading('read_product', 200);
 const table = { SKU_CODE: 1, JAN_CODE: 2 };
@@ -30,7 +32,17 @@ test('gives what the body holds', () => {
   }).toEqual({ ...body, time: '2026-04-01T00:30:00.500Z', value: null, choice: 2 });
 });
 
+const sale = record({ soldAt: time, itemName: z.nullable(z.string()) }, { itemName: 'title' });
+
+test('a description reads the names of the server', () => {
+  const sold = { sold_at: '2026-04-01T09:30:00+09:00', title: null, newer: 1 };
+  const soldAt = new Date('2026-04-01T00:30:00Z');
+  expect(reading.read(sale, sold)).toEqual({ soldAt, itemName: null });
+});
+
 test.each([
+  [() => reading.read(listOf(sale), [{ sold_at: '5' }]), '0.soldAt が custom でない（"5"）'],
+  [() => reading.read(sale, []), ' が object でない（[]）'],
   [() => reading.objectOf([], '本文'), '本文 が オブジェクト でない（[]）'],
   [() => reading.integerOf(body, 'fraction'), 'fraction が 整数 でない（0.5）'],
   [() => reading.timeOf({ time: '5' }, 'time'), 'time が 日時の文字 でない（"5"）'],

@@ -1,3 +1,4 @@
+import type * as z from 'zod/mini';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerPortErrorNumber } from './serverPortErrorNumber.ts';
 
@@ -39,6 +40,14 @@ export class ServerBodyReading {
   constructor(operationId: string, httpStatus: number) {
     this.#operationId = operationId;
     this.#httpStatus = httpStatus;
+  }
+
+  read<Value>(description: z.ZodMiniType<Value, unknown>, value: unknown): Value {
+    const reading = description.safeParse(value, { reportInput: true });
+    if (reading.success) return reading.data;
+    const [issue] = reading.error.issues;
+    const expected = issue && 'expected' in issue ? issue.expected : issue?.code;
+    return this.#fail(issue?.path.join('.') ?? '', String(expected), issue?.input);
   }
 
   objectOf(value: unknown, name: string): BodyObject {

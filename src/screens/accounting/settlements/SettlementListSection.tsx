@@ -127,10 +127,10 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
     valueOf: ({ productColumn: { products, stateText } }) => (
       <>
         {stateText && <span className="text-xs text-ink-faint">{stateText}</span>}
-        {products.map(({ coverImageSignedUrl, name, productId }) => (
+        {products.map(({ coverImage, name, productId }) => (
           <span key={productId} className="flex max-w-28 items-center gap-1.5 text-xs">
             <img
-              src={coverImageSignedUrl}
+              src={coverImage.signedUrl}
               alt=""
               className={cn('size-6 shrink-0 rounded-sm object-cover', photoEdgeClass)}
             />

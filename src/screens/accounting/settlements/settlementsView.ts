@@ -38,7 +38,7 @@ export type SettlementLineView = {
   readonly productColumn: {
     /** Null when the product is certain. */
     readonly stateText: string | null;
-    readonly products: AccountingSettlement['matchedProducts'];
+    readonly products: AccountingSettlement['productMatch']['products'];
   };
 };
 
@@ -107,8 +107,8 @@ function settlementLineOf(
     amountTexts: amountTextsOf(settlement, currency),
     saleText: saleTextOf(settlement),
     productColumn: {
-      stateText: TEXT_BY_PRODUCT_MATCH_STATE[settlement.productMatchState],
-      products: settlement.matchedProducts,
+      stateText: TEXT_BY_PRODUCT_MATCH_STATE[settlement.productMatch.productMatchState],
+      products: settlement.productMatch.products,
     },
   };
 }
@@ -144,13 +144,13 @@ function reversalNoteOf({
   return `取消 ${reversalSettlementIds.map((id) => `#${id}`).join('・')} で打ち消されています`;
 }
 
-function saleTextOf({ matchedSales, saleMatchState }: AccountingSettlement): string {
-  const [sale] = matchedSales;
+function saleTextOf({ saleMatch: { sales, saleMatchState } }: AccountingSettlement): string {
+  const [sale] = sales;
   switch (saleMatchState) {
     case SaleMatchState.MATCHED:
       return sale ? `売却 ${japanDateTextOf(sale.soldAt, '/')}` : '売却';
     case SaleMatchState.MULTIPLE_CANDIDATES:
-      return `候補が複数（${matchedSales.length} 件）`;
+      return `候補が複数（${sales.length} 件）`;
     case SaleMatchState.SALE_NOT_RECORDED:
       return '売却の記録なし';
   }

@@ -1,4 +1,6 @@
-import type {
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
+import {
   ProductMatchState,
   SaleMatchState,
   SettlementDateKind,
@@ -15,77 +17,93 @@ export type AccountingScreenQuery = {
   readonly limit: number;
 };
 
-/** One page of a period's settlements, with the totals of the whole period. */
-export type AccountingScreenBody = {
-  readonly settlements: readonly AccountingSettlement[];
-  readonly totalCount: number;
-  /** Without a date of the chosen kind: neither listed nor in the totals. */
-  readonly settlementsWithoutDateKindCount: number;
-  /** Of these, the ones that still lack the date that counts as the day of the sale. */
-  readonly settlementsWithoutSalesDate: readonly {
-    readonly platformCode: string;
-    readonly salesDateKind: Exclude<SettlementDateKind, SettlementDateKind.SALES> | null;
-    readonly settlementCount: number;
-  }[];
-  readonly platformTotals: readonly PlatformTotal[];
-  readonly currencyTotals: readonly CurrencyTotal[];
-  readonly settlementImportColumns: readonly SettlementImportColumn[];
-};
-
 /** Whole numbers in the currency's smallest unit, as the server added them up. */
-export type SettlementAmounts = {
-  readonly grossAmount: number;
-  readonly feeAmount: number;
-  readonly sellerShippingAmount: number;
+export const AMOUNTS = {
+  grossAmount: z.int(),
+  feeAmount: z.int(),
+  sellerShippingAmount: z.int(),
   /** Fees for options of the marketplace, such as a collection. */
-  readonly optionFeeAmount: number;
-  readonly donationAmount: number;
+  optionFeeAmount: z.int(),
+  donationAmount: z.int(),
   /** What remains to the seller. */
-  readonly netAmount: number;
+  netAmount: z.int(),
 };
 
-export type AccountingSettlement = SettlementAmounts & {
-  readonly settlementId: number;
-  readonly platformCode: string;
-  readonly settlementKind: SettlementKind;
-  readonly externalSettlementId: string;
-  readonly saleReferenceId: string;
-  readonly productName: string | null;
-  readonly quantity: number | null;
-  readonly occurredAt: Date;
+export const accountingSettlement = record({
+  ...AMOUNTS,
+  settlementId: z.int(),
+  platformCode: z.string(),
+  settlementKind: z.enum(SettlementKind),
+  externalSettlementId: z.string(),
+  saleReferenceId: z.string(),
+  productName: z.nullable(z.string()),
+  quantity: z.nullable(z.int()),
+  occurredAt: time,
   /** The sale that a reversal cancels. */
-  readonly reversedSettlementId: number | null;
+  reversedSettlementId: z.nullable(z.int()),
   /** The reversals that cancel a sale. */
-  readonly reversalSettlementIds: readonly number[];
-  readonly isReversalWithoutOriginalSale: boolean;
-  readonly saleMatchState: SaleMatchState;
+  reversalSettlementIds: listOf(z.int()),
+  isReversalWithoutOriginalSale: z.boolean(),
   /** The sale that matches, or the candidates. */
-  readonly matchedSales: readonly { readonly saleId: number; readonly soldAt: Date }[];
-  readonly productMatchState: ProductMatchState;
+  saleMatch: record({
+    saleMatchState: z.enum(SaleMatchState),
+    sales: listOf(record({ saleId: z.int(), soldAt: time })),
+  }),
   /** The product that matches, or the candidates. */
-  readonly matchedProducts: readonly {
-    readonly productId: number;
-    readonly name: string;
-    readonly coverImagePath: string;
-    /** Grants access by itself: never log it. */
-    readonly coverImageSignedUrl: string;
-  }[];
-};
+  productMatch: record({
+    productMatchState: z.enum(ProductMatchState),
+    products: listOf(
+      record({
+        productId: z.int(),
+        name: z.string(),
+        /** Its address grants access by itself: never log it. */
+        coverImage: record({ signedUrl: z.string() }),
+      }),
+    ),
+  }),
+});
 
-export type CurrencyTotal = SettlementAmounts & {
-  /** An ISO 4217 code. */
-  readonly currency: string;
-  readonly settlementCount: number;
-};
+/** The currency is an ISO 4217 code. */
+const CURRENCY_TOTAL = { ...AMOUNTS, currency: z.string(), settlementCount: z.int() };
+const currencyTotal = record(CURRENCY_TOTAL);
 
-export type PlatformTotal = CurrencyTotal & { readonly platformCode: string };
+/** The dates that a marketplace can call the day of the sale. */
+const { SALES: _, ...SALES_DATE_KINDS } = SettlementDateKind;
 
-/** How far the settlements of a marketplace are imported. */
-export type SettlementImportColumn = {
-  readonly platformCode: string;
-  readonly hasSettlementSourceSpec: boolean;
-  /** Null before the first import. */
-  readonly importedUntilAt: Date | null;
-  /** The marketplace changed its pages, and Selvio is being adapted. */
-  readonly isShapeChangeBeingFixed: boolean;
-};
+/** One page of a period's settlements, with the totals of the whole period. */
+export const accountingScreenBody = record(
+  {
+    settlements: listOf(accountingSettlement),
+    totalCount: z.int(),
+    /** Without a date of the chosen kind: neither listed nor in the totals. */
+    settlementsWithoutDateKindCount: z.int(),
+    /** Of these, the ones that still lack the date that counts as the day of the sale. */
+    settlementsWithoutSalesDate: listOf(
+      record({
+        platformCode: z.string(),
+        salesDateKind: z.nullable(z.enum(SALES_DATE_KINDS)),
+        settlementCount: z.int(),
+      }),
+    ),
+    platformTotals: listOf(record({ ...CURRENCY_TOTAL, platformCode: z.string() })),
+    currencyTotals: listOf(currencyTotal),
+    /** How far the settlements of each marketplace are imported. */
+    settlementImportColumns: listOf(
+      record({
+        platformCode: z.string(),
+        hasSettlementSourceSpec: z.boolean(),
+        /** Null before the first import. */
+        importedUntilAt: z.nullable(time),
+        /** The marketplace changed its pages, and Selvio is being adapted. */
+        isShapeChangeBeingFixed: z.boolean(),
+      }),
+    ),
+  },
+  { settlementsWithoutSalesDate: 'settlements_without_sales_date_by_platform' },
+);
+
+export type AccountingScreenBody = RecordOf<typeof accountingScreenBody>;
+export type AccountingSettlement = RecordOf<typeof accountingSettlement>;
+export type CurrencyTotal = RecordOf<typeof currencyTotal>;
+export type SettlementAmounts = Pick<CurrencyTotal, keyof typeof AMOUNTS>;
+export type SettlementImportColumn = AccountingScreenBody['settlementImportColumns'][number];

@@ -1,9 +1,7 @@
-import {
-  type OptionFeeHandling,
-  type SettlementDateKind,
-  TaxSoftware,
-} from '../accountingEnums.ts';
-import type { JournalLineRole, TaxCsvSettingField } from './taxCsvVocabulary.ts';
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { OptionFeeHandling, type SettlementDateKind, TaxSoftware } from '../accountingEnums.ts';
+import { JournalLineRole, TaxCsvSettingField } from './taxCsvVocabulary.ts';
 
 export type TaxExportRequest = {
   readonly taxSoftware: TaxSoftware;
@@ -17,56 +15,67 @@ export type TaxExportRequest = {
 };
 
 /** Counts are of settlements. */
-export type TaxExportDoneBody = {
-  readonly taxExportId: number;
-  /** Each one a whole file, whose bytes are saved as they are. */
-  readonly csvFilesInBase64: readonly string[];
-  readonly includedSettlementCount: number;
-  readonly settlementCountWithoutSelectedDateKind: number;
-  /** All of their amounts are 0. */
-  readonly settlementIdsWithoutJournal: readonly number[];
-  readonly overlappingTaxExports: readonly {
-    readonly taxExportId: number;
-    readonly periodFrom: string;
-    readonly periodTo: string;
-  }[];
-  /** In characters; null when the software has no limit. */
-  readonly descriptionMaxLength: number | null;
-  readonly shortenedDescriptionSettlementCount: number;
-  readonly omittedDescriptionFieldSettlementCount: number;
-  readonly omittedDescriptionFields: readonly {
-    readonly fieldCode: string;
-    readonly settlementCount: number;
-    readonly examplePlatformCode: string | null;
-    readonly exampleProductName: string | null;
-  }[];
-  readonly removedUnencodableCharacterSettlementCount: number;
-  readonly optionFeeSettlementCount: number;
-  readonly optionFeeHandling: OptionFeeHandling | null;
-  readonly optionFeeLedgerAccountName: string | null;
-  readonly salesSettlementCountWithoutOrderedDate: number;
-};
+export const taxExportDoneBody = record(
+  {
+    taxExportId: z.int(),
+    /** Each one a whole file, whose bytes are saved as they are. */
+    csvFilesInBase64: listOf(z.string()),
+    includedSettlementCount: z.int(),
+    settlementCountWithoutSelectedDateKind: z.int(),
+    /** All of their amounts are 0. */
+    settlementIdsWithoutJournal: listOf(z.int()),
+    overlappingTaxExports: listOf(
+      record({ taxExportId: z.int(), periodFrom: z.string(), periodTo: z.string() }),
+    ),
+    /** In characters; null when the software has no limit. */
+    descriptionMaxLength: z.nullable(z.int()),
+    shortenedDescriptionSettlementCount: z.int(),
+    omittedDescriptionFieldSettlementCount: z.int(),
+    omittedDescriptionFields: listOf(
+      record({
+        fieldCode: z.string(),
+        settlementCount: z.int(),
+        examplePlatformCode: z.nullable(z.string()),
+        exampleProductName: z.nullable(z.string()),
+      }),
+    ),
+    removedUnencodableCharacterSettlementCount: z.int(),
+    optionFeeSettlementCount: z.int(),
+    optionFeeHandling: z.nullable(z.enum(OptionFeeHandling)),
+    optionFeeLedgerAccountName: z.nullable(z.string()),
+    salesSettlementCountWithoutOrderedDate: z.int(),
+  },
+  { csvFilesInBase64: 'csv_files' },
+);
 
-export type TaxExportRefusalDetail = {
-  readonly optionFeeSettlementCount: number;
+export const taxExportRefusalDetail = record({
+  optionFeeSettlementCount: z.int(),
   /** Perhaps not all of them. */
-  readonly optionFeeSettlements: readonly {
-    readonly platformCode: string;
-    /** A date such as 2026-03-07. */
-    readonly occurredOn: string;
-    readonly productName: string | null;
-    /** In yen. */
-    readonly optionFeeAmount: number;
-  }[];
-  readonly tooLongJournalLineName: {
-    readonly journalLineRole: JournalLineRole;
-    readonly settingField:
-      | TaxCsvSettingField.LEDGER_ACCOUNT_NAME
-      | TaxCsvSettingField.SUB_ACCOUNT_TEMPLATE;
-    readonly maxLength: number;
-    readonly excessCharacterCount: number;
-  } | null;
-};
+  optionFeeSettlements: listOf(
+    record({
+      platformCode: z.string(),
+      /** A date such as 2026-03-07. */
+      occurredOn: z.string(),
+      productName: z.nullable(z.string()),
+      /** In yen. */
+      optionFeeAmount: z.int(),
+    }),
+  ),
+  tooLongJournalLineName: z.nullable(
+    record({
+      journalLineRole: z.enum(JournalLineRole),
+      settingField: z.enum({
+        LEDGER_ACCOUNT_NAME: TaxCsvSettingField.LEDGER_ACCOUNT_NAME,
+        SUB_ACCOUNT_TEMPLATE: TaxCsvSettingField.SUB_ACCOUNT_TEMPLATE,
+      }),
+      maxLength: z.int(),
+      excessCharacterCount: z.int(),
+    }),
+  ),
+});
+
+export type TaxExportDoneBody = RecordOf<typeof taxExportDoneBody>;
+export type TaxExportRefusalDetail = RecordOf<typeof taxExportRefusalDetail>;
 
 export type TaxExportFile = { readonly fileName: string; readonly fileInBase64: string };
 

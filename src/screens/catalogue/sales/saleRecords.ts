@@ -1,58 +1,47 @@
-import type {
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
+import {
   SaleCancellationCause,
   SoldSaleTradeState,
   StockReturnState,
-  TradeFromSale,
 } from '../trades/soldSaleVocabulary.ts';
 
-export type SoldSales = {
-  /** The newest ones, in the order shown. */
-  readonly sales: readonly SoldSale[];
-  readonly totalCount: number;
-};
-
-export type SoldSale = {
-  readonly saleId: number;
-  readonly platformCode: string;
-  readonly platformName: string;
-  readonly productId: number;
-  readonly productName: string;
-  readonly variationName: string | null;
-  readonly quantity: number;
+const soldSale = record({
+  saleId: z.int(),
+  platformCode: z.string(),
+  platformName: z.string(),
+  productId: z.int(),
+  productName: z.string(),
+  variationName: z.nullable(z.string()),
+  quantity: z.int(),
   /** In yen; null while it isn't known. */
-  readonly soldPrice: number | null;
-  readonly soldAt: Date;
-  readonly tradeState: SoldSaleTradeState;
-  readonly cancellation: {
-    readonly cancellationCause: SaleCancellationCause;
-    readonly stockReturnState: StockReturnState;
-  } | null;
-  readonly canRegisterReturn: boolean;
-  readonly platformAccountId: number;
+  soldPrice: z.nullable(z.int()),
+  soldAt: time,
+  tradeState: z.enum(SoldSaleTradeState),
+  cancellation: z.nullable(
+    record({
+      cancellationCause: z.enum(SaleCancellationCause),
+      stockReturnState: z.enum(StockReturnState),
+    }),
+  ),
+  canRegisterReturn: z.boolean(),
+  platformAccountId: z.int(),
   /** Null when there is no trade to write to. */
-  readonly tradeToMessage: TradeFromSale['trade'] | null;
-};
+  tradeToMessage: z.nullable(
+    record({
+      externalItemId: z.string(),
+      urlId: z.string(),
+      externalVariantId: z.string(),
+      externalSaleId: z.nullable(z.string()),
+    }),
+  ),
+});
 
-/** A sale found on a marketplace that the seller has to settle. */
-export type SaleIntakeAwaitingAnswer = {
-  readonly saleIntakeId: number;
-  readonly state: SaleIntakeAwaitingAnswerState;
-  readonly platformCode: string;
-  readonly platformName: string;
-  readonly platformAccountId: number;
-  readonly externalItemId: string;
-  readonly quantity: number;
-  /** In yen; null while it isn't known. */
-  readonly soldPrice: number | null;
-  readonly firstSeenAt: Date;
-  readonly listingTitle: string | null;
-  /** Null when the listing belongs to no product. */
-  readonly product: {
-    readonly productId: number;
-    readonly productName: string;
-    readonly listedVariationIds: readonly number[];
-  } | null;
-};
+export const soldSales = record({
+  /** The newest ones, in the order shown. */
+  sales: listOf(soldSale),
+  totalCount: z.int(),
+});
 
 export enum SaleIntakeAwaitingAnswerState {
   /** The sold listing belongs to no product, so no stock went down. */
@@ -60,6 +49,29 @@ export enum SaleIntakeAwaitingAnswerState {
   /** The marketplace could not confirm the sale. */
   UNCONFIRMED = 'UNCONFIRMED',
 }
+
+/** A sale found on a marketplace that the seller has to settle. */
+export const saleIntakeAwaitingAnswer = record({
+  saleIntakeId: z.int(),
+  state: z.enum(SaleIntakeAwaitingAnswerState),
+  platformCode: z.string(),
+  platformName: z.string(),
+  platformAccountId: z.int(),
+  externalItemId: z.string(),
+  quantity: z.int(),
+  /** In yen; null while it isn't known. */
+  soldPrice: z.nullable(z.int()),
+  firstSeenAt: time,
+  listingTitle: z.nullable(z.string()),
+  /** Null when the listing belongs to no product. */
+  product: z.nullable(
+    record({
+      productId: z.int(),
+      productName: z.string(),
+      listedVariationIds: listOf(z.int()),
+    }),
+  ),
+});
 
 export enum SaleIntakeIgnoreCause {
   MANUAL = 'MANUAL',
@@ -84,9 +96,14 @@ export enum QuestionAfterCancellation {
   NONE = 'NONE',
 }
 
-export type SaleCancellationRegistered = {
-  readonly saleCancellationId: number;
-  readonly stockReturnState: StockReturnState;
-  readonly returnedQuantity: number;
-  readonly questionToUser: QuestionAfterCancellation;
-};
+export const saleCancellationRegistered = record({
+  saleCancellationId: z.int(),
+  stockReturnState: z.enum(StockReturnState),
+  returnedQuantity: z.int(),
+  questionToUser: z.enum(QuestionAfterCancellation),
+});
+
+export type SoldSales = RecordOf<typeof soldSales>;
+export type SoldSale = RecordOf<typeof soldSale>;
+export type SaleIntakeAwaitingAnswer = RecordOf<typeof saleIntakeAwaitingAnswer>;
+export type SaleCancellationRegistered = RecordOf<typeof saleCancellationRegistered>;

@@ -1,35 +1,27 @@
+import * as z from 'zod/mini';
+import { AMOUNTS } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import { TrendInterval } from '#screens/catalogue/accountingEnums.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { platformSeriesColorsOf } from './platformSeriesColors.ts';
 import { stackedSpanTotalsOf, type TrendValueAxis, trendAxisScaleOf } from './trendAxisScale.ts';
 import { TrendMeasure, TrendValueUnit, trendMeasureChoiceOf } from './trendMeasure.ts';
 
-/** The seller's settled sales per span of time. A series holds one point per span, in span order. */
-export type SalesTrend = {
-  readonly trendInterval: TrendInterval;
-  /** Dates such as 2026-03-07, both included. */
-  readonly trendSpans: readonly { readonly startsOn: string; readonly endsOn: string }[];
-  readonly currencySeries: readonly {
-    readonly currency: string;
-    readonly points: readonly SalesTrendPoint[];
-  }[];
-  readonly platformSeries: readonly {
-    readonly platformCode: string;
-    readonly currency: string;
-    readonly points: readonly SalesTrendPoint[];
-  }[];
-};
-
 /** Amounts are whole units of the series' currency. */
-export type SalesTrendPoint = {
-  readonly settlementCount: number;
-  readonly grossAmount: number;
-  readonly feeAmount: number;
-  readonly sellerShippingAmount: number;
-  readonly optionFeeAmount: number;
-  readonly donationAmount: number;
-  readonly netAmount: number;
-};
+const salesTrendPoint = record({ ...AMOUNTS, settlementCount: z.int() });
+const series = { currency: z.string(), points: listOf(salesTrendPoint) };
+
+/** The seller's settled sales per span of time. A series holds one point per span, in span order. */
+export const salesTrend = record({
+  trendInterval: z.enum(TrendInterval),
+  /** Dates such as 2026-03-07, both included. */
+  trendSpans: listOf(record({ startsOn: z.string(), endsOn: z.string() })),
+  currencySeries: listOf(record(series)),
+  platformSeries: listOf(record({ ...series, platformCode: z.string() })),
+});
+
+export type SalesTrend = RecordOf<typeof salesTrend>;
+export type SalesTrendPoint = RecordOf<typeof salesTrendPoint>;
 
 export enum TrendPlatformScopeKind {
   /** The totals per currency. */

@@ -64,7 +64,9 @@ test('the settlements of a month are shown, drawn and exported', async () => {
   const page = await port.readAccountingScreen({ ...period, offset: 0, limit: 50 });
   expect(doneBodyOf(page)).toMatchObject({
     totalCount: 1,
-    settlements: [{ productName: 'コート', netAmount: 690, saleMatchState: 'SALE_NOT_RECORDED' }],
+    settlements: [
+      { productName: 'コート', netAmount: 690, saleMatch: { saleMatchState: 'SALE_NOT_RECORDED' } },
+    ],
     platformTotals: [{ platformCode: 'MERCARI', settlementCount: 1, grossAmount: 1000 }],
   });
   const trend = await port.readSalesTrend({ ...period, trendInterval: TrendInterval.MONTH });

@@ -1,10 +1,16 @@
-import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
+import {
+  type AccountingScreenQuery,
+  accountingScreenBody,
+} from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import type { SalesTrendQuery } from '#screens/catalogue/accounting/salesTrend.ts';
-import type { TaxExportRequest } from '#screens/catalogue/accounting/taxExportRequest.ts';
+import {
+  type TaxExportRequest,
+  taxExportDoneBody,
+  taxExportRefusalDetail,
+} from '#screens/catalogue/accounting/taxExportRequest.ts';
 import { OptionFeeHandling } from '#screens/catalogue/accountingEnums.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
-import { accountingScreenBodyOf, salesTrendOf } from './accountingReading.ts';
-import { taxExportDoneBodyOf, taxExportRefusalDetailOf } from './taxExportReading.ts';
+import { salesTrend } from '#screens/catalogue/salesTrend/salesTrendChart.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** What the marketplaces paid out, and the files for the seller's tax software. */
 export class SelvioAccountingScreenServer extends ScreenServerPort {
@@ -13,7 +19,7 @@ export class SelvioAccountingScreenServer extends ScreenServerPort {
       operationId: 'read_accounting_screen',
       get: 'api/accounting-screen/',
       query: { ...periodOf(query), offset: query.offset, limit: query.limit },
-      readDoneBody: accountingScreenBodyOf,
+      readDoneBody: bodyAs(accountingScreenBody),
     });
 
   readonly readSalesTrend = (query: SalesTrendQuery) =>
@@ -21,7 +27,7 @@ export class SelvioAccountingScreenServer extends ScreenServerPort {
       operationId: 'read_sales_trend',
       get: 'api/sales-trend/',
       query: { ...periodOf(query), trend_interval: query.trendInterval },
-      readDoneBody: salesTrendOf,
+      readDoneBody: bodyAs(salesTrend),
     });
 
   readonly exportForTaxSoftware = (request: TaxExportRequest) =>
@@ -33,8 +39,8 @@ export class SelvioAccountingScreenServer extends ScreenServerPort {
         ...periodOf(request),
         ...optionFeeBodyOf(request),
       },
-      readDoneBody: taxExportDoneBodyOf,
-      readRefusalDetails: taxExportRefusalDetailOf,
+      readDoneBody: bodyAs(taxExportDoneBody),
+      readRefusalDetails: bodyAs(taxExportRefusalDetail),
     });
 }
 

@@ -2,9 +2,9 @@ import {
   type CompetingSales,
   CompetingTradeState,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
+import { saleCancellationRegistered } from '#screens/catalogue/sales/saleRecords.ts';
 import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { readSaleCancellationRegistered } from '../productReading/saleCancellationReading.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { type BodyReader, bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The same piece was sold on several marketplaces, and the seller has cancelled a trade. */
 export class SelvioDoubleSaleAnswerServer extends ScreenServerPort {
@@ -20,7 +20,7 @@ export class SelvioDoubleSaleAnswerServer extends ScreenServerPort {
       operationId: 'register_cancelled_trade_choice',
       post: `api/notifications/${notificationId}/choose-cancelled-trade/`,
       body: { sale_id: saleId },
-      readDoneBody: readSaleCancellationRegistered,
+      readDoneBody: bodyAs(saleCancellationRegistered),
     });
 }
 

@@ -9,8 +9,12 @@ import {
 } from '#screens/catalogue/productList/productListConditions.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
+  SaleIntakeAwaitingAnswerState,
   type SaleIntakeIgnoreCause,
   SaleIntakeStateAfterTreatingAsSold,
+  saleCancellationRegistered,
+  saleIntakeAwaitingAnswer,
+  soldSales,
 } from '#screens/catalogue/sales/saleRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
@@ -18,9 +22,7 @@ import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.t
 import { bundleListingDetailsBodyOf } from '../attentions/bundleRequestAnswerServer.ts';
 import { SelvioImportScreenServer } from '../imports/importScreenServer.ts';
 import { SelvioProductListServer } from '../productList/productListServer.ts';
-import { readSaleCancellationRegistered } from '../productReading/saleCancellationReading.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
-import { saleIntakeAwaitingAnswerOf, soldSaleOf } from './saleReading.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The seller's sales, and those that Selvio can't settle by itself. */
 export class SelvioSalesScreenServer extends ScreenServerPort {
@@ -32,9 +34,10 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
       operationId: 'read_sale_intakes_awaiting_answer',
       get: 'api/sale-intakes/awaiting-answer/',
       readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'sale_intakes_awaiting_answer').flatMap(
-          (intake) => saleIntakeAwaitingAnswerOf(intake, reading) ?? [],
-        ),
+        // One may wait for something that only the server knows yet, whatever else it holds.
+        objectsOf(reading, body, 'sale_intakes_awaiting_answer')
+          .filter(({ state }) => String(state) in SaleIntakeAwaitingAnswerState)
+          .map((intake) => reading.read(saleIntakeAwaitingAnswer, intake)),
     });
 
   /** Products that a sale could belong to. */
@@ -118,17 +121,14 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_sales',
       get: 'api/sales/',
-      readDoneBody: (body, reading) => ({
-        sales: objectsOf(reading, body, 'sales').map((sale) => soldSaleOf(sale, reading)),
-        totalCount: reading.integerOf(body, 'total_count'),
-      }),
+      readDoneBody: bodyAs(soldSales),
     });
 
   readonly registerSaleReturn = (saleId: number) =>
     this.ask({
       operationId: 'register_sale_return',
       post: `api/sales/${saleId}/register-return/`,
-      readDoneBody: readSaleCancellationRegistered,
+      readDoneBody: bodyAs(saleCancellationRegistered),
     });
 }
 
