@@ -1,6 +1,6 @@
 import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
 import { DEFAULT_UNIT_REST_MILLISECONDS } from '#executor/platformSessions/pacing/pacingSettings.ts';
-import { MercariShopsAdapter } from '#executor/platforms/mercariShops/mercariShopsAdapter.ts';
+import { mercariShopsAdapterOf } from '#executor/platforms/mercariShops/mercariShopsAdapter.ts';
 import { ListingState, type SellerAccount } from '#local/marketplaces/marketplaceRecords.ts';
 import { openMarketplaces } from '#local/marketplaces/openMarketplaces.ts';
 import { durationOf, type Measurement, medianOf } from './measurement.ts';
@@ -13,7 +13,7 @@ export async function benchReadingOwnListings(): Promise<readonly Measurement[]>
   await using marketplaces = await openMarketplaces();
   const { state } = marketplaces;
   putListings(state.accountOf('MERCARI_SHOPS'), state.now());
-  const { sellingListPageReading } = new MercariShopsAdapter({
+  const { sellingListPageReading } = mercariShopsAdapterOf({
     session: marketplaces.sessionOf('MERCARI_SHOPS'),
     clock: { now: state.now },
   });

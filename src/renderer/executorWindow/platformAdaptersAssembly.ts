@@ -20,10 +20,10 @@ import {
 } from '#executor/platformSessions/sessions/platformSession.ts';
 import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
 import type { ShippingClassMasterSource } from '#executor/platforms/mercari/listing/mercariShippingClassMaster.ts';
-import { MercariAdapter } from '#executor/platforms/mercari/mercariAdapter.ts';
+import { mercariAdapterOf } from '#executor/platforms/mercari/mercariAdapter.ts';
 import { MercariOrderedDateReading } from '#executor/platforms/mercari/settlements/mercariOrderedDateReading.ts';
 import { MercariSettlementReading } from '#executor/platforms/mercari/settlements/mercariSettlementReading.ts';
-import { MercariShopsAdapter } from '#executor/platforms/mercariShops/mercariShopsAdapter.ts';
+import { mercariShopsAdapterOf } from '#executor/platforms/mercariShops/mercariShopsAdapter.ts';
 import { MercariShopsSettlementReading } from '#executor/platforms/mercariShops/settlements/mercariShopsSettlementReading.ts';
 import type { RakumaListingMaster } from '#executor/platforms/rakuma/listing/rakumaListingCreation.ts';
 import { RakumaTradeCommentPosting } from '#executor/platforms/rakuma/messages/rakumaTradeCommentPosting.ts';
@@ -32,14 +32,14 @@ import { RakumaDraftEditPageReading } from '#executor/platforms/rakuma/pages/rak
 import { RakumaEditPageReading } from '#executor/platforms/rakuma/pages/rakumaEditPageReading.ts';
 import { RakumaListingEditFlightReading } from '#executor/platforms/rakuma/pages/rakumaPageFlightReading.ts';
 import { RakumaServerActionSetupReading } from '#executor/platforms/rakuma/pages/rakumaServerActionSetupReading.ts';
-import { RakumaAdapter } from '#executor/platforms/rakuma/rakumaAdapter.ts';
+import { rakumaAdapterOf } from '#executor/platforms/rakuma/rakumaAdapter.ts';
 import { RakumaOrderedDateReading } from '#executor/platforms/rakuma/settlements/rakumaOrderedDateReading.ts';
 import { RakumaSettlementReading } from '#executor/platforms/rakuma/settlements/rakumaSettlementReading.ts';
 import { REQUIRED_LISTING_FIELDS_BY_PLATFORM } from '#executor/platforms/requiredListingFields.ts';
 import { YahooAuctionClosedListingDeletion } from '#executor/platforms/yahooAuction/listing/yahooAuctionClosedListingDeletion.ts';
-import { YahooAuctionAdapter } from '#executor/platforms/yahooAuction/yahooAuctionAdapter.ts';
+import { yahooAuctionAdapterOf } from '#executor/platforms/yahooAuction/yahooAuctionAdapter.ts';
 import { AucpaySettlementReading } from '#executor/platforms/yahooFurima/settlements/aucpaySettlementReading.ts';
-import { YahooFurimaAdapter } from '#executor/platforms/yahooFurima/yahooFurimaAdapter.ts';
+import { yahooFurimaAdapterOf } from '#executor/platforms/yahooFurima/yahooFurimaAdapter.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { windowWhiteSquareDrawer } from './executorImageTools.ts';
@@ -74,7 +74,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
   Record<PlatformCode, (parts: MarketplaceParts) => AssembledMarketplace>
 > = {
   MERCARI: ({ bridge, session, sessionPorts, shippingClassMaster }) => ({
-    adapter: new MercariAdapter(
+    adapter: mercariAdapterOf(
       session,
       { issueEditRequestToken: () => md5HexOf(issueUuid()) },
       { issueListingSessionId: issueUuid },
@@ -97,7 +97,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
     settlementOrderedDateReading: new MercariOrderedDateReading(session, sessionPorts.wait),
   }),
   MERCARI_SHOPS: ({ deviceStorage, session, sessionPorts: { clock, wait } }) => ({
-    adapter: new MercariShopsAdapter({
+    adapter: mercariShopsAdapterOf({
       session,
       clock,
       productFactsNotReadLog: {
@@ -124,7 +124,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
     session,
     sessionPorts: { clock, wait },
   }) => ({
-    adapter: new RakumaAdapter({
+    adapter: rakumaAdapterOf({
       session,
       serverActionSetup: new RakumaServerActionSetupReading(pageExecution, RAKUMA_BOOTSTRAP),
       editPageReading: new RakumaEditPageReading(pageExecution, RAKUMA_BOOTSTRAP, clock),
@@ -145,7 +145,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
     settlementOrderedDateReading: new RakumaOrderedDateReading(session, wait),
   }),
   YAHOO_FURIMA: ({ pageReopening, session, sessionPorts }) => ({
-    adapter: new YahooFurimaAdapter({
+    adapter: yahooFurimaAdapterOf({
       session,
       clock: sessionPorts.clock,
       listingRequestUuid: { issueListingRequestUuid: issueUuid },
@@ -154,7 +154,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
     settlementSourceReading: new AucpaySettlementReading(session),
   }),
   YAHOO_AUCTION: ({ firstCreationRequestTimes, pageReopening, session, sessionPorts }) => ({
-    adapter: new YahooAuctionAdapter({
+    adapter: yahooAuctionAdapterOf({
       session,
       clock: sessionPorts.clock,
       pageReopening,

@@ -77,6 +77,34 @@ export type MarketplacePorts = {
   readonly brandListReading: BrandListReadingPort | null;
 };
 
+/** An adapter names only what its marketplace can do. */
+export const NO_FURTHER_CAPABILITIES = {
+  listingFieldMasterCheck: null,
+  saleConfirmationLookup: null,
+  duplicateSubmissionRefusal: null,
+  isSentImageReferenceKeptOnListing: false,
+  ownListingReading: null,
+  listedTimeReading: null,
+  isImageMarkKeptOnListing: false,
+  listedImageMarkReading: null,
+  crossListingMarkReading: null,
+  reconcileReading: null,
+  listingIdentifierPageReading: null,
+  importDetailReading: null,
+  listingVariationsReading: null,
+  publicComment: null,
+  categoryInference: null,
+  inboxReading: null,
+  bundleAccept: null,
+  tradeMessage: null,
+  marketResearch: null,
+  inboxViewing: null,
+  tradeMessageThreadReading: null,
+  shopInquiryThreadReading: null,
+  shopInquiryReply: null,
+  brandListReading: null,
+} as const satisfies Partial<MarketplacePorts>;
+
 /** As the jobs see it, with what the assembly adds. */
 export type PlatformAdapter = MarketplacePorts & {
   readonly requiredListingFields: readonly RequiredListingField[];

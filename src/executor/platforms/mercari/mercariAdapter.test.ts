@@ -11,7 +11,7 @@ import { askForBundle } from '../../../../local/marketplaces/mercari/mercariBund
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { mercariShippingClassMasterOf } from './listing/mercariShippingClassMaster.ts';
-import { MercariAdapter } from './mercariAdapter.ts';
+import { mercariAdapterOf } from './mercariAdapter.ts';
 import { MercariOrderedDateReading } from './settlements/mercariOrderedDateReading.ts';
 import { MercariSettlementReading } from './settlements/mercariSettlementReading.ts';
 import { sessionAnswering } from './testing/sessionAnswering.ts';
@@ -37,8 +37,10 @@ testMarketplaceRoad({
   }),
 });
 
-function adapterOf({ sessionOf }: Pick<OpenMarketplaces, 'sessionOf'>): MercariAdapter {
-  return new MercariAdapter(
+function adapterOf({
+  sessionOf,
+}: Pick<OpenMarketplaces, 'sessionOf'>): ReturnType<typeof mercariAdapterOf> {
+  return mercariAdapterOf(
     sessionOf('MERCARI'),
     { issueEditRequestToken: () => randomUUID().replaceAll('-', '') },
     { issueListingSessionId: randomUUID },
@@ -53,7 +55,7 @@ const PHOTO = {
 };
 
 async function list(
-  { imageSending, listingCreation }: MercariAdapter,
+  { imageSending, listingCreation }: ReturnType<typeof mercariAdapterOf>,
   listingTaskId: string,
 ): Promise<string> {
   const sentImage = await imageSending.sendImage(PHOTO);
@@ -173,7 +175,7 @@ test('a parcel size that the master lacks is told before anything is sent', () =
   const shippingClassMaster = mercariShippingClassMasterOf({
     classes: [{ id: 2, shippingFee: 700 }],
   });
-  const { categoryInference, listingFieldMasterCheck, marketResearch } = new MercariAdapter(
+  const { categoryInference, listingFieldMasterCheck, marketResearch } = mercariAdapterOf(
     session,
     tokens,
     undefined,

@@ -1,7 +1,9 @@
-import type { ListingFieldMasterCheckPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { LoginCheckPort } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
-import { InboxListKind, type InboxReadingPort } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { InboxListKind } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import {
+  type MarketplacePorts,
+  NO_FURTHER_CAPABILITIES,
+} from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { MercariImageSending } from './listing/mercariImageSending.ts';
 import { MercariListingCreation } from './listing/mercariListingCreation.ts';
@@ -21,10 +23,8 @@ import {
   MercariNoticeListPageReading,
 } from './messages/mercariBundles.ts';
 import {
-  type MercariInboxViewing,
   MercariPlatformMessagesReading,
   MercariTradeMessage,
-  type MercariTradeMessageThreadReading,
 } from './messages/mercariPlatformMessages.ts';
 import { MercariPublicComment } from './messages/mercariPublicComment.ts';
 import {
@@ -48,87 +48,59 @@ type MercariAdapterOptions = {
   readonly loginPageSnapshotReading?: NonNullable<LoginCheckPort['loginPageSnapshotReading']>;
 };
 
-export class MercariAdapter implements MarketplacePorts {
-  readonly platformCode = MERCARI_PLATFORM_CODE;
-  readonly listingFieldMasterCheck: ListingFieldMasterCheckPort;
-  readonly duplicateSubmissionRefusal = MERCARI_DUPLICATE_SUBMISSION_REFUSAL;
-  readonly imageSending: MercariImageSending;
-  readonly listingCreation: MercariListingCreation;
-  readonly salesListPageReading: MercariSalesListPageReading;
-  readonly ownListingReading: MercariOwnListingReading;
-  readonly listedTimeReading = null;
-  readonly isSentImageReferenceKeptOnListing = false;
-  readonly isImageMarkKeptOnListing = false;
-  readonly listedImageMarkReading = null;
-  readonly saleConfirmationLookup: MercariSaleConfirmationLookup;
-  readonly pageSync: MercariPageSync;
-  readonly crossListingMarkReading = null;
-  readonly reconcileReading: MercariReconcileReading;
-  readonly sellingListPageReading: MercariSellingListPageReading;
-  readonly listingIdentifierPageReading = null;
-  readonly importDetailReading: MercariImportDetailReading;
-  readonly listingVariationsReading = null;
-  readonly publicComment: MercariPublicComment;
-  readonly categoryInference: MercariCategorySuggestion | null;
-  readonly inboxReading: InboxReadingPort;
-  readonly loginCheck: MercariLoginCheck;
-  readonly bundleAccept: MercariBundleAccept;
-  readonly tradeMessage: MercariTradeMessage;
-  readonly marketResearch: MercariMarketResearch | null;
-  readonly inboxViewing: MercariInboxViewing;
-  readonly tradeMessageThreadReading: MercariTradeMessageThreadReading;
-  readonly shopInquiryThreadReading = null;
-  readonly shopInquiryReply = null;
-  readonly brandListReading = null;
-
-  /** Without listing session ids it neither suggests categories nor researches the market. */
-  constructor(
-    session: PlatformSession,
-    editRequestTokens: EditRequestTokens,
-    listingSessionIds?: MercariListingSessionIds,
-    { loginPageSnapshotReading, shippingClassMaster, tokenPresence }: MercariAdapterOptions = {},
-  ) {
-    const shippingClassMasterSource = shippingClassMasterSourceOf(shippingClassMaster ?? null);
-    const platformMessagesReading = new MercariPlatformMessagesReading(session);
-    this.listingFieldMasterCheck = {
+/** Without listing session ids it neither suggests categories nor researches the market. */
+export function mercariAdapterOf(
+  session: PlatformSession,
+  editRequestTokens: EditRequestTokens,
+  listingSessionIds?: MercariListingSessionIds,
+  { loginPageSnapshotReading, shippingClassMaster, tokenPresence }: MercariAdapterOptions = {},
+) {
+  const shippingClassMasterSource = shippingClassMasterSourceOf(shippingClassMaster ?? null);
+  const platformMessagesReading = new MercariPlatformMessagesReading(session);
+  const imageSending = new MercariImageSending(session);
+  return {
+    ...NO_FURTHER_CAPABILITIES,
+    platformCode: MERCARI_PLATFORM_CODE,
+    duplicateSubmissionRefusal: MERCARI_DUPLICATE_SUBMISSION_REFUSAL,
+    imageSending,
+    listingFieldMasterCheck: {
       findFieldMissingFromMaster: (listingFields) =>
         findTanomeruShippingClassMissingFromMaster(
           shippingClassMasterSource.shippingClassMasterAlreadyRead(),
           listingFields,
         ),
-    };
-    this.imageSending = new MercariImageSending(session);
-    this.listingCreation = new MercariListingCreation(session, shippingClassMasterSource);
-    this.salesListPageReading = new MercariSalesListPageReading(session);
-    this.ownListingReading = new MercariOwnListingReading(session);
-    this.saleConfirmationLookup = new MercariSaleConfirmationLookup(session);
-    this.pageSync = new MercariPageSync({
+    },
+    listingCreation: new MercariListingCreation(session, shippingClassMasterSource),
+    salesListPageReading: new MercariSalesListPageReading(session),
+    ownListingReading: new MercariOwnListingReading(session),
+    saleConfirmationLookup: new MercariSaleConfirmationLookup(session),
+    pageSync: new MercariPageSync({
       session,
-      imageSending: this.imageSending,
+      imageSending: imageSending,
       editRequestTokens,
       shippingClassMasterSource,
-    });
-    this.reconcileReading = new MercariReconcileReading(session);
-    this.sellingListPageReading = new MercariSellingListPageReading(session);
-    this.importDetailReading = new MercariImportDetailReading(session);
-    this.publicComment = new MercariPublicComment(session);
-    this.categoryInference = listingSessionIds
+    }),
+    reconcileReading: new MercariReconcileReading(session),
+    sellingListPageReading: new MercariSellingListPageReading(session),
+    importDetailReading: new MercariImportDetailReading(session),
+    publicComment: new MercariPublicComment(session),
+    categoryInference: listingSessionIds
       ? new MercariCategorySuggestion(session, listingSessionIds)
-      : null;
-    this.inboxReading = {
+      : null,
+    inboxReading: {
       listPageReadings: {
         [InboxListKind.INBOX]: null,
         [InboxListKind.NOTICE]: new MercariNoticeListPageReading(session),
       },
       bundleRequestReading: new MercariBundleRequestReading(session),
-    };
-    this.loginCheck = new MercariLoginCheck(session, { loginPageSnapshotReading, tokenPresence });
-    this.bundleAccept = new MercariBundleAccept(session);
-    this.tradeMessage = new MercariTradeMessage(session);
-    this.marketResearch = listingSessionIds
+    },
+    loginCheck: new MercariLoginCheck(session, { loginPageSnapshotReading, tokenPresence }),
+    bundleAccept: new MercariBundleAccept(session),
+    tradeMessage: new MercariTradeMessage(session),
+    marketResearch: listingSessionIds
       ? new MercariMarketResearch(session, listingSessionIds)
-      : null;
-    this.inboxViewing = platformMessagesReading.inboxViewing;
-    this.tradeMessageThreadReading = platformMessagesReading.tradeMessageThreadReading;
-  }
+      : null,
+    inboxViewing: platformMessagesReading.inboxViewing,
+    tradeMessageThreadReading: platformMessagesReading.tradeMessageThreadReading,
+  } satisfies MarketplacePorts;
 }

@@ -11,7 +11,7 @@ import type { PlatformSession } from '#executor/platformSessions/sessions/platfo
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
-import { MercariShopsAdapter } from './mercariShopsAdapter.ts';
+import { mercariShopsAdapterOf } from './mercariShopsAdapter.ts';
 import { MercariShopsSettlementReading } from './settlements/mercariShopsSettlementReading.ts';
 
 type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
@@ -53,7 +53,7 @@ function shopSessionOf({ sessionOf, state }: OpenMarketplaces): PlatformSession 
 
 function adapterOf(marketplaces: OpenMarketplaces) {
   const clock = { now: () => marketplaces.state.now() };
-  return new MercariShopsAdapter({ session: shopSessionOf(marketplaces), clock });
+  return mercariShopsAdapterOf({ session: shopSessionOf(marketplaces), clock });
 }
 
 function settlementReadingOf(marketplaces: OpenMarketplaces) {

@@ -18,7 +18,7 @@ import { RakumaDraftEditPageReading } from './pages/rakumaDraftEditPageReading.t
 import { RakumaEditPageReading } from './pages/rakumaEditPageReading.ts';
 import { RakumaListingEditFlightReading } from './pages/rakumaPageFlightReading.ts';
 import { RakumaServerActionSetupReading } from './pages/rakumaServerActionSetupReading.ts';
-import { RakumaAdapter } from './rakumaAdapter.ts';
+import { rakumaAdapterOf } from './rakumaAdapter.ts';
 import { RakumaSettlementReading } from './settlements/rakumaSettlementReading.ts';
 
 type OpenMarketplaces = Awaited<ReturnType<typeof openMarketplaces>>;
@@ -47,11 +47,13 @@ function adapterOf({
   pageExecutionOf,
   sessionOf,
   state,
-}: Pick<OpenMarketplaces, 'pageExecutionOf' | 'sessionOf' | 'state'>): RakumaAdapter {
+}: Pick<OpenMarketplaces, 'pageExecutionOf' | 'sessionOf' | 'state'>): ReturnType<
+  typeof rakumaAdapterOf
+> {
   const execution = pageExecutionOf('RAKUMA');
   const clock = { now: () => state.now() };
   const storedValues = new Map<string, unknown>();
-  return new RakumaAdapter({
+  return rakumaAdapterOf({
     session: sessionOf('RAKUMA'),
     serverActionSetup: new RakumaServerActionSetupReading(execution, RAKUMA_BOOTSTRAP),
     editPageReading: new RakumaEditPageReading(execution, RAKUMA_BOOTSTRAP, clock),
@@ -93,7 +95,7 @@ const PHOTO = {
 };
 
 async function list(
-  { imageSending, listingCreation }: RakumaAdapter,
+  { imageSending, listingCreation }: ReturnType<typeof rakumaAdapterOf>,
   imageMark: string,
   claimedAt: Date,
 ): Promise<{ readonly externalItemId: string; readonly urlId: string | null }> {

@@ -1,16 +1,7 @@
-import type {
-  ImportDetailReadingPort,
-  ListingIdentifiers,
-  SellingListPageReadingPort,
-} from '#executor/jobs/adapterPorts/importPorts.ts';
-import type {
-  ImageSendingPort,
-  ListingCreationPort,
-  ListingFieldMasterCheckPort,
-} from '#executor/jobs/adapterPorts/listingPorts.ts';
-import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
-import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
+import {
+  type MarketplacePorts,
+  NO_FURTHER_CAPABILITIES,
+} from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
@@ -78,70 +69,43 @@ const DUPLICATE_SUBMISSION_REFUSAL: DuplicateSubmissionRefusal = {
   submissionTokenOf: temporaryImageIdsOfCreationRequest,
 };
 
-export class RakumaAdapter implements MarketplacePorts {
-  readonly platformCode = RAKUMA_RESPONSE_TRIAGE_TABLE.platformCode;
-  readonly imageSending: ImageSendingPort;
-  readonly listingCreation: ListingCreationPort;
-  readonly listingFieldMasterCheck: ListingFieldMasterCheckPort;
-  readonly salesListPageReading: RakumaSalesListPageReading;
-  readonly duplicateSubmissionRefusal = DUPLICATE_SUBMISSION_REFUSAL;
-  readonly ownListingReading: RakumaOwnListingReading;
-  readonly listedTimeReading = null;
-  readonly isSentImageReferenceKeptOnListing = false;
-  readonly isImageMarkKeptOnListing = true;
-  readonly listedImageMarkReading: RakumaListedImageMarkReading;
-  readonly saleConfirmationLookup: RakumaSaleConfirmationLookup;
-  readonly pageSync: PageSyncPort;
-  readonly crossListingMarkReading = null;
-  readonly reconcileReading: ReconcileReadingPort;
-  readonly sellingListPageReading: SellingListPageReadingPort;
-  readonly listingIdentifierPageReading: SellingListPageReadingPort<ListingIdentifiers>;
-  readonly importDetailReading: ImportDetailReadingPort;
-  readonly listingVariationsReading = null;
-  readonly publicComment = null;
-  readonly categoryInference: RakumaImageCategoryInference;
-  readonly inboxReading = null;
-  readonly bundleAccept = null;
-  readonly tradeMessage: RakumaTradeMessage;
-  readonly marketResearch = null;
-  readonly inboxViewing: RakumaPlatformMessagesReading['inboxViewing'];
-  readonly tradeMessageThreadReading: RakumaPlatformMessagesReading['tradeMessageThreadReading'];
-  readonly shopInquiryThreadReading = null;
-  readonly shopInquiryReply = null;
-  readonly brandListReading = null;
-  readonly loginCheck: RakumaLoginCheck;
-
-  constructor(inputs: RakumaAdapterInputs) {
-    const { listingMaster, operationUnits, session } = inputs;
-    const setupKeeper = new RakumaServerActionSetupKeeper(inputs.serverActionSetup, operationUnits);
-    const imageMarkReading = new RakumaListedImageMarkReading(session);
-    const draftSearch = new RakumaDraftSearch(inputs);
-    const messagesReading = new RakumaPlatformMessagesReading(session);
-    this.imageSending = rakumaImageSendingOf({ ...inputs, setupKeeper });
-    this.listingCreation = rakumaListingCreationOf({
+export function rakumaAdapterOf(inputs: RakumaAdapterInputs) {
+  const { listingMaster, operationUnits, session } = inputs;
+  const setupKeeper = new RakumaServerActionSetupKeeper(inputs.serverActionSetup, operationUnits);
+  const imageMarkReading = new RakumaListedImageMarkReading(session);
+  const draftSearch = new RakumaDraftSearch(inputs);
+  const messagesReading = new RakumaPlatformMessagesReading(session);
+  const imageSending = rakumaImageSendingOf({ ...inputs, setupKeeper });
+  return {
+    ...NO_FURTHER_CAPABILITIES,
+    platformCode: RAKUMA_RESPONSE_TRIAGE_TABLE.platformCode,
+    duplicateSubmissionRefusal: DUPLICATE_SUBMISSION_REFUSAL,
+    isImageMarkKeptOnListing: true,
+    imageSending,
+    listingCreation: rakumaListingCreationOf({
       session,
       setupKeeper,
       listingMaster,
       imageMarkReading,
       createdListingIds: new RakumaCreatedListingIds(),
-    });
-    this.listingFieldMasterCheck = {
+    }),
+    listingFieldMasterCheck: {
       findFieldMissingFromMaster: (listingFields) =>
         findRakumaFieldMissingFromMaster(listingMaster, listingFields),
-    };
-    this.salesListPageReading = new RakumaSalesListPageReading(session);
-    this.ownListingReading = new RakumaOwnListingReading(session);
-    this.listedImageMarkReading = imageMarkReading;
-    this.saleConfirmationLookup = new RakumaSaleConfirmationLookup(session);
-    this.pageSync = rakumaPageSyncOf({ ...inputs, draftSearch, imageSending: this.imageSending });
-    this.reconcileReading = rakumaReconcileReadingOf({ session, draftSearch });
-    this.sellingListPageReading = rakumaSellingListPageReadingOf({ ...inputs, draftSearch });
-    this.listingIdentifierPageReading = rakumaListingIdentifierPageReadingOf(session);
-    this.importDetailReading = rakumaImportDetailReadingOf({ ...inputs, draftSearch });
-    this.categoryInference = new RakumaImageCategoryInference(session);
-    this.tradeMessage = new RakumaTradeMessage(session, inputs.tradeCommentPosting);
-    this.inboxViewing = messagesReading.inboxViewing;
-    this.tradeMessageThreadReading = messagesReading.tradeMessageThreadReading;
-    this.loginCheck = new RakumaLoginCheck(session, inputs.pageReopening);
-  }
+    },
+    salesListPageReading: new RakumaSalesListPageReading(session),
+    ownListingReading: new RakumaOwnListingReading(session),
+    listedImageMarkReading: imageMarkReading,
+    saleConfirmationLookup: new RakumaSaleConfirmationLookup(session),
+    pageSync: rakumaPageSyncOf({ ...inputs, draftSearch, imageSending: imageSending }),
+    reconcileReading: rakumaReconcileReadingOf({ session, draftSearch }),
+    sellingListPageReading: rakumaSellingListPageReadingOf({ ...inputs, draftSearch }),
+    listingIdentifierPageReading: rakumaListingIdentifierPageReadingOf(session),
+    importDetailReading: rakumaImportDetailReadingOf({ ...inputs, draftSearch }),
+    categoryInference: new RakumaImageCategoryInference(session),
+    tradeMessage: new RakumaTradeMessage(session, inputs.tradeCommentPosting),
+    inboxViewing: messagesReading.inboxViewing,
+    tradeMessageThreadReading: messagesReading.tradeMessageThreadReading,
+    loginCheck: new RakumaLoginCheck(session, inputs.pageReopening),
+  } satisfies MarketplacePorts;
 }

@@ -6,7 +6,7 @@ import { buyListing } from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { YahooAuctionClosedListingDeletion } from './listing/yahooAuctionClosedListingDeletion.ts';
-import { YahooAuctionAdapter } from './yahooAuctionAdapter.ts';
+import { yahooAuctionAdapterOf } from './yahooAuctionAdapter.ts';
 
 const LISTING_FIELDS = { category_id: 2222, ship_method: 'is_jp_yupacket_official_ship' };
 
@@ -42,8 +42,8 @@ function adapterOf(
   pageReopening: Pick<PlatformPageReopening, 'reopenPlatformPage'> = {
     reopenPlatformPage: () => Promise.reject(new Error('not asked')),
   },
-): YahooAuctionAdapter {
-  return new YahooAuctionAdapter({
+): ReturnType<typeof yahooAuctionAdapterOf> {
+  return yahooAuctionAdapterOf({
     session,
     clock: { now },
     pageReopening,

@@ -1,4 +1,7 @@
-import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  type MarketplacePorts,
+  NO_FURTHER_CAPABILITIES,
+} from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
@@ -55,57 +58,28 @@ const DUPLICATE_SUBMISSION_REFUSAL: DuplicateSubmissionRefusal = {
   submissionTokenOf: titleOfCreationRequest,
 };
 
-export class YahooAuctionAdapter implements MarketplacePorts {
-  readonly platformCode = YAHOO_AUCTION_PLATFORM_CODE;
-  readonly imageSending: YahooAuctionImageSending;
-  readonly listingCreation: YahooAuctionListingCreation;
-  readonly salesListPageReading: YahooAuctionSalesListPageReading;
-  readonly listingFieldMasterCheck = null;
-  readonly duplicateSubmissionRefusal = DUPLICATE_SUBMISSION_REFUSAL;
-  readonly ownListingReading: YahooAuctionOwnListingReading;
-  readonly listedTimeReading: YahooAuctionListedTimeReading;
-  readonly isSentImageReferenceKeptOnListing = false;
-  readonly isImageMarkKeptOnListing = false;
-  readonly listedImageMarkReading = null;
-  readonly saleConfirmationLookup: YahooAuctionSaleLookup;
-  readonly pageSync: YahooAuctionPageSync;
-  readonly crossListingMarkReading: YahooAuctionCrossListingMarkReading;
-  readonly reconcileReading: YahooAuctionReconcileReading;
-  readonly sellingListPageReading: YahooAuctionSellingListReading;
-  readonly listingIdentifierPageReading = null;
-  readonly importDetailReading: YahooAuctionImportDetailReading;
-  readonly listingVariationsReading = null;
-  readonly publicComment = null;
-  readonly categoryInference = null;
-  readonly inboxReading = null;
-  readonly bundleAccept = null;
-  readonly tradeMessage: YahooAuctionTradeMessage;
-  readonly marketResearch = null;
-  readonly inboxViewing: YahooAuctionInboxViewing;
-  readonly tradeMessageThreadReading: YahooAuctionTradeMessageThreadReading;
-  readonly shopInquiryThreadReading = null;
-  readonly shopInquiryReply = null;
-  readonly brandListReading = null;
-  readonly loginCheck: YahooAuctionLoginCheck;
-
-  constructor(ports: YahooAuctionAdapterPorts) {
-    const { clock, closedListingDeletion, pageReopening, session } = ports;
-    this.imageSending = new YahooAuctionImageSending(session);
-    this.listingCreation = new YahooAuctionListingCreation(ports);
-    this.salesListPageReading = new YahooAuctionSalesListPageReading(session);
-    this.ownListingReading = new YahooAuctionOwnListingReading(session);
-    this.listedTimeReading = new YahooAuctionListedTimeReading(session);
-    this.saleConfirmationLookup = new YahooAuctionSaleLookup(session);
-    this.pageSync = new YahooAuctionPageSync(session, closedListingDeletion);
-    this.crossListingMarkReading = new YahooAuctionCrossListingMarkReading(session);
-    this.reconcileReading = new YahooAuctionReconcileReading(session, closedListingDeletion);
-    this.sellingListPageReading = new YahooAuctionSellingListReading(session);
-    this.importDetailReading = new YahooAuctionImportDetailReading(session);
-    this.tradeMessage = new YahooAuctionTradeMessage(session);
-    this.inboxViewing = new YahooAuctionInboxViewing(session);
-    this.tradeMessageThreadReading = new YahooAuctionTradeMessageThreadReading(session, clock);
-    this.loginCheck = new YahooAuctionLoginCheck(session, pageReopening);
-  }
+export function yahooAuctionAdapterOf(ports: YahooAuctionAdapterPorts) {
+  const { clock, closedListingDeletion, pageReopening, session } = ports;
+  return {
+    ...NO_FURTHER_CAPABILITIES,
+    platformCode: YAHOO_AUCTION_PLATFORM_CODE,
+    duplicateSubmissionRefusal: DUPLICATE_SUBMISSION_REFUSAL,
+    imageSending: new YahooAuctionImageSending(session),
+    listingCreation: new YahooAuctionListingCreation(ports),
+    salesListPageReading: new YahooAuctionSalesListPageReading(session),
+    ownListingReading: new YahooAuctionOwnListingReading(session),
+    listedTimeReading: new YahooAuctionListedTimeReading(session),
+    saleConfirmationLookup: new YahooAuctionSaleLookup(session),
+    pageSync: new YahooAuctionPageSync(session, closedListingDeletion),
+    crossListingMarkReading: new YahooAuctionCrossListingMarkReading(session),
+    reconcileReading: new YahooAuctionReconcileReading(session, closedListingDeletion),
+    sellingListPageReading: new YahooAuctionSellingListReading(session),
+    importDetailReading: new YahooAuctionImportDetailReading(session),
+    tradeMessage: new YahooAuctionTradeMessage(session),
+    inboxViewing: new YahooAuctionInboxViewing(session),
+    tradeMessageThreadReading: new YahooAuctionTradeMessageThreadReading(session, clock),
+    loginCheck: new YahooAuctionLoginCheck(session, pageReopening),
+  } satisfies MarketplacePorts;
 }
 
 function titleOfCreationRequest({ body }: PlatformRequest): string | null {

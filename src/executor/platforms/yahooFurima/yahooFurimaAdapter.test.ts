@@ -18,7 +18,7 @@ import type {
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
 import { AucpaySettlementReading } from './settlements/aucpaySettlementReading.ts';
-import { YahooFurimaAdapter } from './yahooFurimaAdapter.ts';
+import { yahooFurimaAdapterOf } from './yahooFurimaAdapter.ts';
 
 testMarketplaceRoad({
   platformCode: 'YAHOO_FURIMA',
@@ -43,8 +43,8 @@ function adapterOf({
   pageExecutionOf,
   sessionOf,
   state,
-}: Awaited<ReturnType<typeof openMarketplaces>>): YahooFurimaAdapter {
-  return new YahooFurimaAdapter({
+}: Awaited<ReturnType<typeof openMarketplaces>>): ReturnType<typeof yahooFurimaAdapterOf> {
+  return yahooFurimaAdapterOf({
     session: sessionOf('YAHOO_FURIMA'),
     clock: { now: () => state.now() },
     listingRequestUuid: { issueListingRequestUuid: randomUUID },
@@ -123,7 +123,7 @@ type Answer = Partial<PlatformResponse> & { readonly body?: unknown };
 
 function adapterAnswering(answerOf: (request: PlatformRequest) => Answer) {
   const requests: PlatformRequest[] = [];
-  const adapter = new YahooFurimaAdapter({
+  const adapter = yahooFurimaAdapterOf({
     session: {
       sendRequest: async (request) => {
         requests.push(request);

@@ -1,4 +1,7 @@
-import type { MarketplacePorts } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  type MarketplacePorts,
+  NO_FURTHER_CAPABILITIES,
+} from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
@@ -40,54 +43,32 @@ const DUPLICATE_SUBMISSION_REFUSAL: DuplicateSubmissionRefusal = {
   submissionTokenOf: listingContentOfCreationRequest,
 };
 
-export class YahooFurimaAdapter implements MarketplacePorts {
-  readonly platformCode = YAHOO_FURIMA_PLATFORM_CODE;
-  readonly imageSending: YahooFurimaImageSending;
-  readonly listingCreation: YahooFurimaListingCreation;
-  readonly listingFieldMasterCheck = null;
-  readonly salesListPageReading: YahooFurimaSalesListPageReading;
-  readonly saleConfirmationLookup: YahooFurimaItemLookups;
-  readonly duplicateSubmissionRefusal = DUPLICATE_SUBMISSION_REFUSAL;
-  readonly isSentImageReferenceKeptOnListing = true;
-  readonly ownListingReading: YahooFurimaOwnListingReading;
-  readonly listedTimeReading = null;
-  readonly isImageMarkKeptOnListing = false;
-  readonly listedImageMarkReading = null;
-  readonly pageSync: YahooFurimaPageSync;
-  readonly loginCheck: YahooFurimaLoginCheck;
-  readonly crossListingMarkReading = null;
-  readonly reconcileReading: YahooFurimaReconcileReading;
-  readonly sellingListPageReading: YahooFurimaSellingListPageReading;
-  readonly listingIdentifierPageReading = null;
-  readonly importDetailReading: YahooFurimaItemLookups;
-  readonly listingVariationsReading = null;
-  readonly publicComment = null;
-  readonly categoryInference: YahooFurimaTitleCategoryInference;
-  readonly inboxReading = null;
-  readonly bundleAccept = null;
-  readonly tradeMessage: YahooFurimaTradeMessage;
-  readonly marketResearch = null;
-  readonly inboxViewing: YahooFurimaInboxViewing;
-  readonly tradeMessageThreadReading: YahooFurimaTradeMessageThreadReading;
-  readonly shopInquiryThreadReading = null;
-  readonly shopInquiryReply = null;
-  readonly brandListReading = null;
-
-  constructor({ clock, listingRequestUuid, pageReopening, session }: YahooFurimaAdapterPorts) {
-    const itemLookups = new YahooFurimaItemLookups(session, clock);
-    this.imageSending = new YahooFurimaImageSending(session);
-    this.listingCreation = new YahooFurimaListingCreation(session, listingRequestUuid);
-    this.salesListPageReading = new YahooFurimaSalesListPageReading(session);
-    this.saleConfirmationLookup = itemLookups;
-    this.ownListingReading = new YahooFurimaOwnListingReading(session);
-    this.pageSync = new YahooFurimaPageSync(session, clock, this.imageSending);
-    this.loginCheck = new YahooFurimaLoginCheck(session, pageReopening);
-    this.reconcileReading = new YahooFurimaReconcileReading(session, clock);
-    this.sellingListPageReading = new YahooFurimaSellingListPageReading(session);
-    this.importDetailReading = itemLookups;
-    this.categoryInference = new YahooFurimaTitleCategoryInference(session);
-    this.tradeMessage = new YahooFurimaTradeMessage(session);
-    this.inboxViewing = new YahooFurimaInboxViewing(session);
-    this.tradeMessageThreadReading = new YahooFurimaTradeMessageThreadReading(session);
-  }
+export function yahooFurimaAdapterOf({
+  clock,
+  listingRequestUuid,
+  pageReopening,
+  session,
+}: YahooFurimaAdapterPorts) {
+  const itemLookups = new YahooFurimaItemLookups(session, clock);
+  const imageSending = new YahooFurimaImageSending(session);
+  return {
+    ...NO_FURTHER_CAPABILITIES,
+    platformCode: YAHOO_FURIMA_PLATFORM_CODE,
+    duplicateSubmissionRefusal: DUPLICATE_SUBMISSION_REFUSAL,
+    isSentImageReferenceKeptOnListing: true,
+    imageSending,
+    listingCreation: new YahooFurimaListingCreation(session, listingRequestUuid),
+    salesListPageReading: new YahooFurimaSalesListPageReading(session),
+    saleConfirmationLookup: itemLookups,
+    ownListingReading: new YahooFurimaOwnListingReading(session),
+    pageSync: new YahooFurimaPageSync(session, clock, imageSending),
+    loginCheck: new YahooFurimaLoginCheck(session, pageReopening),
+    reconcileReading: new YahooFurimaReconcileReading(session, clock),
+    sellingListPageReading: new YahooFurimaSellingListPageReading(session),
+    importDetailReading: itemLookups,
+    categoryInference: new YahooFurimaTitleCategoryInference(session),
+    tradeMessage: new YahooFurimaTradeMessage(session),
+    inboxViewing: new YahooFurimaInboxViewing(session),
+    tradeMessageThreadReading: new YahooFurimaTradeMessageThreadReading(session),
+  } satisfies MarketplacePorts;
 }
