@@ -1,6 +1,6 @@
 import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import { japanDateOf } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 import {
   type ListingShown,
   ListingState,
@@ -71,7 +71,7 @@ export class SimulatedMarketplace {
   settlementsAt(moment: number, period: SettlementPeriod): readonly SettlementShown[] {
     return this.listings.flatMap(({ externalItemId, soldAt }) => {
       if (soldAt === null || soldAt > moment) return [];
-      const soldOn = japanDateOf(new Date(soldAt));
+      const soldOn = japanDayOf(new Date(soldAt));
       const isPaid = soldAt + PAYMENT_DELAY_MILLISECONDS <= moment;
       return soldOn >= period.periodFrom && soldOn <= period.periodTo
         ? [{ settlementId: `payment of ${externalItemId}`, soldOn, isPaid }]

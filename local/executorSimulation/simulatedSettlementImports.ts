@@ -1,7 +1,5 @@
-import {
-  japanDateOf,
-  type SettlementImportHistory,
-} from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 import type { SettlementShown } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
@@ -76,7 +74,7 @@ export class SimulatedSettlementImports {
   checkEnd(askedAt: number): void {
     for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
       const marketplace = this.#parts.marketplaceOf(platformAccountId);
-      const period = { periodFrom: OLDEST_READABLE_DATE, periodTo: japanDateOf(new Date(askedAt)) };
+      const period = { periodFrom: OLDEST_READABLE_DATE, periodTo: japanDayOf(new Date(askedAt)) };
       for (const { isPaid, settlementId } of marketplace.settlementsAt(askedAt, period)) {
         const savedCount = this.#savedIds.filter((id) => id === settlementId).length;
         this.#parts.invariants.hold(

@@ -1,5 +1,6 @@
 import { isEndpointShapedErrorNumber } from '#executor/jobs/appMetrics/appMetric.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
@@ -55,7 +56,6 @@ export const LOGIN_NOT_CONFIRMED_COUNT_LIMIT_PER_DAY = 20;
 export const LOGIN_NOT_CONFIRMED_RECOUNT_MILLISECONDS = 6 * 60 * 60 * 1000;
 export const UNREADABLE_LOGIN_PAGE_SNAPSHOT_KIND = 'F_X_T_X_K_X_AT_X';
 const SNAPSHOT_KIND_MAX_LENGTH = 32;
-const JAPAN_AHEAD_MILLISECONDS = 9 * 60 * 60 * 1000;
 
 export function decideLoginNotConfirmedCounting(
   counts: LoginNotConfirmedCounts,
@@ -73,7 +73,7 @@ export function decideLoginNotConfirmedCounting(
       isConfirmedAfterCountedReason: counts.lastCountedReason !== null,
     };
   }
-  const today = new Date(now.getTime() + JAPAN_AHEAD_MILLISECONDS).toISOString().slice(0, 10);
+  const today = japanDayOf(now);
   const isNewDate = counts.countingDate === null || today > counts.countingDate;
   const countedToday = isNewDate ? 0 : counts.countedOnCountingDate;
   const reason = loginNotConfirmedReasonOf(concludedCheck);

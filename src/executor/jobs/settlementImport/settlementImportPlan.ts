@@ -2,6 +2,7 @@ import type {
   SettlementPeriod,
   SettlementReadingRequest,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 
@@ -90,12 +91,6 @@ export function isSettlementSourceHistory({
   return platformCode === representativePlatformCode;
 }
 
-/** The day in Japan, whatever the time zone of the PC. Such texts order by date. */
-export function japanDateOf(time: Date): string {
-  const japanTimeOffsetMilliseconds = 9 * 60 * 60 * 1000;
-  return new Date(time.getTime() + japanTimeOffsetMilliseconds).toISOString().slice(0, 10);
-}
-
 export function decideSettlementImportPlan({
   activePlatformAccountId,
   importHistoryOfSource: history,
@@ -126,7 +121,7 @@ export function decideSettlementImportPlan({
   }
   const start = startOfPeriod(history);
   if (!start) return notRun(SettlementImportNotRunReason.REACHABLE_RANGE_UNMEASURED);
-  const periodTo = japanDateOf(now);
+  const periodTo = japanDayOf(now);
   const period: SettlementPeriod = { periodFrom: earlierOf(start.periodFrom, periodTo), periodTo };
   return {
     kind: SettlementImportPlanKind.RUN,
@@ -168,7 +163,7 @@ function isWithinInterval(
   const fetchedAt = lastImport.fetchedAt.getTime();
   const isOfFormerDay =
     lastCleanImport?.fetchedAt.getTime() === fetchedAt &&
-    lastCleanImport.periodTo < japanDateOf(now);
+    lastCleanImport.periodTo < japanDayOf(now);
   return !isOfFormerDay && now.getTime() - fetchedAt < SETTLEMENT_IMPORT_INTERVAL_MILLISECONDS;
 }
 

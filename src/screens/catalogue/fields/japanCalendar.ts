@@ -1,3 +1,5 @@
+import { JAPAN_OFFSET_MILLISECONDS } from '#shared/japanDay.ts';
+
 /** A moment as clocks and calendars in Japan show it, whatever the time zone of the PC. */
 export type JapanCalendarMoment = {
   readonly year: number;
@@ -9,7 +11,7 @@ export type JapanCalendarMoment = {
 };
 
 export function japanCalendarMomentOf(moment: Date): JapanCalendarMoment {
-  const shifted = new Date(moment.getTime() + JAPAN_TIME_OFFSET_MILLISECONDS);
+  const shifted = new Date(moment.getTime() + JAPAN_OFFSET_MILLISECONDS);
   return {
     year: shifted.getUTCFullYear(),
     month: shifted.getUTCMonth() + 1,
@@ -24,6 +26,3 @@ export function japanDateTextOf(moment: Date, separator: string): string {
   const { year, month, day } = japanCalendarMomentOf(moment);
   return [year, ...[month, day].map((value) => String(value).padStart(2, '0'))].join(separator);
 }
-
-/** Japan has no daylight saving time. */
-const JAPAN_TIME_OFFSET_MILLISECONDS = 9 * 60 * 60 * 1000;

@@ -1,6 +1,7 @@
 import type { SettlementSourceRead } from '#executor/jobs/adapterPorts/settlementPorts.ts';
 import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
 import { shiftJisTextOf } from '#executor/platforms/answerValues/answerTexts.ts';
+import { csvRowsOf } from '#executor/platforms/answerValues/csvRows.ts';
 
 const REQUIRED_HEADINGS = [
   '明細番号',
@@ -31,28 +32,10 @@ export function salesReportBytesOf(base64: string): Uint8Array | null {
 export function sourceSettlementsOfSalesReport(
   reportBytes: Uint8Array,
 ): SettlementSourceRead['sourceSettlements'] | null {
-  const [headings, ...rows] = rowsOf(shiftJisTextOf(reportBytes) ?? '') ?? [];
+  const [headings, ...rows] = csvRowsOf(shiftJisTextOf(reportBytes) ?? '') ?? [];
   if (!headings || !REQUIRED_HEADINGS.every((heading) => headings.includes(heading))) return null;
   if (rows.some(({ length }) => length !== headings.length)) return null;
   return rows.map((values) =>
     Object.fromEntries(headings.map((heading, index) => [heading, values[index]])),
   );
-}
-
-/** Null for a text that is no CSV. A carriage return alone is part of its value. */
-function rowsOf(csvText: string): readonly (readonly string[])[] | null {
-  if (csvText === '') return null;
-  const valueAndEnd = /("[^"]*(?:""[^"]*)*"|(?!")(?:[^,\r\n]|\r(?!\n))*)(,|\r\n|\n|$)/y;
-  const rows: string[][] = [];
-  let row: string[] = [];
-  for (;;) {
-    const match = valueAndEnd.exec(csvText);
-    if (!match) return null;
-    const [, value = '', end = ''] = match;
-    row.push(value.startsWith('"') ? value.slice(1, -1).replaceAll('""', '"') : value);
-    if (end === ',') continue;
-    rows.push(row);
-    row = [];
-    if (valueAndEnd.lastIndex === csvText.length) return rows;
-  }
 }

@@ -1,3 +1,4 @@
+import { japanDayOf } from '#shared/japanDay.ts';
 export type ClosingRequest = {
   readonly closingYmd?: unknown;
   readonly closingTime?: unknown;
@@ -20,7 +21,6 @@ export type ClosingOutlook = ListingClosing & {
 
 const HOUR_MILLISECONDS = 3_600_000;
 const DAY_MILLISECONDS = 86_400_000;
-const JAPAN_OFFSET_MILLISECONDS = 9 * HOUR_MILLISECONDS;
 /** The marketplace takes no closing moment further ahead. */
 const MAX_HOURS_AHEAD = 179;
 const MAX_FIXED_DATE_DAYS_AHEAD = 7;
@@ -33,7 +33,7 @@ export function decideListingClosing(request: ClosingRequest, now: Date): Listin
   const hoursAhead = Math.floor((closingMoment - now.getTime()) / HOUR_MILLISECONDS);
   const daysEarlier = Math.max(0, Math.ceil((hoursAhead - MAX_HOURS_AHEAD) / 24));
   return {
-    closingYmd: japanDayOf(requestedMidnight - daysEarlier * DAY_MILLISECONDS),
+    closingYmd: japanDayOf(new Date(requestedMidnight - daysEarlier * DAY_MILLISECONDS)),
     closingTime: String(closingHour),
   };
 }
@@ -79,7 +79,9 @@ function requestedDayOf(request: ClosingRequest, now: Date): string {
 function fixedDayOf({ closingYmd }: ClosingRequest): string | null {
   if (typeof closingYmd !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(closingYmd)) return null;
   const midnight = midnightOf(closingYmd);
-  return Number.isFinite(midnight) && japanDayOf(midnight) === closingYmd ? closingYmd : null;
+  return Number.isFinite(midnight) && japanDayOf(new Date(midnight)) === closingYmd
+    ? closingYmd
+    : null;
 }
 
 const closingHourOf = ({ closingTime }: ClosingRequest): number =>
@@ -95,9 +97,6 @@ function wholeNumberWithin(value: unknown, least: number, most: number, usual: n
 }
 
 const dayAhead = (now: Date, days: number): string =>
-  japanDayOf(now.getTime() + days * DAY_MILLISECONDS);
-
-const japanDayOf = (milliseconds: number): string =>
-  new Date(milliseconds + JAPAN_OFFSET_MILLISECONDS).toISOString().slice(0, 10);
+  japanDayOf(new Date(now.getTime() + days * DAY_MILLISECONDS));
 
 const midnightOf = (japanDay: string): number => Date.parse(`${japanDay}T00:00:00+09:00`);

@@ -16,13 +16,13 @@ import {
 import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import { tradeNaviPageRequest } from '#executor/platforms/yahooAuction/requests/yahooAuctionRequests.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { JAPAN_OFFSET_MILLISECONDS } from '#shared/japanDay.ts';
 
 type Message = MessageThread['messages'][number];
 /** The page tells no year. */
 type DatedMessage = Omit<Message, 'sentAt'> & { readonly sentAtInYear: (year: number) => Date };
 
 const DAY_MILLISECONDS = 86_400_000;
-const JAPAN_OFFSET_MILLISECONDS = 9 * 3_600_000;
 
 export class YahooAuctionTradeMessageThreadReading implements TradeMessageThreadReadingPort {
   readonly hasProductPhotoInThread = false;

@@ -1,3 +1,5 @@
+import { csvRowsOf } from '#executor/platforms/answerValues/csvRows.ts';
+
 export const RECEIVE_DETAIL_CSV_HEADING_NAMES = [
   '取扱日',
   '決済ID',
@@ -37,22 +39,4 @@ export function readReceiveDetailCsv(
     rows.every(({ length }) => length === columnCount) &&
     settlements.every((settlement) => settlement.取扱日?.startsWith(monthText));
   return isWhole ? settlements : null;
-}
-
-/** Null for a text that is no CSV. */
-export function csvRowsOf(csvText: string): readonly (readonly string[])[] | null {
-  if (csvText === '') return null;
-  const cellAndEnd = /("[^"]*(?:""[^"]*)*"|[^",\r\n]*)(,|\r\n|\n|$)/y;
-  const rows: string[][] = [];
-  let row: string[] = [];
-  for (;;) {
-    const match = cellAndEnd.exec(csvText);
-    if (!match) return null;
-    const [, cell = '', end = ''] = match;
-    row.push(cell.startsWith('"') ? cell.slice(1, -1).replaceAll('""', '"') : cell);
-    if (end === ',') continue;
-    rows.push(row);
-    row = [];
-    if (cellAndEnd.lastIndex === csvText.length) return rows;
-  }
 }
