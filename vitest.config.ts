@@ -22,7 +22,7 @@ export default defineConfig({
           name: 'rules',
           sequence: { groupOrder: 0 },
           environment: 'node',
-          setupFiles: ['local/onlyThisMachine.ts'],
+          setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           include: ['src/**/*.test.ts', 'local/**/*.test.ts', 'scripts/**/*.test.ts'],
         },
       },

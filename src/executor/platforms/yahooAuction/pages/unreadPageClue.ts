@@ -1,17 +1,11 @@
 import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
-import {
-  isHiddenInPlace,
-  MAX_SENTENCE_LENGTH,
-  SENTENCE_SEPARATOR,
-  shownMarkupOf,
-  tagsInside,
-} from './inputPageRefusal.ts';
-import { type PageTag, pageTagTextOf, scanPageTags } from './pageTagScanner.ts';
+import { shownTextOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { MAX_SENTENCE_LENGTH, SENTENCE_SEPARATOR, shownPageOf } from './inputPageRefusal.ts';
 import { readPageTitle } from './yahooAuctionHtmlReadingPolicy.ts';
 
 const MAX_TITLE_LENGTH = 100;
 const MAX_CLUE_LENGTH = 200;
-const SENTENCE_TAG = /^(?:p|div|span|li|dt|dd|td|th|strong|em|h[1-6])$/;
+const SENTENCE = 'p, div, span, li, dt, dd, td, th, strong, em, h1, h2, h3, h4, h5, h6';
 const CAUTION_WORD = /上限|できません|できない|制限|停止|違反|エラー|失敗|不正|誤り|期限|再度|超え/;
 
 /** Tells developers what a page said whose reading failed. The platform message comes redacted. */
@@ -29,18 +23,13 @@ export function cautionSentencesClueOf(
   pageText: string,
   platformMessage: string | null,
 ): string | null {
-  const markup = shownMarkupOf(pageText);
-  const textByCandidate = new Map<PageTag, string>();
-  for (const pageTag of scanPageTags(markup)) {
-    if (!SENTENCE_TAG.test(pageTag.tagName) || isHiddenInPlace(pageTag)) continue;
-    const text = pageTagTextOf(markup, pageTag);
-    if (text.length <= MAX_SENTENCE_LENGTH && CAUTION_WORD.test(text)) {
-      textByCandidate.set(pageTag, text);
-    }
-  }
-  const innermostTexts = [...textByCandidate]
-    .filter(([candidate]) => !tagsInside(candidate).some((tag) => textByCandidate.has(tag)))
-    .map(([, text]) => text);
+  const candidates = [...shownPageOf(pageText).querySelectorAll(SENTENCE)].filter((element) => {
+    const text = shownTextOf(element);
+    return text.length <= MAX_SENTENCE_LENGTH && CAUTION_WORD.test(text);
+  });
+  const innermostTexts = candidates
+    .filter((candidate) => !candidates.some((one) => one !== candidate && candidate.contains(one)))
+    .map(shownTextOf);
   const untoldTexts = [...new Set(innermostTexts)].filter(
     (text) => !platformMessage?.includes(text),
   );

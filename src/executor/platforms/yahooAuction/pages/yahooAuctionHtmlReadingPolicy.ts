@@ -1,5 +1,5 @@
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
-import { attributesOfTag, decodeHtmlText } from './pageTagScanner.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
 
 export type JsonObject = Readonly<Record<string, unknown>>;
 
@@ -28,15 +28,6 @@ export type TradeNaviMessageForm = {
   readonly crumb: string;
 };
 
-type Attributes = ReadonlyMap<string, string>;
-type PageForm = { readonly attributes: Attributes; readonly body: string };
-type FormTest = (attributes: Attributes) => boolean;
-
-const FORM = /(<form\b[^>]*>)([\s\S]*?)<\/form\s*>/gi;
-const INPUT = /<input\b[^>]*>/gi;
-const CONTROL =
-  /(<input\b[^>]*>)|(<select\b[^>]*>)([\s\S]*?)<\/select\s*>|(<textarea\b[^>]*>)([\s\S]*?)<\/textarea\s*>/gi;
-const OPTION = /(<option\b[^>]*>)([\s\S]*?)(?=<option\b|$)/gi;
 const EMBEDDED_STATE = /<script\b[^>]*\sid="__NEXT_DATA__"[^>]*>([\s\S]*?)<\/script\s*>/i;
 const CREATED_AUCTION_ID_PATTERNS: readonly RegExp[] = [
   /\/jp\/auction\/([a-z]\d+)/i,
@@ -46,20 +37,10 @@ const CREATED_AUCTION_ID_PATTERNS: readonly RegExp[] = [
 const DATE_TIME_WITH_OFFSET =
   /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(?:\.\d+)?(?:Z|[+-]\d{2}:\d{2})$/;
 
-const PREVIEW_ACTION = '/sell/jp/show/preview';
-const SUBMIT_ACTION = '/sell/jp/config/submit';
+const PREVIEW_FORM = '[action*="/sell/jp/show/preview"]';
+const SUBMIT_FORM = '[action*="/sell/jp/config/submit"]';
 
-const isActionWith =
-  (address: string): FormTest =>
-  (attributes) =>
-    (attributes.get('action') ?? '').includes(address);
-const isIdAuction: FormTest = (attributes) => attributes.get('id') === 'auction';
-const isNameAuction: FormTest = (attributes) => attributes.get('name') === 'auction';
-
-export function readPageTitle(pageText: string): string {
-  const title = /<title\b[^>]*>([\s\S]*?)<\/title\s*>/i.exec(pageText)?.[1] ?? '';
-  return decodeHtmlText(title).trim();
-}
+export const readPageTitle = (pageText: string): string => htmlPageOf(pageText).title;
 
 export const isListingConfirmationPage = (pageText: string): boolean =>
   /出品[：:]\s*入力内容の確認/.test(readPageTitle(pageText));
@@ -71,28 +52,22 @@ export const isAuctionUpdateCompletedPage = (pageText: string): boolean =>
   /管理[：:]\s*オークションの編集\s*-\s*完了/.test(readPageTitle(pageText));
 
 export function readSellFormTokens(pageText: string): SellFormTokens | null {
-  const inputs = [...pageText.matchAll(INPUT)].map(([tagText]) => attributesOfTag(tagText));
-  const valueOfInput = (attributeName: string, attributeValue: string) =>
-    inputs.find((input) => input.get(attributeName) === attributeValue)?.get('value');
-  const formCrumb = valueOfInput('name', '.crumb');
-  const imageUploadCrumb = valueOfInput('id', 'img_crumb');
-  const formSignature = valueOfInput('name', 'md5');
+  const page = htmlPageOf(pageText);
+  const valueAt = (input: string) => page.querySelector(input)?.getAttribute('value');
+  const formCrumb = valueAt('input[name=".crumb"]');
+  const imageUploadCrumb = valueAt('input#img_crumb');
+  const formSignature = valueAt('input[name="md5"]');
   return formCrumb && imageUploadCrumb && formSignature
     ? { formCrumb, imageUploadCrumb, formSignature }
     : null;
 }
 
 export function readSubmitFormFields(pageText: string): readonly FormField[] | null {
-  return fieldsOfFirstForm(pageText, [
-    isActionWith(SUBMIT_ACTION),
-    isIdAuction,
-    isNameAuction,
-    () => true,
-  ]);
+  return fieldsOfFirstForm(pageText, [SUBMIT_FORM, '#auction', '[name="auction"]', 'form']);
 }
 
 export function readAuctionUpdateFormFields(pageText: string): readonly FormField[] | null {
-  const fields = fieldsOfFirstForm(pageText, [isActionWith(PREVIEW_ACTION), isIdAuction]);
+  const fields = fieldsOfFirstForm(pageText, [PREVIEW_FORM, '#auction']);
   const isFilled = (name: string) =>
     fields?.some(({ fieldName, fieldText }) => fieldName === name && fieldText !== '');
   return isFilled('md5') && isFilled('.crumb') ? fields : null;
@@ -100,10 +75,7 @@ export function readAuctionUpdateFormFields(pageText: string): readonly FormFiel
 
 export function readAuctionUpdateConfirmationFields(pageText: string): readonly FormField[] | null {
   if (!/管理[：:]\s*オークションの編集\s*-\s*確認/.test(readPageTitle(pageText))) return null;
-  return fieldsOfFirstForm(pageText, [
-    isActionWith(SUBMIT_ACTION),
-    (attributes) => isNameAuction(attributes) && !isActionWith(PREVIEW_ACTION)(attributes),
-  ]);
+  return fieldsOfFirstForm(pageText, [SUBMIT_FORM, `[name="auction"]:not(${PREVIEW_FORM})`]);
 }
 
 export function readCreatedAuctionId(pageText: string): string | null {
@@ -211,45 +183,22 @@ const initialStateOf = (pageText: string): JsonObject | null =>
 export const filledTextOf = (value: unknown): string | null =>
   typeof value === 'string' && value !== '' ? value : null;
 
-/** The first test that finds a form decides. */
+/** Of the first kind that the page has. As a browser would post them. */
 function fieldsOfFirstForm(
   pageText: string,
-  tests: readonly FormTest[],
+  kinds: readonly string[],
 ): readonly FormField[] | null {
-  const forms = [...pageText.matchAll(FORM)].map(
-    ([, tagText = '', body = '']): PageForm => ({ attributes: attributesOfTag(tagText), body }),
-  );
-  for (const isSought of tests) {
-    const form = forms.find(({ attributes }) => isSought(attributes));
-    if (form) return fieldsOfForm(form);
-  }
-  return null;
-}
-
-function fieldsOfForm({ body }: PageForm): readonly FormField[] | null {
-  const fields = [...body.matchAll(CONTROL)].flatMap(
-    ([, input, select, options = '', textarea, writtenText = '']): FormField[] => {
-      const attributes = attributesOfTag(input ?? select ?? textarea ?? '');
-      const fieldName = attributes.get('name');
-      if (!fieldName) return [];
-      if (select) return [{ fieldName, fieldText: chosenOptionOf(options) }];
-      if (textarea) return [{ fieldName, fieldText: decodeHtmlText(writtenText) }];
-      const isTicked = /^(?:checkbox|radio)$/i.test(attributes.get('type') ?? '');
-      if (isTicked && !attributes.has('checked')) return [];
-      return [{ fieldName, fieldText: attributes.get('value') ?? (isTicked ? 'on' : '') }];
-    },
-  );
+  const forms = [...htmlPageOf(pageText).forms];
+  const form = kinds.flatMap((kind) => forms.find((one) => one.matches(kind)) ?? [])[0];
+  const fields = [...(form?.elements ?? [])].flatMap((control): FormField[] => {
+    const fieldName = control.getAttribute('name');
+    if (!fieldName || !control.matches('input, select, textarea')) return [];
+    if (control.matches('[type="checkbox" i], [type="radio" i]')) {
+      const fieldText = control.getAttribute('value') ?? 'on';
+      return control.hasAttribute('checked') ? [{ fieldName, fieldText }] : [];
+    }
+    const { value } = control as HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement; // by its name
+    return [{ fieldName, fieldText: value }];
+  });
   return fields.length > 0 ? fields : null;
-}
-
-function chosenOptionOf(optionsMarkup: string): string {
-  const options = [...optionsMarkup.matchAll(OPTION)].map(([, tagText = '', text = '']) => ({
-    attributes: attributesOfTag(tagText),
-    text,
-  }));
-  const option = options.find(({ attributes }) => attributes.has('selected')) ?? options[0];
-  if (!option) return '';
-  return (
-    option.attributes.get('value') ?? decodeHtmlText(option.text.replace(/<[^>]*>/g, '')).trim()
-  );
 }

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { readRefusalMessageOfInputPage } from './inputPageRefusal.ts';
-import { decodeHtmlText, scanPageTags } from './pageTagScanner.ts';
 import { unreadPageClueOf } from './unreadPageClue.ts';
 import {
   readAuctionPageEnding,
@@ -19,29 +18,8 @@ const auctionPage = (item: unknown) => stateOf({ item: { detail: { item } } });
 const tradePage = (message: unknown) =>
   stateOf({ top: { type: 'seller', orderId: '1', auctionId: 'a1', crumb: 'c', message } });
 
-test('character references are decoded, unknown ones stay', () => {
-  expect(decodeHtmlText('&#x1F600;&AMP;&#39; &#1114112; &yen; &lt')).toBe(
-    "😀&' &#1114112; &yen; &lt",
-  );
-});
-
-test('broken markup still has an order', () => {
-  const markup = '<div><p>a<b>b</span></div><i>c';
-  const tags = scanPageTags(markup).map(({ contentEnd, enclosingTag, tagName }) => [
-    tagName,
-    enclosingTag?.tagName,
-    markup.slice(contentEnd),
-  ]);
-  expect(tags).toEqual([
-    ['div', undefined, '</div><i>c'],
-    ['p', 'div', '</div><i>c'],
-    ['b', 'p', '</div><i>c'],
-    ['i', undefined, ''],
-  ]);
-});
-
 test('the submit form is read as a browser would post it', () => {
-  const controls = `<input name="a" value="1 &amp; 2"><input type=checkbox name=b>
+  const controls = `<input name="a" value="1 &amp; 2 > 1"><input type=checkbox name=b>
     <input type="checkbox" name="c" checked><input value="unnamed">
     <select name="d"><option value="">-</option><option>x</option></select>
     <select name="e"><option value="1">1</option><option selected> two </option></select>
@@ -51,7 +29,7 @@ test('the submit form is read as a browser would post it', () => {
     readSubmitFormFields(
       `<form><input name="search"></form><form id="auction">${controls}</form>`,
     )?.map(({ fieldName, fieldText }) => `${fieldName}=${fieldText}`),
-  ).toEqual(['a=1 & 2', 'c=on', 'd=', 'e=two', 'f=<b>\n']);
+  ).toEqual(['a=1 & 2 > 1', 'c=on', 'd=', 'e=two', 'f=<b>\n']);
   expect(readSubmitFormFields('<form><input name="search"></form>')).toHaveLength(1);
   expect(readSubmitFormFields('<form></form>')).toBeNull();
 });
@@ -106,9 +84,9 @@ test.each([
     '一 二 / カテゴリ (category): 三',
   ],
   [
-    'no hidden, unclosed or mixed box',
+    'no hidden or mixed box',
     `<p class="is-hide"><b class="decErrorBox">一</b></p><noscript><b class="decErrorBox">二</b></noscript>
-     <b class="decErrorBox x">三</b><div><b class="decErrorBox">四</div>`,
+     <b class="decErrorBox x">三</b>`,
     null,
   ],
   [

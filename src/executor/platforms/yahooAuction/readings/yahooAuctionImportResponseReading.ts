@@ -6,13 +6,13 @@ import {
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
 import {
   contentObjectIn,
   shippingOfContent,
 } from '#executor/platforms/yahooAuction/listing/auctionPageContent.ts';
 import { yenOf } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
 import { conditionOfConditionName } from '#executor/platforms/yahooAuction/listing/yahooAuctionCodeTables.ts';
-import { decodeHtmlText } from '#executor/platforms/yahooAuction/pages/pageTagScanner.ts';
 import {
   auctionItemDetailOf,
   filledTextOf,
@@ -54,7 +54,6 @@ type AuctionUpdateFormForImport = Pick<ImportedListingDetails, 'title' | 'imageU
 
 const MAX_IMAGES = 10;
 const LINE_END_TAGS = /<br\b[^>]*>|<\/(?:p|div|tr|li|h[1-6])\s*>/gi;
-const OTHER_TAGS = /<\/?[a-z!][^>]*>/gi;
 
 export function readSellingListPageForImport(
   bodyText: string,
@@ -127,7 +126,7 @@ export function importedDescriptionOf(text: string, isOriginHtml: boolean | null
   const description =
     isOriginHtml === false
       ? text
-      : decodeHtmlText(text.replace(LINE_END_TAGS, '\n').replace(OTHER_TAGS, ''));
+      : (htmlPageOf(text.replace(LINE_END_TAGS, '\n')).body.textContent ?? '');
   return description.replace(/\r\n?/g, '\n');
 }
 
