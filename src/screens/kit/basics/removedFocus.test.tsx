@@ -27,10 +27,11 @@ function Lines() {
   );
 }
 
+const expectFocusOn = (name: string) =>
+  expect.element(page.getByRole('button', { name, exact: true })).toHaveFocus();
+
 test('the focus stays beside a line that goes, and on a control that is drawn anew', async () => {
   draw(<Lines />);
-  const expectFocusOn = (name: string) =>
-    expect.element(page.getByRole('button', { name, exact: true })).toHaveFocus();
   await page.getByRole('button', { name: 'B', exact: true }).click();
   for (const next of ['C', 'A', 'Add']) {
     await expectFocusOn(next);
@@ -41,4 +42,18 @@ test('the focus stays beside a line that goes, and on a control that is drawn an
   await redrawn.click();
   await expectFocusOn('Draw anew');
   expect(before.isConnected).toBe(false);
+});
+
+test('a line that goes later leaves the page where the seller reads by then', async () => {
+  draw(
+    <div className="pb-[300vh]">
+      <Lines />
+    </div>,
+  );
+  const line = page.getByRole('button', { name: 'B', exact: true }).element() as HTMLElement; // found by its role
+  line.focus();
+  scrollTo(0, innerHeight);
+  line.click();
+  await expectFocusOn('C');
+  expect(scrollY).toBe(innerHeight);
 });

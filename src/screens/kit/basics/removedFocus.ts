@@ -21,7 +21,9 @@ export function keepFocusOverRemoval(): void {
       const { activeElement } = document;
       // A screen keeps it, unless it has the same control.
       const isOnScreen = activeElement?.matches('main') ?? false;
-      if (activeElement === document.body || isOnScreen) find?.(isOnScreen)?.focus();
+      if (activeElement !== document.body && !isOnScreen) return;
+      // The seller may have read on.
+      find?.(isOnScreen)?.focus({ preventScroll: true });
     }, WAITING_MILLISECONDS);
   }).observe(document.body, { childList: true, subtree: true });
 }
@@ -46,7 +48,8 @@ export function standInFinderOf(
   return (isOnlyDrawnAnew = false) => {
     const gone = places.findLastIndex(({ child, parent }) => child.parentElement !== parent);
     const [place, ...placesAround] = places.slice(gone);
-    if (gone < 0 || !place) return undefined;
+    // What stands in the body is a window, which gives the focus back by itself.
+    if (gone < 0 || !place || place.parent === document.body) return undefined;
     const drawnAnew = newChildrenOf(place)
       .flatMap(controlsIn)
       .find((one) => nameOf(one) === name);
