@@ -55,16 +55,18 @@ export async function endOrphanedChrome(): Promise<void> {
   forgetLaunchedChrome();
 }
 
-const CHECKS = 20;
+const ENDING_LIMIT_MILLISECONDS = 5_000;
 const CHECK_INTERVAL_MILLISECONDS = 250;
 
 /** Programs that are ending take a moment to let go of the profile. */
 export async function isProfileFreeSoon(profileFolder: string): Promise<boolean> {
-  for (let check = 0; check < CHECKS; check++) {
-    if ((await listProfileProcesses(profileFolder)).length === 0) return true;
+  // The checks are not counted: on Windows each one starts a shell.
+  const latest = performance.now() + ENDING_LIMIT_MILLISECONDS;
+  while ((await listProfileProcesses(profileFolder)).length > 0) {
+    if (performance.now() > latest) return false;
     await wait(CHECK_INTERVAL_MILLISECONDS);
   }
-  return false;
+  return true;
 }
 
 function endProcess(processId: number, signal: NodeJS.Signals): void {
