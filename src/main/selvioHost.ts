@@ -62,7 +62,7 @@ export class SelvioHost {
     isBulkOperationInProgress: () => this.#relays.bulkOperation.isInProgress,
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
     askSeller: (confirmation) => this.#askSeller(confirmation),
-    saveTypedValues: () => this.#relays.typedValues.save(),
+    saveTypedValues: () => this.#saveTypedValues(),
     showQuestion: () => this.#mainWindow.open(),
     stopExecutor: async () => {
       await this.#executorWindow.stopAndClose();
@@ -121,7 +121,7 @@ export class SelvioHost {
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
-    saveTypedValues: () => this.#relays.typedValues.save(),
+    saveTypedValues: () => this.#saveTypedValues(),
     askToDropTypedValues: () => this.#askSeller(UNSAVED_CHANGES_BEFORE_UPDATE),
   });
 
@@ -176,6 +176,10 @@ export class SelvioHost {
   async #openMainWindow(): Promise<void> {
     await this.#windowsMayOpen.promise;
     if (this.#quitting.receiveStart()) this.#mainWindow.open();
+  }
+
+  async #saveTypedValues(): Promise<boolean> {
+    return !this.#mainWindow.isLoaded || this.#relays.typedValues.save();
   }
 
   async #askSeller(confirmation: QuitConfirmation): Promise<boolean> {

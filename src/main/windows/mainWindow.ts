@@ -26,6 +26,7 @@ type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
 export class MainWindow {
   readonly #ports: MainWindowPorts;
   #opened: OpenedApplicationWindow | null = null;
+  #isLoaded = false;
   #openedAt = 0;
   /** Null while the window is shown. */
   #hiddenSince: number | null = Date.now();
@@ -36,6 +37,11 @@ export class MainWindow {
 
   get hiddenSince(): number | null {
     return this.#hiddenSince;
+  }
+
+  /** Before that the seller has seen nothing of it. */
+  get isLoaded(): boolean {
+    return this.#isLoaded;
   }
 
   /** Shows the window once its page is there. It is made when there is none. */
@@ -98,6 +104,7 @@ export class MainWindow {
       this.#ports.onHiddenBySeller();
     });
     loading.then((isLoaded) => {
+      this.#isLoaded = isLoaded;
       if (isLoaded && isMaximized) window.maximize();
     });
     return opened;
@@ -107,6 +114,7 @@ export class MainWindow {
     const wasShown = this.#hiddenSince === null;
     const livedLongEnough = Date.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
     this.#opened = null;
+    this.#isLoaded = false;
     this.#hiddenSince ??= Date.now();
     if (wasShown && livedLongEnough && !this.#ports.isQuitAllowed()) this.open();
   }
