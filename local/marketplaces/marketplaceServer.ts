@@ -42,6 +42,8 @@ async function answerRequest(
     if (method === 'OPTIONS') return send(response, PREFLIGHT_ANSWER);
   }
   const address = new URL(received.url ?? '/', state.origins[host]);
+  // A browser asks for it by itself, whenever it likes.
+  if (address.pathname === '/favicon.ico') return send(response, { httpStatus: 404 });
   const route = findRoute(site.routes, method, address.pathname);
   state.receivedRequests.push(`${host} ${method} ${address.pathname}`);
   // A browser loads a page with as many requests as it likes; a program has to wait for each answer.
