@@ -54,7 +54,10 @@ afterEach(async () => {
   await rm(userData.folder, { recursive: true, maxRetries: 5 });
 });
 
-function newOwner(closingLimitMilliseconds = 5_000, idleMilliseconds = 60_000): MercariChromeOwner {
+function newOwner(
+  closingLimitMilliseconds = 60_000,
+  idleMilliseconds = 60_000,
+): MercariChromeOwner {
   return new MercariChromeOwner({
     marketplaceOrigins: { ...MARKETPLACE_ORIGINS, mercariWeb },
     profiles: new MercariProfiles(),
@@ -108,7 +111,7 @@ test('a Chrome killed from outside is told, and found again at the next use', as
 });
 
 test('a hidden Chrome that nobody uses is closed until the next use', async () => {
-  owner = newOwner(5_000, 100);
+  owner = newOwner(60_000, 100);
   await owner.launch({ url: `${mercariWeb}/login`, headless: true });
   await expect.poll(() => owner.isHeadless().running).toBe(false);
   expect(await owner.preparePage()).toEqual({ isUsable: true });

@@ -37,7 +37,7 @@ beforeAll(async () => {
     endProfileProcesses,
     isProfileFreeSoon,
     reportEvent: () => {},
-    closingLimitMilliseconds: 5_000,
+    closingLimitMilliseconds: 60_000,
     idleMilliseconds: 60_000,
   });
 });

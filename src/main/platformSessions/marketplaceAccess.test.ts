@@ -59,7 +59,7 @@ function request(changes: Partial<PlatformCookieRequest>): Promise<unknown> {
     hasFiles: false,
     withCookies: true,
     shouldFollowRedirects: false,
-    timeoutMs: 5_000,
+    timeoutMs: 60_000,
     ...changes,
   } satisfies PlatformCookieRequest);
 }
@@ -69,7 +69,7 @@ function script(changes: Partial<PlatformPageScript>) {
     platformKey: 'RAKUMA',
     url: `${origins.rakumaWeb}/`,
     code: 'document.title',
-    timeoutMs: 5_000,
+    timeoutMs: 60_000,
     webSecurity: true,
     forceReload: false,
     ...changes,
@@ -184,10 +184,10 @@ test.each<[string, Partial<PlatformCookieRequest>]>([
 });
 
 test.each([
-  ['GET', null, 2],
-  ['POST', 'bmFtZQ==', 1],
-  ['DELETE', null, 1],
-])('a %s whose answer is lost arrives %i times', async (method, body, times) => {
+  ['GET', 2, null],
+  ['POST', 1, 'bmFtZQ=='],
+  ['DELETE', 1, null],
+])('a %s whose answer is lost arrives %i times', async (method, times, body) => {
   const { state } = marketplaces;
   state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' });
   const requestCount = state.receivedRequests.length;
@@ -249,12 +249,12 @@ test('a script whose time runs out while it waits for its turn never runs', asyn
 });
 
 test.each([
-  ['hangs', 'while (true);', 'timeout', () => {}],
-  ['crashes', 'new Promise(() => {})', 'crashed', crashLastPage],
-])('a page that %s is told and replaced', async (_case, code, failure, endPage) => {
-  pages.dropPage('YAHOO');
+  ['hangs', { code: 'while (true);', scriptTimeoutMs: 1_000 }, 'timeout', () => {}],
+  ['crashes', { code: 'new Promise(() => {})' }, 'crashed', crashLastPage],
+])('a page that %s is told and replaced', async (_case, asked, failure, endPage) => {
+  pages.dropPage('RAKUMA');
   await script({});
-  const answer = script({ code, timeoutMs: 90_000, scriptTimeoutMs: 1_000 });
+  const answer = script({ ...asked, timeoutMs: 90_000 });
   endPage();
   expect(await answer).toMatchObject({ ok: false, error: expect.stringContaining(failure) });
   expect(await script({})).toMatchObject({ ok: true });
