@@ -43,11 +43,12 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   await expect.element(workLine).toMatchTextContent(/中止しました/);
   expect(port.abortBulkOperation).toHaveBeenCalledExactlyOnceWith('9');
 
-  port.readFinishedBulkOperationOutcome.mockResolvedValueOnce(NOT_REACHED as never);
+  port.readFinishedBulkOperationOutcome.mockResolvedValue(NOT_REACHED as never);
   state.running = [];
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).toMatchTextContent(/終わりました/);
   await expect.poll(() => port.readFinishedBulkOperationOutcome).toHaveResolvedWith(NOT_REACHED);
+  port.readFinishedBulkOperationOutcome.mockReset();
   await page.getByRole('button', { name: '読み直す' }).click();
   await workLine.getByRole('link', { name: /できなかった 2 件を見る/ }).click();
   await expect.element(page.getByText('/screens/bulk-history/9')).toBeVisible();
@@ -60,7 +61,6 @@ test('several operations open as a list, where a stopped one is answered', async
   drawBands(port);
   await workLine.getByRole('button', { name: /詳しく/ }).click();
   const list = page.getByRole('dialog', { name: '終わっていない一括' });
-  state.running = [RELISTING];
   await list.getByRole('button', { name: '続きを送る' }).click();
   await expect.element(list.getByText('止まっています')).not.toBeInTheDocument();
   expect(port.answerResumeQuestion.mock.lastCall?.slice(0, 3)).toEqual([
@@ -116,7 +116,10 @@ function serverWith(
       state.isReached ? done(operatingDevice) : NOT_REACHED,
     readRunningBulkOperations: async () => (state.isReached ? done(state.running) : NOT_REACHED),
     abortBulkOperation: vi.fn(async (_id: string) => done(undefined)),
-    answerResumeQuestion: vi.fn(async (..._answer: unknown[]) => done(undefined)),
+    answerResumeQuestion: vi.fn(async (id: string, ..._answer: unknown[]) => {
+      state.running = state.running.filter(({ bulkOperationId }) => bulkOperationId !== id);
+      return done(undefined);
+    }),
     readFinishedBulkOperationOutcome: vi.fn(async () =>
       done({ failedItemCount: 2, wasAborted: true }),
     ),

@@ -47,6 +47,8 @@ test.each([375, 1280])('at %i px the other operations run, or tell why not', asy
   await page.viewport(width, 800);
   draw(<Band width={340} />);
   await others.click();
+  // A forced click waits for nothing, not even for the sheet to be there.
+  await expect.element(button('複製')).toBeInViewport();
   await button('複製').click({ force: true });
   await button('複製').click({ force: true });
   await expect.element(page.getByRole('listitem')).toHaveTextContent('選べません');
