@@ -119,6 +119,8 @@ test('a logout ends the login of one marketplace and leaves the others', async (
 
 test('a Chrome for Mercari that is killed is told to both windows and found again', async () => {
   await logInToMercari(selvio, marketplaces.origins);
+  // Killed right after the login, Chrome would not have written it down.
+  await inExecutorWindow(selvio, 'mercariChromeRestart')();
   const pages = await Promise.all([selvio.mainPage(), selvio.executorPage()]);
   for (const page of pages) {
     await page.evaluate(

@@ -23,7 +23,7 @@ test('a file is written whole or stays as it was', () => {
   // Left by a process that was killed while it wrote.
   writeFileSync(join(folder.path, 'settings.json.new'), '{"hal');
   expect(writeUserDataRecord('settings.json', { value: 1 })).toBe(true);
-  expect(readdirSync(folder.path)).toEqual(['settings.json']);
+  expect(filesNamed('settings')).toEqual(['settings.json']);
 
   // The neighbour can't be written, so nothing may happen to the file.
   mkdirSync(join(folder.path, 'settings.json.new'));
@@ -42,5 +42,9 @@ test('a deleted file leaves no half-written neighbour', () => {
   writeUserDataText('secret.enc', 'secret');
   writeFileSync(join(folder.path, 'secret.enc.new'), 'sec');
   expect(deleteUserDataFile('secret.enc')).toBe(true);
-  expect(readdirSync(folder.path).filter((name) => name.startsWith('secret'))).toEqual([]);
+  expect(filesNamed('secret')).toEqual([]);
 });
+
+function filesNamed(start: string): readonly string[] {
+  return readdirSync(folder.path).filter((name) => name.startsWith(start));
+}

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -12,7 +12,7 @@ import type { ListingSetting, PlatformCode } from './listing.ts';
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startSelvioServer();
   ({ post } = requestsTo(server));
   server.change((state) => {
@@ -21,7 +21,7 @@ beforeAll(async () => {
   });
 });
 
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 test('a product is listed once its fields are complete, planned anew, and taken back', async () => {
   const productId = server.change((state) => putProduct(state, {}).productId);

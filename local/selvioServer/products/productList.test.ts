@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -11,7 +11,7 @@ const SORTED_BY_NAME = 'sort_field=NAME&is_descending=false';
 let server: SelvioServer;
 let coatId: number;
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startSelvioServer();
   coatId = server.change((state) => {
     putProduct(state, { name: 'Mug', basePrice: 2200, variations: [{ skuCode: 'MUG-1' }] });
@@ -20,7 +20,7 @@ beforeAll(async () => {
   });
 });
 
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 test.each([
   ['tab=ALL', ['Camera', 'Mug', 'コート']],

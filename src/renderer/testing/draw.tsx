@@ -7,6 +7,7 @@ import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
 import { keepFocusOverRemoval } from '#screens/kit/basics/removedFocus.ts';
+import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
 
 // Nothing moves in a test, so nothing has to be waited for.
 await cdp().send('Emulation.setEmulatedMedia', {
@@ -25,6 +26,8 @@ export function draw(element: ReactNode): (element: ReactNode) => void {
     flushSync(() => root.render(<MemoryRouter>{next}</MemoryRouter>));
   drawAnew(element);
   onTestFinished(() => {
+    // The next test would wait behind it.
+    declineAllConfirmations();
     root.unmount();
     place.remove();
   });

@@ -112,6 +112,7 @@ test('another main PC is told, and this one can take over', async () => {
 });
 
 test('what the seller notes down is saved one by one, and a typed memo is not left unasked', async () => {
+  await page.viewport(1280, 800);
   let product = PRODUCT;
   const organizeProduct = vi.fn(async (_id: number, organization: object) => {
     product = { ...product, organization: { ...product.organization, ...organization } };

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   connectMainWindowFailureCounting,
   createFailureReportingPort,
@@ -20,7 +20,7 @@ test('failures wait for the counting, the newest hundred in their order', () => 
   expect(counted.at(-1)).toBe('atOnce');
 
   const takingOver = vi.fn();
-  connectMainWindowFailureCounting(takingOver);
+  onTestFinished(connectMainWindowFailureCounting(takingOver));
   disconnect();
   reportError({ op: 'afterwards', error: '' });
   expect(takingOver).toHaveBeenCalledOnce();
@@ -28,7 +28,7 @@ test('failures wait for the counting, the newest hundred in their order', () => 
 
 test('no credentials are counted or logged', () => {
   const counting = vi.fn();
-  connectMainWindowFailureCounting(counting);
+  onTestFinished(connectMainWindowFailureCounting(counting));
   createFailureReportingPort().reportFailure({
     operationName: 'open_public_page',
     description: 'refused: password=hunter2',
@@ -43,9 +43,10 @@ test('no credentials are counted or logged', () => {
 });
 
 test('a report never throws', () => {
-  connectMainWindowFailureCounting(() => {
+  const disconnect = connectMainWindowFailureCounting(() => {
     throw new Error('full');
   });
+  onTestFinished(disconnect);
   reportError({ op: 'op', error: null });
   expect(warn).toHaveBeenCalledWith('[失敗の報告] 数えられなかった', 'Error');
 });

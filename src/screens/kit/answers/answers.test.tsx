@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ReplyStepKind, replyBoxViewOf } from '#screens/catalogue/trades/replySteps.ts';
@@ -9,8 +9,11 @@ import { ReplyBox } from './ReplyBox.tsx';
 
 const button = (name: string) => page.getByRole('button', { name });
 
-test('an answer sheet stays open while either answer is sent', async () => {
+beforeEach(async () => {
   await page.viewport(1280, 800);
+});
+
+test('an answer sheet stays open while either answer is sent', async () => {
   const close = vi.fn();
   const sheetWith = (isSending: boolean) => (
     <Sheet

@@ -13,7 +13,6 @@ const deletion = {
 };
 
 beforeEach(async () => {
-  declineAllConfirmations();
   await page.viewport(1280, 800);
   draw(<ConfirmDialogHost />);
 });

@@ -7,6 +7,7 @@ import { newAccessToken } from '#local/selvioServer/sellerTokens.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
 import { updateRequiredStore } from '#screens/session/updateRequiredStore.ts';
+import { judgeClockBy } from './accessTokenExpiry.ts';
 import { authFetch, authPost } from './authorizedFetch.ts';
 import { fetchMaster } from './serverMasters.ts';
 import { readStoredTokens, storeTokens } from './storedTokens.ts';
@@ -20,6 +21,7 @@ const raisedEvents: string[] = [];
 let server: SelvioServer;
 
 beforeEach(async () => {
+  judgeClockBy('a token that tells nothing against it');
   server = await startSelvioServer();
   server.change((state) => {
     state.masters.sizes = ['S'];
