@@ -256,12 +256,13 @@ test.each([375, 1280])('at %i px nothing closes it until every sending ends', as
 
 test('closing a toast that lies over the window leaves the window open', async () => {
   const close = vi.fn();
-  draw(
+  const content = (
     <>
       <Toaster closeButton />
       <OperationWindow isOpen title="価格を変える" onClose={close} />
-    </>,
+    </>
   );
+  await openBy(() => draw(content), LONG_AGO);
   toast('価格を入れてください。');
   await page.getByRole('button', { name: 'Close toast' }).click();
   await expect.element(page.getByText('価格を入れてください。')).not.toBeInTheDocument();
@@ -270,21 +271,21 @@ test('closing a toast that lies over the window leaves the window open', async (
 
 test('a press beside the window that closes a menu of it leaves the window open', async () => {
   const close = vi.fn();
-  draw(
+  const content = (
     <OperationWindow isOpen title="価格を変える" onClose={close}>
       <MoreOperationsMenu title="その他" operations={[{ label: '複製', onSelect: () => {} }]} />
-    </OperationWindow>,
+    </OperationWindow>
   );
   const pressBeside = () =>
     page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
-  await page.getByRole('button', { name: 'その他' }).click();
+  await openBy(() => draw(content), LONG_AGO);
+  await expect.element(page.getByRole('button', { name: 'その他' })).toHaveFocus();
+  // After a press here, the one beside the window could be the second of a double click.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menu')).toBeVisible();
   await pressBeside();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   expect(close).not.toHaveBeenCalled();
-  await expect
-    .poll(async () => {
-      await pressBeside();
-      return close.mock.calls.length;
-    })
-    .toBe(1);
+  await pressBeside();
+  expect(close).toHaveBeenCalledOnce();
 });

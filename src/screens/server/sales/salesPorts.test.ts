@@ -8,6 +8,7 @@ import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsAnswering } from '#local/selvioServer/testing/portPartsAnswering.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
+import { requestsTo } from '#local/selvioServer/testing/requestsTo.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { SaleIntakeIgnoreCause } from '#screens/catalogue/sales/saleRecords.ts';
 import { SelvioSalesScreenServer } from './salesScreenServer.ts';
@@ -108,10 +109,15 @@ test('a sale that the marketplace does not confirm counts when the seller says s
 });
 
 test('a sale that waits for something unknown does not hide the others', async () => {
+  server.change((state) => putProduct(state, { listedOn: ['MERCARI'] }));
+  sell(['m91']);
+  const { body } = await requestsTo(server).get('api/sale-intakes/awaiting-answer/');
   const newer = { state: 'NEWER', sold_price: 'malformed' };
-  const { mismatches, parts } = portPartsAnswering({ sale_intakes_awaiting_answer: [newer] });
+  const { mismatches, parts } = portPartsAnswering({
+    sale_intakes_awaiting_answer: [newer, ...body.sale_intakes_awaiting_answer],
+  });
   expect(
     doneBodyOf(await new SelvioSalesScreenServer(parts).readSaleIntakesAwaitingAnswer()),
-  ).toEqual([]);
+  ).toMatchObject([{ externalItemId: 'm91' }]);
   expect(mismatches).toEqual([]);
 });
