@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
 import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
 
@@ -12,9 +13,21 @@ const timeLimits = {
   expect: { poll: { timeout: 20_000 } },
 };
 
+// A fresh clone begins with the largest files, and would end with one long run while the others wait.
+const SMALL_FILES_OF_LONG_RUNS = /\/(executorSimulation|screenSamples)\.test\.tsx?$/;
+
+class LongRunsFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isLong = ({ moduleId }: TestSpecification) => SMALL_FILES_OF_LONG_RUNS.test(moduleId);
+    const sorted = await super.sort(files);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
 // The projects run one after the other: browsers of all three at once take longer.
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongRunsFirst },
     projects: [
       {
         test: {

@@ -80,7 +80,7 @@ const PREFLIGHT_ANSWER: MarketplaceAnswer = {
 };
 
 /** Long enough for requests that don't wait for each other to meet. */
-const USUAL_ANSWER_MILLISECONDS = 20;
+const USUAL_ANSWER_MILLISECONDS = 5;
 
 function tooManyRequests(reason: string): MarketplaceAnswer {
   return {
