@@ -5,6 +5,11 @@ import {
   BundleAcceptResultKind,
 } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
 import {
+  CommentTaskPurpose,
+  CommentTaskReleaseReason,
+  CommentTaskReportKind,
+} from '#executor/jobs/commentTask/commentTaskPolicy.ts';
+import {
   ImportDetailsReportKind,
   type ImportedImage,
 } from '#executor/jobs/importDetails/importDetailsPolicy.ts';
@@ -385,6 +390,28 @@ test.each<[string, () => Promise<unknown>, object]>([
       ),
     {
       report_kind: 'RELEASED',
+      release_reason: 'TRANSIENT_FAILURE',
+      last_failure: { error_number: 'E-1', platform_message: null },
+    },
+  ],
+  [
+    'comment-tasks/57/receive-report',
+    () =>
+      new SelvioCommentTaskServer(parts).reportCommentTaskResult(
+        {
+          claimedTask: taskOf(TaskKind.COMMENT_TASK),
+          purpose: CommentTaskPurpose.SEND,
+          claimedAt: CLAIMED_AT,
+          commentToSend: { page: { externalItemId: 'm1', urlId: null }, body: commentTask.body },
+        },
+        {
+          kind: CommentTaskReportKind.FAILED_BEFORE_SENDING,
+          releaseReason: CommentTaskReleaseReason.TRANSIENT_FAILURE,
+          lastFailure: FAILURE,
+        },
+      ),
+    {
+      report_kind: 'FAILED_BEFORE_SENDING',
       release_reason: 'TRANSIENT_FAILURE',
       last_failure: { error_number: 'E-1', platform_message: null },
     },
