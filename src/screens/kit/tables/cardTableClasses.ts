@@ -87,7 +87,8 @@ function tableClassesOf({
     body: '',
     item: cn(
       'transition-colors duration-100 hover:bg-hover aria-selected:bg-accent-ground',
-      hasItemLines && '*:border-b last:*:border-b-0',
+      // With a star for the cells, Chromium would restyle the whole page for each tip, menu or window.
+      hasItemLines && '*:border-b [&:last-child>:is(td,th)]:border-b-0',
       // Looking for a tick in each row takes a third of the time in which a large table is drawn.
       isCompact && hasSelection && compactTickedItemClass,
     ),
