@@ -66,10 +66,14 @@ export class SavedField<Value> {
   #sent: SentValue<Value> | null = null;
   /** Readings before this one can't tell whether a save arrived whose answer got lost. */
   #firstTellingReadingNumber = 0;
+  #changeCount = 0;
 
   constructor(inputs: SavedFieldInputs) {
     this.#inputs = inputs;
   }
+
+  /** Another number after every change, so that a view needn't follow the other fields. */
+  readonly changeCount = (): number => this.#changeCount;
 
   typedText(): string | null {
     return this.#typed?.text ?? null;
@@ -93,7 +97,7 @@ export class SavedField<Value> {
   enterText(text: string, shownText: string): void {
     if (text !== shownText) this.#typed = { text, state: TypedTextState.CHANGED };
     else this.#typed ??= { text, state: TypedTextState.HELD };
-    this.#inputs.tellChange();
+    this.#tellChange();
   }
 
   /** The seller leaves the field. Gives the text that must now be read as a value. */
@@ -111,7 +115,7 @@ export class SavedField<Value> {
   /** The seller gives up what was typed. */
   dropText(): void {
     this.#typed = null;
-    this.#inputs.tellChange();
+    this.#tellChange();
   }
 
   /** The seller typed back what applies, or a save arrived whose answer got lost: nothing is left to save. */
@@ -129,7 +133,7 @@ export class SavedField<Value> {
       this.#waiting = save;
       if (!isInLane) void this.#inputs.enqueue(save.lane, () => this.#sendWaiting());
     }
-    this.#inputs.tellChange();
+    this.#tellChange();
   }
 
   async #sendWaiting(): Promise<void> {
@@ -156,6 +160,11 @@ export class SavedField<Value> {
       // The seller declines without a notice. With one, a refused choice goes back to what was there.
       if (!isReplaced && (end !== SaveEnd.DECLINED || notice)) this.#inputs.tellUnsaved(notice);
     }
+    this.#tellChange();
+  }
+
+  #tellChange(): void {
+    this.#changeCount += 1;
     this.#inputs.tellChange();
   }
 

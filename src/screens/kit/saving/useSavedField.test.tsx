@@ -87,3 +87,23 @@ test('a chosen value shows at once, and goes back when it is declined', async ()
   answer.resolve(SaveEnd.DECLINED);
   await expect.element(name).toHaveValue('靴');
 });
+
+test('typing in one field draws no other one anew', async () => {
+  const account = new SavingAccount({ tellUnsaved: vi.fn() });
+  const textOf = vi.fn((text: string) => text);
+  draw(
+    <>
+      <NameField save={vi.fn()} place={{ account, fieldId: 'name', lane: 'content' }} />
+      <NameField
+        save={vi.fn()}
+        place={{ account, fieldId: 'memo', lane: 'memo' }}
+        textOf={textOf}
+      />
+    </>,
+  );
+  await expect.element(name.last()).toBeVisible();
+  textOf.mockClear();
+  await name.first().fill('長靴');
+  await expect.element(name.first()).toHaveValue('長靴');
+  expect(textOf).not.toHaveBeenCalled();
+});

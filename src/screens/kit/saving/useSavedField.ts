@@ -29,8 +29,8 @@ export type SavedFieldInputs<Value> = {
 export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   const { isSavedByButton, read, textOf } = inputs;
   const { account, fieldId, lane } = useSavingPlace(inputs.place, read.readingNumber);
-  useSyncExternalStore(account.listenForChange, account.changeCount);
   const field = account.fieldOf<Value>(fieldId);
+  useSyncExternalStore(account.listenForChange, field.changeCount);
   const value = field.valueOver(read);
   const typedText = field.typedText();
   const text = typedText ?? textOf(value);

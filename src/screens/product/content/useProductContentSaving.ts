@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { productContentSectionValuesOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
@@ -35,6 +35,7 @@ export function useProductContentSaving(
   product: ProductDetail | null,
 ): ProductContentEditing | null {
   const { ports, readingNumber, account, onChanged } = inputs;
+  useSyncExternalStore(account.listenForChange, account.changeCount);
   const serverPort = ports.productDetailServerPort;
   const [savingNotice, setSavingNotice] = useState<CustomerNotice | null>(null);
   /** The texts are sent one by one: why one failed stays told when the other is saved. */

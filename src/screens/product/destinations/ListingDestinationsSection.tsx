@@ -72,7 +72,10 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
   const { sendingKind, sectionNotice } = actions;
   const destinations = useDestinations(inputs, actions.platformCodesChosenOnScreen);
   const nextProduct = useNextCreatedProduct(inputs);
-  useSyncExternalStore(account.listenForChange, account.changeCount);
+  const hasTextAwaitingButton = useSyncExternalStore(
+    account.listenForChange,
+    account.hasTextAwaitingButton,
+  );
 
   const [sheet, setSheet] = useState(() => ({
     platformCode: platformCodeOpenedOnArrivalOf(openedFocus),
@@ -142,7 +145,7 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
           destinations,
           product,
           canStartListing: ports.serverPort.startProductListing !== undefined,
-          hasTextAwaitingButton: account.hasTextAwaitingButton(),
+          hasTextAwaitingButton,
           isSending: sendingKind === DestinationSendingKind.START,
           nextCreatedProductId: nextProduct.productId,
           hasStartedListing: actions.hasStartedListing,

@@ -109,8 +109,10 @@ type ListingFieldsFormInputs = ListingFieldsInputs & {
 export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
   const { ports, platformCode, displayName, listingSetting, account, reflection } = inputs;
   const { listingSettingId, listingPages } = listingSetting;
-  useSyncExternalStore(account.listenForChange, account.changeCount);
   const allEntries = listingFieldEntriesOf(inputs);
+  useSyncExternalStore(account.listenForChange, () =>
+    allEntries.reduce((sum, { field }) => sum + field.changeCount(), 0),
+  );
   const entered = enteredListingFieldsOf(allEntries);
   const candidatesOf = useListingFieldCandidates({ ...inputs, ...entered });
   const lines = allEntries

@@ -49,8 +49,9 @@ export function useProductImageChanges({
   /** Shown ahead of the reading that will tell it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
-  useSyncExternalStore(account.listenForChange, account.changeCount);
-  const isSending = account.isSavingInLane(PHOTOS_LANE);
+  const isSending = useSyncExternalStore(account.listenForChange, () =>
+    account.isSavingInLane(PHOTOS_LANE),
+  );
   // Until then the images are those from before the change.
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
   const shownIds = (isBusy && movedIds) || readIds;
