@@ -28,6 +28,7 @@ import { SelvioListingScreenServer } from '#screens/server/product/listingScreen
 import { SelvioProductCopyServer } from '#screens/server/product/productCopyServer.ts';
 import { SelvioProductDetailScreenServer } from '#screens/server/product/productDetailScreenServer.ts';
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
+import type { ScreenServerPortParts } from '#screens/server/screenServerPort.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { executorListingUrlIdReadingPortOf } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
@@ -100,12 +101,9 @@ export function createListingScreenPorts(
     aiGenerationServerPort: new SelvioAiGenerationServer(connection),
     aiTitleShorteningServerPort: new SelvioAiTitleShorteningServer(connection),
     productImageFileSaving: createProductImageFileSaving(),
-    listingFieldOptionsPort: new SelvioListingFieldOptionsServer(connection),
+    ...fieldListPortsOf(host, connection),
     listingFieldChoicesPort: new SelvioListingFieldChoicesServer(connection),
     listingFieldCandidatesPort: new SelvioListingFieldCandidatesServer(connection),
-    categoryAttributeFieldsPort: rememberingCategoryAttributeFieldsPort(
-      new SelvioCategoryAttributeFieldsServer(connection),
-    ),
     listingFieldReflectionPort: new SelvioListingFieldReflectionServer(connection),
     productCopyServerPort: new SelvioProductCopyServer(connection),
     importScreenPorts: { serverPort: importServer },
@@ -119,6 +117,25 @@ export function createListingScreenPorts(
     photoPostingMemory: createPhotoPostingMemory(),
     photoPostingSession: photoPostingSessionOf(host),
   };
+}
+
+type FieldListPorts = Pick<
+  ListingScreenPorts,
+  'listingFieldOptionsPort' | 'categoryAttributeFieldsPort'
+>;
+
+const fieldListPortsByHost = new WeakMap<ScreenHost, FieldListPorts>();
+
+/** One for everything that a host shows: their lists are long, and the same for the next product. */
+function fieldListPortsOf(host: ScreenHost, parts: ScreenServerPortParts): FieldListPorts {
+  const ports = fieldListPortsByHost.get(host) ?? {
+    listingFieldOptionsPort: new SelvioListingFieldOptionsServer(parts),
+    categoryAttributeFieldsPort: rememberingCategoryAttributeFieldsPort(
+      new SelvioCategoryAttributeFieldsServer(parts),
+    ),
+  };
+  fieldListPortsByHost.set(host, ports);
+  return ports;
 }
 
 function executorPortsOf(requestSending: ExecutorRequestSending) {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   CountConfirmationStage,
   EndingPageHandling,
@@ -16,6 +16,13 @@ import {
   sendWithRequestedConfirmation,
   sendWithRequestedCountConfirmation,
 } from '#screens/server/product/requestedConfirmationSending.ts';
+import { UNCONNECTED_SELVIO_APP_SCREEN_HOST } from '#screens/session/screenHost/screenHost.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
+import {
+  createListingScreenPorts,
+  isListingScreenDisconnection,
+} from './createListingScreenPorts.ts';
 import { chooseListingDestination } from './destinationChoosing.ts';
 import { rememberingCategoryAttributeFieldsPort } from './rememberingCategoryAttributeFieldsPort.ts';
 
@@ -93,4 +100,33 @@ test('the details of a category are read once, but again after a failure', async
   await Promise.all([read(), read()]);
   expect((await read()).kind).toBe(ServerAnswerKind.DONE);
   expect(readCategoryAttributeFields).toHaveBeenCalledTimes(2);
+});
+
+test('the long lists are read once an hour, however many products are opened', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const send = vi.fn<SelvioServerClient['send']>(async () => ({
+    isReached: true,
+    httpStatus: 200,
+    answerBody: { category_options: [] },
+  }));
+  const serverClient: SelvioServerClient = Object.create(SelvioServerClient.prototype, {
+    send: { value: send },
+  });
+  const host = {
+    ...UNCONNECTED_SELVIO_APP_SCREEN_HOST,
+    hostKind: ScreenHostKind.WEB_SCREEN,
+    createServerClient: () => ({ isCreated: true, serverClient }) as const,
+  };
+  const openProduct = async () => {
+    const ports = createListingScreenPorts(host);
+    if (isListingScreenDisconnection(ports)) throw new Error(ports.cause);
+    await ports.listingFieldOptionsPort?.readCategoryOptions('RAKUMA');
+  };
+  await openProduct();
+  await openProduct();
+  expect(send).toHaveBeenCalledTimes(1);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await openProduct();
+  expect(send).toHaveBeenCalledTimes(2);
 });
