@@ -166,7 +166,11 @@ function Candidates({
       {emptinessText !== null && <p className="text-xs text-ink-faint">{emptinessText}</p>}
       <ul className="divide-y divide-line empty:hidden">
         {linkCandidates.map((candidate) => (
-          <li key={candidate.listingSnapshotId} className="flex items-center gap-3 py-2">
+          <li
+            key={candidate.listingSnapshotId}
+            // All that the seller has not imported yet may stand here.
+            className="flex items-center gap-3 py-2 [contain-intrinsic-height:auto_3.25rem] [content-visibility:auto]"
+          >
             <div className="min-w-0 flex-1 wrap-anywhere">
               <p className="text-sm">{candidate.title}</p>
               <p className="text-xs text-ink-faint">
