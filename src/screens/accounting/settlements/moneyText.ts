@@ -10,7 +10,16 @@ export function moneyTextOf(amount: number, currency: string): string {
   return currency === 'JPY' ? `${sign}¥${number}` : `${sign}${number} ${currency}`;
 }
 
+/** A format takes longer to make than a line of the list to draw. */
+const knownFractionLengths = new Map<string, number>();
+
 function fractionLengthOf(currency: string): number {
+  const fractionLength = knownFractionLengths.get(currency) ?? readFractionLengthOf(currency);
+  knownFractionLengths.set(currency, fractionLength);
+  return fractionLength;
+}
+
+function readFractionLengthOf(currency: string): number {
   try {
     const format = new Intl.NumberFormat('ja-JP', { style: 'currency', currency });
     return format.resolvedOptions().maximumFractionDigits ?? 2;
