@@ -36,7 +36,7 @@ test('failed listings are tried again, a sale is told, and a double sale is answ
   await press('まとめて再試行');
   await seen('2 件を再試行します。');
   await shop.time.leapWhile(() => expect.poll(() => shop.listings(), PATIENCE).toHaveLength(3));
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(2));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(3));
 
   for (const { externalItemId, title } of shop.listings()) {
     const accounts = shop.platformCodes.map((code) => shop.marketplaces.state.accountOf(code));
