@@ -29,6 +29,8 @@ export type TradeNaviMessageForm = {
 };
 
 const EMBEDDED_STATE = /<script\b[^>]*\sid="__NEXT_DATA__"[^>]*>([\s\S]*?)<\/script\s*>/i;
+/** Forms in comments and scripts are none. */
+const FORM = /<!--[\s\S]*?-->|<script\b[\s\S]*?<\/script\s*>|(<form\b[\s\S]*?(?:<\/form\s*>|$))/gi;
 const CREATED_AUCTION_ID_PATTERNS: readonly RegExp[] = [
   /\/jp\/auction\/([a-z]\d+)/i,
   /[?&]aID=([a-z]\d+)/i,
@@ -183,12 +185,17 @@ const initialStateOf = (pageText: string): JsonObject | null =>
 export const filledTextOf = (value: unknown): string | null =>
   typeof value === 'string' && value !== '' ? value : null;
 
-/** Of the first kind that the page has. As a browser would post them. */
+/**
+ * Of the first kind that the page has. As a browser would post them: each form is parsed by itself, since one
+ * that begins inside a table has no fields in a page that is only parsed.
+ */
 function fieldsOfFirstForm(
   pageText: string,
   kinds: readonly string[],
 ): readonly FormField[] | null {
-  const forms = [...htmlPageOf(pageText).forms];
+  const forms = [...pageText.matchAll(FORM)].flatMap(([, form]) =>
+    form ? [...htmlPageOf(form).forms] : [],
+  );
   const form = kinds.flatMap((kind) => forms.find((one) => one.matches(kind)) ?? [])[0];
   const fields = [...(form?.elements ?? [])].flatMap((control): FormField[] => {
     const fieldName = control.getAttribute('name');

@@ -34,6 +34,15 @@ test('the submit form is read as a browser would post it', () => {
   expect(readSubmitFormFields('<form></form>')).toBeNull();
 });
 
+test.each([
+  '<table><form><tr><td><input name="a"></td></tr><tr><td><input name="b"></td></tr></form></table>',
+  '<div><form><input name="a"></div><input name="b"></form><input name="c">',
+  '<!-- <form><input name="c"></form> --><form><input name="a"><input name="b"></form>',
+])('no field is lost in the markup around %s', (pageText) => {
+  const names = readSubmitFormFields(pageText)?.map(({ fieldName }) => fieldName);
+  expect(names).toEqual(['a', 'b']);
+});
+
 test.each<[string, (pageText: string) => unknown, string, unknown]>([
   [
     'a change form without its signature',
