@@ -13,8 +13,11 @@ const ENCLOSING_ELEMENTS_SEARCHED = 5;
 
 /** Why an input page came back: its error box, its marked fields, its other error blocks. */
 export function readRefusalMessageOfInputPage(pageText: string): string | null {
-  const page = shownPageOf(pageText);
-  const errorBoxText = [...page.querySelectorAll('[class="decErrorBox"]')]
+  const page = readablePageOf(pageText);
+  const errorBoxText = [...page.querySelectorAll(ERROR_BOX)]
+    .filter((box) => box.classList.length === 1 && isShown(box))
+    // One that was never closed holds half the page.
+    .filter((box) => !box.querySelector(FORM_CONTROL))
     .map(shownTextOf)
     .filter((text) => text !== '')
     .join(' ');
@@ -27,12 +30,14 @@ export function readRefusalMessageOfInputPage(pageText: string): string | null {
   return texts.length > 0 ? texts.join(SENTENCE_SEPARATOR) : null;
 }
 
-/** Without what nobody sees. */
-export function shownPageOf(pageText: string): Document {
+/** What is hidden is still there: a refused field may stand behind a prettier one. */
+export function readablePageOf(pageText: string): Document {
   const page = htmlPageOf(pageText);
-  for (const hidden of page.querySelectorAll(`script, style, ${HIDDEN}`)) hidden.remove();
+  for (const code of page.querySelectorAll('script, style')) code.remove();
   return page;
 }
+
+export const isShown = (element: Element): boolean => !element.closest(HIDDEN);
 
 function refusedFieldsOf(page: Document) {
   const messageByFieldName = new Map<string, string | null>();
@@ -54,12 +59,14 @@ function refusedFieldsOf(page: Document) {
 
 function messageNear(control: Element): Element | null {
   let enclosing = control.parentElement;
-  for (let step = 0; enclosing && step < ENCLOSING_ELEMENTS_SEARCHED; step += 1) {
+  for (let step = 0; enclosing && step < ENCLOSING_ELEMENTS_SEARCHED; ) {
     const found = messagesIn(enclosing).find((message) => {
       const text = shownTextOf(message);
       return text !== '' && text.length <= MAX_SENTENCE_LENGTH;
     });
     if (found) return found;
+    // Each table has one, whether the page writes it or not.
+    if (!enclosing.matches('tbody')) step += 1;
     enclosing = enclosing.parentElement;
   }
   return null;
@@ -67,7 +74,8 @@ function messageNear(control: Element): Element | null {
 
 function errorBlockTextsOf(page: Document, fieldMessages: ReadonlySet<Element>) {
   const texts = messagesIn(page)
-    .filter((message) => message.matches('.Error') && !message.querySelector(REFUSED))
+    // A selector would take any case on an old page.
+    .filter((message) => message.classList.contains('Error') && !message.querySelector(REFUSED))
     .filter((message) => ![...fieldMessages].some((fieldMessage) => fieldMessage.contains(message)))
     .map(shownTextOf);
   return new Set(texts.filter((text) => text !== ''));
@@ -75,6 +83,7 @@ function errorBlockTextsOf(page: Document, fieldMessages: ReadonlySet<Element>) 
 
 function messagesIn(place: Document | Element): readonly Element[] {
   return [...place.querySelectorAll(MESSAGE)].filter(
-    (element) => !element.closest(ERROR_BOX) && !element.querySelector(FORM_CONTROL),
+    (element) =>
+      isShown(element) && !element.closest(ERROR_BOX) && !element.querySelector(FORM_CONTROL),
   );
 }

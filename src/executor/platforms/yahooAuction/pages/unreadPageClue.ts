@@ -1,6 +1,11 @@
 import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
 import { shownTextOf } from '#executor/platforms/answerValues/htmlPage.ts';
-import { MAX_SENTENCE_LENGTH, SENTENCE_SEPARATOR, shownPageOf } from './inputPageRefusal.ts';
+import {
+  isShown,
+  MAX_SENTENCE_LENGTH,
+  readablePageOf,
+  SENTENCE_SEPARATOR,
+} from './inputPageRefusal.ts';
 import { readPageTitle } from './yahooAuctionHtmlReadingPolicy.ts';
 
 const MAX_TITLE_LENGTH = 100;
@@ -23,9 +28,9 @@ export function cautionSentencesClueOf(
   pageText: string,
   platformMessage: string | null,
 ): string | null {
-  const candidates = [...shownPageOf(pageText).querySelectorAll(SENTENCE)].filter((element) => {
+  const candidates = [...readablePageOf(pageText).querySelectorAll(SENTENCE)].filter((element) => {
     const text = shownTextOf(element);
-    return text.length <= MAX_SENTENCE_LENGTH && CAUTION_WORD.test(text);
+    return text.length <= MAX_SENTENCE_LENGTH && CAUTION_WORD.test(text) && isShown(element);
   });
   const innermostTexts = candidates
     .filter((candidate) => !candidates.some((one) => one !== candidate && candidate.contains(one)))

@@ -99,6 +99,23 @@ test.each([
     null,
   ],
   [
+    'no box that was never closed',
+    '<div class="decErrorBox">一<form><input name="a">二</form>',
+    null,
+  ],
+  ['a box with a blank in its class', '<div class="decErrorBox ">一</div>', '一'],
+  ['no hint of an old page', '<p class="error">一</p>', null],
+  [
+    'a field that is hidden behind a prettier one',
+    `<div class="is-error"><select name="category" style="display:none"></select>${message('一')}</div>`,
+    'カテゴリ (category): 一',
+  ],
+  [
+    'the message above a table',
+    `<div>${message('一')}<div><table><tr><td class="is-error"><input name="Title"></table></div></div>`,
+    '商品名 (Title): 一',
+  ],
+  [
     'the next message for one that is too long',
     refusedField('Title', message('長'.repeat(121)) + message('短い')),
     '商品名 (Title): 短い',
