@@ -168,8 +168,8 @@ function Candidates({
         {linkCandidates.map((candidate) => (
           <li
             key={candidate.listingSnapshotId}
-            // All that the seller has not imported yet may stand here.
-            className="flex items-center gap-3 py-2 [contain-intrinsic-height:auto_3.25rem] [content-visibility:auto]"
+            // All that the seller has not imported yet may stand here. The line cuts off a focus ring beyond it.
+            className="-mx-1 flex items-center gap-3 px-1 py-2 [contain-intrinsic-height:auto_3.25rem] [content-visibility:auto]"
           >
             <div className="min-w-0 flex-1 wrap-anywhere">
               <p className="text-sm">{candidate.title}</p>
