@@ -10,6 +10,9 @@ export function charactersOutsideShiftJis(text: string): readonly string[] {
   return [...new Set(text)].filter((character) => !knownCharacters().has(character));
 }
 
+/** Unicode has two of each, and Shift_JIS knows the other one. They stand in many titles. */
+const WRITTEN_AS = { '〜': '～', '−': '－', '‖': '∥', '—': '―', '¥': '￥' } as const;
+
 let bytesByCharacter: ReadonlyMap<string, readonly number[]> | undefined;
 
 function knownCharacters(): ReadonlyMap<string, readonly number[]> {
@@ -28,6 +31,10 @@ function readAllCharacters(): ReadonlyMap<string, readonly number[]> {
     add(first);
     const isLead = (first >= 0x81 && first <= 0x9f) || (first >= 0xe0 && first <= 0xfc);
     for (let second = 0x40; isLead && second <= 0xfc; second++) add(first, second);
+  }
+  for (const [character, written] of Object.entries(WRITTEN_AS)) {
+    const bytes = found.get(written);
+    if (bytes) found.set(character, bytes);
   }
   return found;
 }

@@ -69,6 +69,16 @@ test('what five marketplaces settle is earned on the screen, and in the file for
     expect.poll(tradeStates, PATIENCE).toEqual(Array(5).fill('COMPLETED')),
   );
 
+  // These two show the day of purchase with the sale only.
+  const daysOfPurchase = () =>
+    settlementsOf(sellerOf(shop.server.state))
+      .settlements.filter(({ platformCode: code }) => code === 'MERCARI' || code === 'RAKUMA')
+      .map(({ dates }) => dates.ordered);
+  const someDay = expect.any(String);
+  await shop.time.leapWhile(() =>
+    expect.poll(daysOfPurchase, PATIENCE).toEqual([someDay, someDay]),
+  );
+
   await press('CSV を出力する');
   await seen('明細 5 件を出力しました。');
   await expect

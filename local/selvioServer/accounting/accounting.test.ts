@@ -183,3 +183,62 @@ test('another software takes over the accounts, and each keeps its own sub-accou
     });
   }
 });
+
+test('an order counts from the day it was shipped on, and only then can it be taken back', async () => {
+  const accountId = accountInUseOf(sellerOf(server.state), 'MERCARI')?.platformAccountId;
+  const take = (orderId: string, days: object) =>
+    post('api/settlement-imports/import/', {
+      platform_account_id: accountId,
+      representative_platform_code: 'MERCARI_SHOPS',
+      period_from: '2026-04-01',
+      period_to: '2026-04-30',
+      content_sha256: '0'.repeat(64),
+      part_number: 1,
+      part_count: 1,
+      continuation_mark: null,
+      source_settlements: [
+        {
+          明細番号: orderId,
+          注文番号: orderId,
+          '売上（税込）': '2,200',
+          数量: '1',
+          購入日: '2026/04/01',
+          ...days,
+        },
+      ],
+    });
+  const readApril = async () =>
+    (await get(`api/accounting-screen/?${april}&offset=0&limit=50`)).body;
+
+  await take('sent', {});
+  expect(await readApril()).toMatchObject({
+    currency_totals: [],
+    settlements_without_sales_date_by_platform: [{ settlement_count: 1 }],
+  });
+  const { login_providers } = (await get('api/settlement-imports/')).body;
+  expect(login_providers).toContainEqual(
+    expect.objectContaining({
+      representative_platform_code: 'MERCARI_SHOPS',
+      latest_import: expect.objectContaining({ oldest_awaiting_confirmation_date: '2026-04-01' }),
+    }),
+  );
+  await take('sent', { 発送日: '2026/04/03' });
+  await take('never sent', { キャンセル日: '2026/04/05' });
+  await take('sent back', { 発送日: '2026/04/03', キャンセル日: '2026/04/05' });
+  expect(await readApril()).toMatchObject({
+    total_count: 3,
+    currency_totals: [{ gross_amount: 2200 }],
+    settlements_without_sales_date_by_platform: [],
+  });
+});
+
+test('donations of a corporation have an account that it has, unless the seller chose another', async () => {
+  const donationAccount = async () =>
+    (await get('api/tax-csv-settings/')).body.lines.find(
+      ({ journal_line_role }: { journal_line_role: string }) => journal_line_role === 'DONATION',
+    ).ledger_account_name;
+  const { lines, receivable_line, software } = (await get('api/tax-csv-settings/')).body;
+  await post('api/tax-csv-line-settings/edit/', { software, lines, receivable_line });
+  await post('api/seller-settings/edit-tax-setting/', { business_entity_kind: 'CORPORATION' });
+  expect(await donationAccount()).toBe('寄附金');
+});

@@ -86,10 +86,16 @@ export const accountingScreenRoutes: readonly Route[] = [
     ({ query, seller, serverAddress }) => {
       const { settlements } = settlementsOf(seller);
       const inPeriod = settlementsWithin(settlements, query).toReversed();
+      const reversedIds = new Set(
+        settlements
+          .filter(({ kind }) => kind === 'REVERSAL')
+          .map(({ externalSettlementId }) => externalSettlementId),
+      );
+      const isCancelled = (one: Settlement) => reversedIds.has(one.externalSettlementId);
       // By another date they may well be in the totals.
       const withoutSalesDate =
         query.date_kind === 'SALES'
-          ? settlements.filter((one) => dateOf(one, 'SALES') === null)
+          ? settlements.filter((one) => dateOf(one, 'SALES') === null && !isCancelled(one))
           : [];
       const shown = inPeriod.slice(query.offset, query.offset + query.limit);
       const matchOf = newSettlementMatching(seller);

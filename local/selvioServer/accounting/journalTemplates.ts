@@ -84,21 +84,8 @@ export function lengthOf(text: string): number {
   return [...text].length;
 }
 
-/** Unicode has two of each, and Shift_JIS knows the other one. They stand in many titles. */
-const WRITTEN_AS: Readonly<Record<string, string>> = {
-  '〜': '～',
-  '−': '－',
-  '‖': '∥',
-  '—': '―',
-  '¥': '￥',
-};
-
-export function inShiftJis(text: string): string {
-  return text.replaceAll(/[〜−‖—¥]/g, (character) => WRITTEN_AS[character] ?? character);
-}
-
 function encodable(text: string): { readonly hasRemovedCharacters: boolean; text: string } {
-  const written = inShiftJis(text.replaceAll(/[",\p{Cc}]/gu, ''));
+  const written = text.replaceAll(/[",\p{Cc}]/gu, '');
   const foreign = charactersOutsideShiftJis(written);
   return {
     hasRemovedCharacters: foreign.length > 0,

@@ -47,7 +47,9 @@ export function dateOf({ dates, kind, platformCode }: Settlement, wanted: DateKi
     CANCELLED: dates.cancelled,
   };
   if (wanted !== 'SALES') return ownDate[wanted];
-  return ownDate[kind === 'REVERSAL' ? 'CANCELLED' : SALES_DATE_KINDS[platformCode]];
+  const soldOn = ownDate[SALES_DATE_KINDS[platformCode]];
+  // What never counted as a sale takes nothing back.
+  return kind === 'REVERSAL' && soldOn !== null ? dates.cancelled : soldOn;
 }
 
 /** A reversal takes back what its sale has brought: so sums are plain. */

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { platformCode } from '../listings/listing.ts';
+import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { LOGIN_PROVIDERS } from '../masters/declarationRoutes.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
@@ -14,7 +14,12 @@ import {
   type SettlementImport,
   settlementsOf,
 } from './settlements.ts';
-import { japanDateOf, readSourcePayout, readSourceSettlement } from './sourceSettlement.ts';
+import {
+  japanDateOf,
+  orderedDateOf,
+  readSourcePayout,
+  readSourceSettlement,
+} from './sourceSettlement.ts';
 
 const READABLE_SECONDS = 2 * 365 * 86_400;
 const MAX_ORDERED_DATE_READINGS = 3;
@@ -61,7 +66,9 @@ export const settlementImportRoutes: readonly Route[] = [
           );
           const latest = finished.at(-1);
           const latestClean = finished.findLast(({ tally }) => tally.rejected === 0);
-          const account = accountInUseOf(seller, representative);
+          const account = [representative, ...platformCodes]
+            .map((code) => accountInUseOf(seller, code))
+            .find((one) => one);
           // Another account than that of the latest import has all its settlements before it.
           const isSameAccount = latestClean?.platformAccountId === account?.platformAccountId;
           const inUseSince = (isSameAccount && latestClean?.receivedAt) || now.toISOString();
@@ -141,14 +148,12 @@ export const settlementImportRoutes: readonly Route[] = [
           one.nextPartNumber === body.part_number,
       );
       if (!ongoing) throw refused('PART_OUT_OF_ORDER', 'E-SETTLEMENTIMPORT-010');
-      const known = new Map(
-        settled(settlementsOf(seller)).settlements.map((one) => [keyOf(one), one] as const),
+      const { settlements } = settlementsOf(seller);
+      const places = new Map(
+        settled(settlements).map((one, place) => [keyOf(one), place] as const),
       );
       for (const row of body.source_settlements) {
-        const added = takeRow(ongoing, row, known, () => newId(state));
-        if (!added) continue;
-        known.set(keyOf(added), added);
-        settlementsOf(seller).settlements.push(added);
+        takeRow(ongoing, row, settlements, places, () => newId(state));
       }
       for (const row of body.source_payouts ?? []) {
         const read = readSourcePayout(row);
@@ -217,15 +222,15 @@ export const settlementImportRoutes: readonly Route[] = [
       const counts = { saved: 0, alreadyHeld: 0, unsaved: 0, unreadable: 0 };
       for (const { external_settlement_id, ordered_date_source_value } of body.ordered_dates) {
         const settlement = settlementOf(external_settlement_id);
-        const seconds = z.int().positive().safeParse(ordered_date_source_value);
+        const orderedDate = orderedDateOf(ordered_date_source_value);
         if (!settlement) counts.unsaved += 1;
         else if (settlement.dates.ordered !== null) counts.alreadyHeld += 1;
-        else if (!seconds.success) {
+        else if (orderedDate === null) {
           counts.unreadable += 1;
           settlement.failedOrderedDateReadings += 1;
         } else {
           counts.saved += 1;
-          settlement.dates.ordered = japanDateOf(seconds.data);
+          settlement.dates.ordered = orderedDate;
         }
       }
       for (const id of body.unread_external_settlement_ids) {
@@ -242,10 +247,12 @@ export const settlementImportRoutes: readonly Route[] = [
   ),
 ];
 
-/** Only Mercari leaves the date out of its settlements, and shows it with the sale. */
+/** These leave the date out of their settlements, and show it with the sale. */
+const SHOWS_ORDERED_DATE_WITH_SALE: readonly PlatformCode[] = ['MERCARI', 'RAKUMA'];
+
 function isOrderedDateMissing(settlement: Settlement): boolean {
   return (
-    settlement.platformCode === 'MERCARI' &&
+    SHOWS_ORDERED_DATE_WITH_SALE.includes(settlement.platformCode) &&
     settlement.dates.ordered === null &&
     settlement.failedOrderedDateReadings < MAX_ORDERED_DATE_READINGS
   );
@@ -255,37 +262,45 @@ function keyOf({ externalSettlementId, kind, platformCode: code }: Settlement): 
   return [code, kind, externalSettlementId].join(':');
 }
 
-/** Counts the row, and gives its settlement where it is new. */
+/** Counts what the row tells, and keeps what is new of it. */
 function takeRow(
   ongoing: SettlementImport,
   row: Readonly<Record<string, unknown>>,
-  known: ReadonlyMap<string, Settlement>,
+  settlements: Settlement[],
+  places: Map<string, number>,
   newSettlementId: () => number,
-): Settlement | null {
+): void {
   const { platformAccountId, representativePlatformCode, tally } = ongoing;
   const reading = readSourceSettlement(representativePlatformCode, row);
-  if (reading.kind === 'UNREADABLE') {
+  if (!reading) {
     tally.rejected += 1;
-    return null;
+    return;
   }
-  if (reading.kind === 'EXCLUDED') {
-    tally.excluded += 1;
-    const dates = [reading.awaitingDate, ongoing.oldestAwaitingDate].filter((one) => one !== null);
-    ongoing.oldestAwaitingDate = dates.sort()[0] ?? null;
-    return null;
+  const awaiting = [reading.awaitingDate, ongoing.oldestAwaitingDate].filter((one) => one !== null);
+  ongoing.oldestAwaitingDate = awaiting.sort()[0] ?? null;
+  if (reading.settlements.length === 0) tally.excluded += 1;
+  for (const read of reading.settlements) {
+    const settlement = newSettlement({
+      ...read,
+      settlementId: newSettlementId(),
+      platformAccountId,
+    });
+    const place = places.get(keyOf(settlement)) ?? settlements.length;
+    const earlier = settlements[place];
+    if (earlier) {
+      addMissingDates(earlier.dates, settlement.dates);
+      const isSame = COMPARED_AMOUNTS.every((name) => earlier[name] === settlement[name]);
+      if (isSame) tally.alreadySaved += 1;
+      else tally.conflicting += 1;
+    } else {
+      places.set(keyOf(settlement), place);
+      settlements.push(settlement);
+      tally.saved += 1;
+    }
   }
-  const settlement = newSettlement({
-    ...reading.settlement,
-    settlementId: newSettlementId(),
-    platformAccountId,
-  });
-  const earlier = known.get(keyOf(settlement));
-  if (!earlier) {
-    tally.saved += 1;
-    return settlement;
-  }
-  const isSame = COMPARED_AMOUNTS.every((name) => earlier[name] === settlement[name]);
-  if (isSame) tally.alreadySaved += 1;
-  else tally.conflicting += 1;
-  return null;
+}
+
+/** A marketplace tells some days only once they have come. */
+function addMissingDates(dates: Settlement['dates'], told: Settlement['dates']): void {
+  for (const name of Object.keys(told) as (keyof Settlement['dates'])[]) dates[name] ??= told[name];
 }

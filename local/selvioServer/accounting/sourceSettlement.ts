@@ -7,28 +7,34 @@ type SettlementRead = Omit<
   'settlementId' | 'platformAccountId'
 >;
 
-export type SourceSettlementReading =
-  | { readonly kind: 'SETTLEMENT'; readonly settlement: SettlementRead }
-  /** No sale, or one that is not confirmed yet. */
-  | { readonly kind: 'EXCLUDED'; readonly awaitingDate: string | null }
-  | { readonly kind: 'UNREADABLE' };
+/** What a row tells: nothing where it is no sale, or one that is not confirmed yet. */
+export type SourceSettlementReading = {
+  readonly settlements: readonly SettlementRead[];
+  /** From this day on the row is to be read again: something of it is yet to come. */
+  readonly awaitingDate: string | null;
+};
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** Rows are as the marketplaces give them: JSON here, the texts of a table there. */
+/** Rows are as the marketplaces give them: JSON here, the texts of a table there. Null can't be read. */
 export function readSourceSettlement(
   representative: PlatformCode,
   row: Row,
-): SourceSettlementReading {
+): SourceSettlementReading | null {
   const read = READERS[representative];
-  if (!read) return { kind: 'UNREADABLE' };
+  if (!read) return null;
   try {
     return read(row);
   } catch (failure) {
-    if (failure instanceof z.ZodError) return { kind: 'UNREADABLE' };
+    if (failure instanceof z.ZodError) return null;
     throw failure;
   }
 }
+
+const settled = (settlement: SettlementRead): SourceSettlementReading => ({
+  settlements: [settlement],
+  awaitingDate: null,
+});
 
 const READERS: Readonly<Partial<Record<PlatformCode, (row: Row) => SourceSettlementReading>>> = {
   MERCARI: readMercariRow,
@@ -66,20 +72,17 @@ const mercariRow = z.object({
 
 function readMercariRow(row: Row): SourceSettlementReading {
   const { item, sales_fee, shipping_fee, transaction_finished_at } = mercariRow.parse(row);
-  return {
-    kind: 'SETTLEMENT',
-    settlement: {
-      platformCode: 'MERCARI',
-      externalSettlementId: item.item_id,
-      saleReferenceId: item.item_id,
-      productName: item.name ?? null,
-      quantity: 1,
-      grossAmount: item.price,
-      feeAmount: sales_fee,
-      sellerShippingAmount: shipping_fee,
-      dates: { completed: japanDateOf(transaction_finished_at) },
-    },
-  };
+  return settled({
+    platformCode: 'MERCARI',
+    externalSettlementId: item.item_id,
+    saleReferenceId: item.item_id,
+    productName: item.name ?? null,
+    quantity: 1,
+    grossAmount: item.price,
+    feeAmount: sales_fee,
+    sellerShippingAmount: shipping_fee,
+    dates: { completed: japanDateOf(transaction_finished_at) },
+  });
 }
 
 const shopsRow = z.object({
@@ -96,29 +99,33 @@ const shopsRow = z.object({
   数量: z.coerce.number().int(),
 });
 
+/** A cancelled order keeps its row: its sale, and what takes it back. */
 function readShopsRow(source: Row): SourceSettlementReading {
   const row = shopsRow.parse(source);
-  return {
-    kind: 'SETTLEMENT',
-    settlement: {
-      platformCode: 'MERCARI_SHOPS',
-      kind: row.キャンセル日 === null ? 'SALE' : 'REVERSAL',
-      externalSettlementId: row.明細番号,
-      saleReferenceId: row.注文番号,
-      productName: null,
-      quantity: row.数量,
-      grossAmount: row['売上（税込）'],
-      feeAmount: row['販売手数料（税込）'],
-      sellerShippingAmount: row['メルカリ便送料（税込）'],
-      dates: {
-        ordered: row.購入日,
-        paid: row.支払日,
-        shipped: row.発送日,
-        transferred: row.売上移転日,
-        cancelled: row.キャンセル日,
-      },
+  const sale = {
+    platformCode: 'MERCARI_SHOPS',
+    externalSettlementId: row.明細番号,
+    saleReferenceId: row.注文番号,
+    productName: null,
+    quantity: row.数量,
+    grossAmount: row['売上（税込）'],
+    feeAmount: row['販売手数料（税込）'],
+    sellerShippingAmount: row['メルカリ便送料（税込）'],
+    dates: {
+      ordered: row.購入日,
+      paid: row.支払日,
+      shipped: row.発送日,
+      transferred: row.売上移転日,
     },
-  };
+  } as const;
+  if (row.キャンセル日 === null) {
+    return {
+      settlements: [sale],
+      awaitingDate: row.発送日 === null ? (row.購入日 ?? row.支払日) : null,
+    };
+  }
+  const dates = { ...sale.dates, cancelled: row.キャンセル日 };
+  return { settlements: [sale, { ...sale, kind: 'REVERSAL', dates }], awaitingDate: null };
 }
 
 const rakumaRow = z.object({
@@ -132,20 +139,17 @@ const rakumaRow = z.object({
 
 function readRakumaRow(source: Row): SourceSettlementReading {
   const row = rakumaRow.parse(source);
-  return {
-    kind: 'SETTLEMENT',
-    settlement: {
-      platformCode: 'RAKUMA',
-      externalSettlementId: row.オーダーID,
-      saleReferenceId: row.オーダーID,
-      productName: row.商品名,
-      quantity: 1,
-      grossAmount: row.商品代金,
-      feeAmount: row.販売手数料,
-      sellerShippingAmount: row.かんたんラクマパック利用料,
-      dates: { completed: row.取引日 },
-    },
-  };
+  return settled({
+    platformCode: 'RAKUMA',
+    externalSettlementId: row.オーダーID,
+    saleReferenceId: row.オーダーID,
+    productName: row.商品名,
+    quantity: 1,
+    grossAmount: row.商品代金,
+    feeAmount: row.販売手数料,
+    sellerShippingAmount: row.かんたんラクマパック利用料,
+    dates: { completed: row.取引日 },
+  });
 }
 
 const payoutRow = z.object({ 振込の日付: japanDate, 振込金額: someYen, 振込手数料: yen });
@@ -176,23 +180,26 @@ const yahooRow = z.object({
 
 function readYahooRow(source: Row): SourceSettlementReading {
   const row = yahooRow.parse(source);
-  if (row.決済種別 !== '売上') return { kind: 'EXCLUDED', awaitingDate: null };
-  if (row.状態 !== '受取済み') return { kind: 'EXCLUDED', awaitingDate: row.取扱日 };
-  return {
-    kind: 'SETTLEMENT',
-    settlement: {
-      platformCode: row.出品 === 'Yahoo!フリマ' ? 'YAHOO_FURIMA' : 'YAHOO_AUCTION',
-      externalSettlementId: row.決済ID,
-      saleReferenceId: row.商品ID,
-      productName: row.商品名,
-      quantity: 1,
-      grossAmount: row['落札者/購入者の支払金額'],
-      feeAmount: row['Yahoo!オークション 落札システム利用料'] + row['Yahoo!フリマ 販売手数料'],
-      sellerShippingAmount: row.送料,
-      dates: { completed: row.取扱日 },
-    },
-  };
+  if (row.決済種別 !== '売上') return { settlements: [], awaitingDate: null };
+  if (row.状態 !== '受取済み') return { settlements: [], awaitingDate: row.取扱日 };
+  return settled({
+    platformCode: row.出品 === 'Yahoo!フリマ' ? 'YAHOO_FURIMA' : 'YAHOO_AUCTION',
+    externalSettlementId: row.決済ID,
+    saleReferenceId: row.商品ID,
+    productName: row.商品名,
+    quantity: 1,
+    grossAmount: row['落札者/購入者の支払金額'],
+    feeAmount: row['Yahoo!オークション 落札システム利用料'] + row['Yahoo!フリマ 販売手数料'],
+    sellerShippingAmount: row.送料,
+    dates: { completed: row.取扱日 },
+  });
 }
+
+const orderedDateValue = z.union([z.int().positive().transform(japanDateOf), japanDate]);
+
+/** Seconds here, a day in words there. */
+export const orderedDateOf = (value: unknown): string | null =>
+  orderedDateValue.safeParse(value).data ?? null;
 
 const JAPAN_AHEAD_SECONDS = 9 * 3600;
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { charactersOutsideShiftJis } from '#local/shiftJis.ts';
 import { refused } from '../routeAnswer.ts';
-import { DESCRIPTION_FIELDS, inShiftJis, lengthOf, templatePartsOf } from './journalTemplates.ts';
+import { DESCRIPTION_FIELDS, lengthOf, templatePartsOf } from './journalTemplates.ts';
 import {
   type JournalLineRole,
   type LineSettings,
@@ -115,7 +115,7 @@ function textIn(template: string, place: Place): string {
 }
 
 function requireEncodable(text: string, place: Place): void {
-  const unencodable_characters = charactersOutsideShiftJis(inShiftJis(text));
+  const unencodable_characters = charactersOutsideShiftJis(text);
   if (unencodable_characters.length > 0) {
     throw refusedAt('TEXT_NOT_ENCODABLE', place, { unencodable_characters });
   }

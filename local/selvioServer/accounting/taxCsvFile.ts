@@ -1,6 +1,5 @@
 import { shiftJisBytesOf } from '#local/shiftJis.ts';
 import type { JournalEntry } from './journalEntries.ts';
-import { inShiftJis } from './journalTemplates.ts';
 import type { NameKind } from './taxCsvSettings.ts';
 
 const NAME_COLUMNS: readonly (readonly [NameKind, string])[] = [
@@ -40,7 +39,7 @@ export function taxCsvFileOf(entries: readonly JournalEntry[]): Uint8Array {
     ...NAME_COLUMNS.map(([kind]) => names.get(kind) ?? ''),
   ]);
   const lines = [COLUMNS, ...rows].map((cells) => `${cells.map(cellOf).join(',')}\r\n`);
-  return shiftJisBytesOf(inShiftJis(lines.join('')));
+  return shiftJisBytesOf(lines.join(''));
 }
 
 function cellOf(text: string): string {

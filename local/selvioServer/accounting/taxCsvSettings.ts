@@ -119,6 +119,27 @@ export function switchTaxSoftware(seller: SellerState, next: TaxSoftware): void 
   kept.software = next;
 }
 
+type BusinessEntityKind = SellerSettings['businessEntityKind'];
+
+const USUAL_DONATION_ACCOUNT: Readonly<Record<BusinessEntityKind, string>> = {
+  SOLE_PROPRIETOR: '事業主貸',
+  CORPORATION: '寄附金',
+};
+
+/** The usual account of donations goes along; one that the seller chose stays. */
+export function changeBusinessEntityKind(seller: SellerState, next: BusinessEntityKind): void {
+  const settings = sellerSettingsOf(seller);
+  const former = USUAL_DONATION_ACCOUNT[settings.businessEntityKind];
+  for (const { lines } of Object.values(taxCsvOf(seller).lineSettings)) {
+    for (const line of lines) {
+      if (line.role === 'DONATION' && line.ledgerAccountName === former) {
+        line.ledgerAccountName = USUAL_DONATION_ACCOUNT[next];
+      }
+    }
+  }
+  settings.businessEntityKind = next;
+}
+
 function usualLineSettings({ businessEntityKind }: SellerSettings): LineSettings {
   const textsOf = (role: JournalLineRole): LineTexts => ({
     ledgerAccountName: LEDGER_ACCOUNT_CANDIDATES[role][0] ?? '',
@@ -129,8 +150,8 @@ function usualLineSettings({ businessEntityKind }: SellerSettings): LineSettings
   const lines = switchedRole.options.map((role) => ({ role, isOutput: true, ...textsOf(role) }));
   return {
     lines: lines.map((line) =>
-      line.role === 'DONATION' && businessEntityKind === 'CORPORATION'
-        ? { ...line, ledgerAccountName: '寄附金' }
+      line.role === 'DONATION'
+        ? { ...line, ledgerAccountName: USUAL_DONATION_ACCOUNT[businessEntityKind] }
         : line,
     ),
     receivableLine: { ledgerAccountName: '売掛金', subAccountTemplate: '' },

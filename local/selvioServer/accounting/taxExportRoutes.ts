@@ -13,7 +13,7 @@ import {
   type JournalEntry,
   type JournalRules,
 } from './journalEntries.ts';
-import { DESCRIPTION_FIELDS, inShiftJis, lengthOf } from './journalTemplates.ts';
+import { DESCRIPTION_FIELDS, lengthOf } from './journalTemplates.ts';
 import { dateKind, dateOf, isWithin } from './settlementFigures.ts';
 import { newSettlementMatching } from './settlementMatches.ts';
 import { type Settlement, settlementsOf } from './settlements.ts';
@@ -208,7 +208,7 @@ export const taxExportRoutes: readonly Route[] = [
 ];
 
 function isUsable(name: string, maxLength: number): boolean {
-  const foreign = charactersOutsideShiftJis(inShiftJis(name));
+  const foreign = charactersOutsideShiftJis(name);
   return name !== '' && lengthOf(name) <= maxLength && foreign.length === 0;
 }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { changeBusinessEntityKind } from '../accounting/taxCsvSettings.ts';
 import {
   effectiveShippingOf,
   isShippingValueTaken,
@@ -68,8 +69,8 @@ export const sellerSettingsRoutes: readonly Route[] = [
       },
     },
     ({ body, seller }) => {
+      if (body.business_entity_kind) changeBusinessEntityKind(seller, body.business_entity_kind);
       const settings = sellerSettingsOf(seller);
-      settings.businessEntityKind = body.business_entity_kind ?? settings.businessEntityKind;
       settings.isTaxableBusiness = body.is_taxable_business ?? settings.isTaxableBusiness;
       return {};
     },

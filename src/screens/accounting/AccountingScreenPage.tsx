@@ -125,8 +125,11 @@ function Dashboard({
         ports={ports}
         query={query}
         selectedPlatforms={platformsForNaming}
-        onImportStatuses={setImportStatuses}
-        onExported={reread}
+        importColumns={latestFigures.body.settlementImportColumns}
+        onImported={(statuses) => {
+          setImportStatuses(statuses);
+          void reread();
+        }}
       />
       {view && (
         <SettlementListSection

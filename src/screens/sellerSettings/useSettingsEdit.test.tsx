@@ -50,12 +50,13 @@ function FieldEditor({
 type EditorsInputs = {
   readonly place: SettingsSavingPlace;
   readonly readingNumber: number;
+  readonly fields?: Settings['fields'];
   readonly send: (edit: Partial<Settings>) => Promise<ServerAnswer>;
 };
 
 /** Two editors of one record. Each sends the whole of it. */
-function Editors({ place, readingNumber, send }: EditorsInputs) {
-  const read = { value: { fields: {} }, readingNumber };
+function Editors({ fields = {}, place, readingNumber, send }: EditorsInputs) {
+  const read = { value: { fields }, readingNumber };
   const shown = useShownSettings<Settings>(place, 'MERCARI', read);
   return (
     <>
@@ -72,9 +73,11 @@ function drawEditors(send: EditorsInputs['send'], tellUnsaved = () => {}) {
     savedSettings: new SavedSettings(),
   };
   const drawAnew = draw(<Editors place={place} readingNumber={0} send={send} />);
-  return (readingNumber: number | null) =>
+  return (readingNumber: number | null, fields?: Settings['fields']) =>
     drawAnew(
-      readingNumber !== null && <Editors place={place} readingNumber={readingNumber} send={send} />,
+      readingNumber !== null && (
+        <Editors place={place} readingNumber={readingNumber} fields={fields} send={send} />
+      ),
     );
 }
 
@@ -125,4 +128,15 @@ test('a change that fails when its editor has gone is told elsewhere', async () 
   await expect
     .poll(() => tellUnsaved)
     .toHaveBeenCalledExactlyOnceWith('', { text, errorNumber: 'E-1' });
+});
+
+test('a lost answer is told until a later reading shows what was sent', async () => {
+  const drawReading = drawEditors(async () => ({ kind: ServerAnswerKind.NOT_REACHED }));
+  const size = page.getByRole('button', { name: /^size/ });
+  await size.click();
+  await expect.element(size).toMatchTextContent('接続できませんでした');
+  drawReading(nextReadingNumber(), { size: '青' });
+  await expect.element(size).toMatchTextContent('接続できませんでした');
+  drawReading(nextReadingNumber(), { size: '赤' });
+  await expect.element(size).toHaveTextContent('size');
 });

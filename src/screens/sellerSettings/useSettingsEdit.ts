@@ -11,6 +11,7 @@ import {
 import {
   changedSettingFieldsOf,
   hasNoFields,
+  isEditSaved,
 } from '#screens/catalogue/settingValues/settingRecords.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { noticeOfSettingsAnswer, settingFailureTextValuesOf } from './settingsAnswerNotices.ts';
@@ -36,12 +37,18 @@ type SettingsEditEnd<Settings> = {
   readonly savedEdit: Partial<Settings> | null;
 };
 
+type SettingsEditFailure<Settings> = {
+  readonly notice: CustomerNotice;
+  /** It may have been saved all the same: a later reading tells. */
+  readonly unansweredEdit: Partial<Settings> | null;
+};
+
 /** What one editor changes in a record of the settings, and what became of it. */
 export function useSettingsEdit<Settings extends object>(
   shown: ShownSettings<Settings>,
   { send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
 ) {
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [failure, setFailure] = useState<SettingsEditFailure<Settings> | null>(null);
   const [savedEditCount, setSavedEditCount] = useState(0);
   const isShown = useIsShown();
 
@@ -60,7 +67,7 @@ export function useSettingsEdit<Settings extends object>(
       if (hasNoFields(change)) return { end: SaveEnd.SAVED, notice: null, savedEdit: null };
       const { edit, answer } = await sendEdit(change, current);
       if (answer.kind === ServerAnswerKind.DONE) {
-        setNotice(null);
+        setFailure(null);
         setSavedEditCount((count) => count + 1);
         return { end: SaveEnd.SAVED, notice: null, savedEdit: edit };
       }
@@ -68,10 +75,16 @@ export function useSettingsEdit<Settings extends object>(
         ...settingFailureTextValuesOf(edit),
         ...textValues,
       });
-      if (isShown.current) setNotice(failureNotice);
+      const end = saveEndOfAnswer(answer);
+      const unansweredEdit = end === SaveEnd.NOT_REACHED ? edit : null;
+      if (isShown.current) setFailure({ notice: failureNotice, unansweredEdit });
       else shown.tellUnsavedChange(failureNotice);
-      return { end: saveEndOfAnswer(answer), notice: failureNotice, savedEdit: null };
+      return { end, notice: failureNotice, savedEdit: null };
     });
 
-  return { notice, savedEditCount, requestEdit };
+  const hasArrived =
+    failure?.unansweredEdit &&
+    !shown.isInDoubt &&
+    isEditSaved(shown.settings, failure.unansweredEdit);
+  return { notice: (!hasArrived && failure?.notice) || null, savedEditCount, requestEdit };
 }

@@ -14,6 +14,8 @@ export type SettingsSavingPlace = {
 export type ShownSettings<Settings extends object> = {
   /** As read, with what was saved since. */
   readonly settings: Settings;
+  /** An answer got lost, and no reading has told yet whether its edit arrived. */
+  readonly isInDoubt: boolean;
   /** Some edit of the settings is on its way. All editors are disabled then. */
   readonly isSending: boolean;
   /**
@@ -44,6 +46,7 @@ export function useShownSettings<Settings extends object>(
   const latestRead = useLatestValue(read);
   return {
     settings: savedSettings.over(recordId, read),
+    isInDoubt: savedSettings.isInDoubt(recordId, read),
     isSending: account.isSaving(),
     tellUnsavedChange: account.tellUnsavedChange,
     saveInTurn: (save) =>

@@ -214,7 +214,7 @@ function SettingsPages({
           summary
         ),
       summaryTone: tone,
-      isHeadingInContent: true,
+      isHeadingInContent: page === SettingsPage.PLATFORMS && openedCard !== null,
       renderPage: contentOf[page],
     };
   };

@@ -27,10 +27,10 @@ export function TaxSettingSection({ serverPort, shownTaxSetting }: TaxSettingSec
   const { settings, isSending } = shownTaxSetting;
   const view = describeTaxSettingSection(settings);
   return (
-    <SettingsSurface
-      heading="税の設定"
-      hint="会計の画面で出す申告ソフト向けの CSV の仕訳に使います。保存した後に出す CSV から変わります。"
-    >
+    <SettingsSurface>
+      <p className="text-sm leading-6 text-ink-soft">
+        会計の画面で出す申告ソフト向けの CSV の仕訳に使います。保存した後に出す CSV から変わります。
+      </p>
       <fieldset disabled={isSending} className="flex flex-col gap-1">
         <legend className={fieldLabelClass}>事業の形</legend>
         <div className="flex gap-6">

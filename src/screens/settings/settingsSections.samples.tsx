@@ -131,7 +131,7 @@ function Prices({ settings }: { readonly settings: SellerSettings }) {
       }}
       settings={settings}
       shownCommonSettings={shownCommonSettings}
-      onChanged={async () => {}}
+      onChanged={async () => ({ record: settings, readingNumber: 0, notice: null })}
     />
   );
 }

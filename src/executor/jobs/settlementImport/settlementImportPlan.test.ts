@@ -58,6 +58,12 @@ test.each([
     '2023-01-01',
   ],
   ['until a day still to come', cleanImport(before(60 * minute), '2026-04-05'), '2026-04-02', null],
+  [
+    'yesterday, by a clock that was a day ahead',
+    cleanImport(before(24 * 60 * minute)),
+    '2026-04-01',
+    null,
+  ],
   ['years ago', cleanImport(before(60 * minute), '2022-05-05'), '2023-01-01', '2023-01-01'],
 ])('last import %s: read from the right day', (_name, history, periodFrom, unreachableBefore) => {
   expect(planOf(history)).toMatchObject({

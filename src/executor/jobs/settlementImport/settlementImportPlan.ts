@@ -181,8 +181,9 @@ function startOfPeriod({
     activeAccountActivatedAt !== null &&
     activeAccountActivatedAt <= lastCleanImport.fetchedAt;
   if (isOfAccountInUse) {
-    const { periodTo } = lastCleanImport;
-    const periodFrom = earlierOf(periodTo, oldestPendingSettlementDate ?? periodTo);
+    // A PC whose clock was ahead told of days that had yet to come. The server's time was right.
+    const readUntil = earlierOf(lastCleanImport.periodTo, japanDayOf(lastCleanImport.fetchedAt));
+    const periodFrom = earlierOf(readUntil, oldestPendingSettlementDate ?? readUntil);
     if (!reachableRange.isMeasured || periodFrom >= reachableRange.oldestReadableDate) {
       return { periodFrom, unreachableBefore: null };
     }

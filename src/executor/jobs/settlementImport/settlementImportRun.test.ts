@@ -31,6 +31,7 @@ const historyOf = (platformCode: string): SettlementImportHistory => ({
 function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
   const world = {
     activeAccountId: '3',
+    usedPlatformCode: 'YAHOO_FURIMA',
     loggedIn: ['3'],
     beingChecked: ['3'],
     lastCleanImport: null as SettlementImportHistory['lastCleanImport'],
@@ -80,7 +81,8 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
     loginEvidence: { reportLoginEvidence: () => {} },
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
     sourceAccounts: {
-      activePlatformAccountIdOf: () => world.activeAccountId,
+      activePlatformAccountIdOf: (platformCode) =>
+        platformCode === world.usedPlatformCode ? world.activeAccountId : null,
       listLoggedInAccountIds: () => new Set(world.loggedIn),
       listLoginBeingCheckedAccountIds: () => new Set(world.beingChecked),
     },
@@ -145,6 +147,14 @@ test('marketplaces that share a login share the import, and one new attempt', as
   expect(await runQueuedJob()).toBe('FINISHED');
   expect(world.waits).toBe(1);
   expect(statusOf('YAHOO_AUCTION')).toMatchObject({ kind: 'IMPORTED', importedUntil: now });
+});
+
+test('the account of either marketplace that shares the login reads the source', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  world.usedPlatformCode = 'YAHOO_AUCTION';
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  expect(statusOf('YAHOO_AUCTION')?.kind).toBe('IMPORTED');
 });
 
 test('a source that fails twice is left to the seller', async () => {

@@ -194,8 +194,16 @@ export class SettlementImportRun {
     return this.#lastImportHistories.filter(isSettlementSourceHistory);
   }
 
-  #activeAccountIdOf(platformCode: string): string | null {
-    return this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
+  /** The login of any marketplace that shares the source reads it. */
+  #activeAccountIdOf(sourcePlatformCode: string): string | null {
+    const sharing = this.#lastImportHistories
+      .filter(({ representativePlatformCode }) => representativePlatformCode === sourcePlatformCode)
+      .map(({ platformCode }) => platformCode);
+    for (const platformCode of [sourcePlatformCode, ...sharing]) {
+      const accountId = this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
+      if (accountId !== null) return accountId;
+    }
+    return null;
   }
 
   #sourcesAwaitingLogin(): readonly SettlementImportHistory[] {

@@ -79,6 +79,12 @@ test.each([
     'メルカリに再ログインすると取り込みます',
   ],
   [
+    unavailableSettlementImportStatusesOf('E-ASSEMBLY-102'),
+    'problem',
+    '明細を取り込めていません',
+    expect.stringContaining('明細の取り込みはメイン PC の Selvio で行います。'),
+  ],
+  [
     unavailableSettlementImportStatusesOf('E-SCREEN-766'),
     'problem',
     '明細を取り込めていません',
@@ -108,7 +114,9 @@ test('a report that the marketplace still writes tells since when, and can be as
 });
 
 test('an import has finished when a marketplace that was being read no longer is', () => {
-  expect(hasAnySettlementImportFinished(null, statusesOf(imported))).toBe(false);
+  expect(hasAnySettlementImportFinished(null, statusesOf(importing))).toBe(false);
+  // It may have ended while the page was being read.
+  expect(hasAnySettlementImportFinished(null, statusesOf(imported))).toBe(true);
   expect(hasAnySettlementImportFinished(statusesOf(importing), statusesOf(importing))).toBe(false);
   expect(hasAnySettlementImportFinished(statusesOf(importing), statusesOf(imported))).toBe(true);
 });

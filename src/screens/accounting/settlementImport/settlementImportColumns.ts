@@ -16,7 +16,8 @@ import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
 import {
-  isSettlementImportOnlyOnPc,
+  isSettlementImportImpossible,
+  isSettlementImportLeftToMainPc,
   type SettlementImportStatuses,
 } from './settlementImportStatuses.ts';
 
@@ -61,7 +62,7 @@ export function describeSettlementImportColumns(
   const errorNumber = statuses?.historyReadingErrorNumber ?? null;
   return {
     historyNotice: errorNumber === null ? null : historyNoticeOf(errorNumber),
-    isImportAgainShown: errorNumber !== null && !isSettlementImportOnlyOnPc(errorNumber),
+    isImportAgainShown: errorNumber !== null && !isSettlementImportImpossible(errorNumber),
     columns: columns.map((column) => {
       const platformName = platformNameOf(column.platformCode, platforms);
       const status = statuses?.statusesByPlatform.get(column.platformCode);
@@ -104,7 +105,7 @@ function serverRefusalTextOf(errorNumber: string, platformName: string): string 
 }
 
 function historyNoticeOf(errorNumber: string): CustomerNotice {
-  const text = isSettlementImportOnlyOnPc(errorNumber)
+  const text = isSettlementImportLeftToMainPc(errorNumber)
     ? AccountingScreenErrorNumber.SETTLEMENT_IMPORT_ONLY_ON_PC.customerGuide
     : '明細の取り込みを始められませんでした。';
   return { text, errorNumber };

@@ -3,6 +3,7 @@ import {
   type SettlementImportStatus,
   SettlementImportStatusKind,
 } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
+import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import type { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import type {
   AnsweredRequest,
@@ -52,8 +53,27 @@ export function settlementImportStatusesOfReadResult(
   };
 }
 
-export function isSettlementImportOnlyOnPc(errorNumber: string): boolean {
+/** A browser, and a PC that isn't the main one. */
+export function isSettlementImportLeftToMainPc(errorNumber: string): boolean {
+  return (
+    isSettlementImportImpossible(errorNumber) ||
+    errorNumber === AssemblyErrorNumber.EXECUTOR_NOT_RUNNING_FOR_REQUEST.number
+  );
+}
+
+/** A PC may become the main one, or be it already and still be starting. A browser never will. */
+export function isSettlementImportImpossible(errorNumber: string): boolean {
   return errorNumber === AccountingScreenErrorNumber.SETTLEMENT_IMPORT_ONLY_ON_PC.number;
+}
+
+/** The executor tells of every marketplace that there is, also of those that the seller doesn't use. */
+export function statusesOfColumns(
+  statuses: SettlementImportStatuses,
+  columns: readonly { readonly platformCode: string }[],
+): SettlementImportStatuses {
+  const platformCodes = new Set(columns.map(({ platformCode }) => platformCode));
+  const ofSeller = [...statuses.statusesByPlatform].filter(([code]) => platformCodes.has(code));
+  return { ...statuses, statusesByPlatform: new Map(ofSeller) };
 }
 
 export function isAnySettlementImporting(statuses: SettlementImportStatuses | null): boolean {
@@ -68,7 +88,11 @@ export function hasAnySettlementImportFinished(
   previous: SettlementImportStatuses | null,
   current: SettlementImportStatuses,
 ): boolean {
-  return [...(previous?.statusesByPlatform ?? [])].some(
+  // It may have ended between the reading of the figures and the first look at the imports.
+  if (!previous) {
+    return statusesOf(current).some(({ kind }) => kind === SettlementImportStatusKind.IMPORTED);
+  }
+  return [...previous.statusesByPlatform].some(
     ([platformCode, status]) =>
       isImporting(status) && !isImporting(current.statusesByPlatform.get(platformCode)),
   );

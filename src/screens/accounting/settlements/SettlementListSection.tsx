@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { CardTablePlace, CardTableSwitchWidth } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import { CardTablePlace } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
@@ -36,7 +36,6 @@ export function SettlementListSection({
           subjects={settlementLines}
           subjectIdentityOf={({ settlementId }) => String(settlementId)}
           columns={COLUMNS}
-          switchWidth={CardTableSwitchWidth.MANY_COLUMNS}
         />
       )}
     </section>
@@ -118,6 +117,8 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       </>
     ),
   },
+  // What a seller looks for first: in a narrow window the rest is scrolled to.
+  ...amountColumnsOf(CardTablePlace.DETAIL),
   {
     columnName: 'product',
     heading: '商品',
@@ -148,5 +149,4 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
     cellClassName: textCellClass,
     valueOf: ({ saleText }) => <span className="text-xs">{saleText}</span>,
   },
-  ...amountColumnsOf(CardTablePlace.DETAIL),
 ];

@@ -12,6 +12,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import {
   done,
+  EMPTY_ACCOUNTING_BODY,
   FAILED_IMPORT_STATUSES,
   NOT_REACHED,
   sampleAccountingPorts,
@@ -69,8 +70,8 @@ function areaWith(changes: Partial<TaxExportAreaPorts>, isExported = false) {
   const starter = {
     ports,
     selectedPlatforms: SAMPLE_PLATFORMS,
-    onImportStatuses: () => {},
-    onExported: () => {},
+    importColumns: EMPTY_ACCOUNTING_BODY.settlementImportColumns,
+    onImported: () => {},
   };
   if (isExported) {
     void ports.taxExportRun.exportForTaxSoftware(starter, {

@@ -18,7 +18,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { AccountingScreenErrorNumber } from '../accountingScreenErrorNumber.ts';
 import { noticeOfNotImportedStatus } from '../settlementImport/settlementImportColumns.ts';
 import {
-  isSettlementImportOnlyOnPc,
+  isSettlementImportLeftToMainPc,
   type SettlementImportStatuses,
 } from '../settlementImport/settlementImportStatuses.ts';
 
@@ -147,7 +147,7 @@ function importProblemsOf(
   platforms: Platforms,
 ): readonly TaxExportImportProblem[] {
   if (errorNumber !== null) {
-    const reason = isSettlementImportOnlyOnPc(errorNumber)
+    const reason = isSettlementImportLeftToMainPc(errorNumber)
       ? '明細の取り込みはメイン PC の Selvio で行います。'
       : '明細の取り込みを始められませんでした。';
     const text = `${reason}取り込み済みの明細で出力しました。`;

@@ -81,8 +81,8 @@ function startedWith(...answers: readonly (ExportAnswer | Error)[]) {
       },
     },
     selectedPlatforms: SAMPLE_PLATFORMS,
-    onImportStatuses: vi.fn(),
-    onExported: vi.fn(),
+    importColumns: [{ platformCode: 'RAKUMA' }],
+    onImported: vi.fn(),
   };
   return { run, starter, sentRequests, savedFiles };
 }
@@ -103,13 +103,15 @@ test('the files are saved under names of their period, and one that is lost is t
   if (state.kind !== TaxExportStateKind.DONE) throw new Error(state.kind);
   expect(state.unsavedFilesNotice?.text).toContain(lostFile);
   expect(state.unsavedFilesNotice?.text).not.toContain(savedFile);
-  expect(starter.onExported).toHaveBeenCalledOnce();
 });
 
 test('a login that can’t be checked holds no export for ever, and is told', async () => {
   const earlier = { taxExportId: 1, periodFrom: '2026-03-01', periodTo: '2026-03-31' };
   const { run, starter } = startedWith(done({ overlappingTaxExports: [earlier, earlier] }));
-  const statusesByPlatform = new Map([['RAKUMA', SETTLEMENT_AWAITING_LOGIN_CHECK]]);
+  // The seller doesn't use the second one.
+  const statusesByPlatform = new Map(
+    ['RAKUMA', 'MERCARI'].map((code) => [code, SETTLEMENT_AWAITING_LOGIN_CHECK]),
+  );
   const importPort = {
     ...starter.ports.importPort,
     readSettlementImportStatuses: async () => ({
@@ -149,7 +151,7 @@ test('option fees are asked about until the answer can be used', async () => {
   }
   expect(sentRequests.map((sent) => sent.optionFeeLedgerAccountName)).toEqual([null, '😀', '雑費']);
   expect(run.readState().kind).toBe(TaxExportStateKind.DONE);
-  expect(starter.onImportStatuses).toHaveBeenCalledOnce();
+  expect(starter.onImported).toHaveBeenCalledOnce();
 });
 
 test('a name that is too long leads to its setting', async () => {
@@ -179,7 +181,8 @@ test.each([
   const { run, starter } = startedWith(answer, done());
   await run.exportForTaxSoftware(starter, request);
   expect(run.readState().kind).toBe(TaxExportStateKind.FAILED);
-  expect(starter.onExported).not.toHaveBeenCalled();
+  // What was imported before it changes the figures all the same.
+  expect(starter.onImported).toHaveBeenCalledOnce();
   await run.exportForTaxSoftware(starter, request);
   expect(run.readState().kind).toBe(TaxExportStateKind.DONE);
 });

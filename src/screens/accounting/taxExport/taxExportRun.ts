@@ -1,3 +1,4 @@
+import type { SettlementImportColumn } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import type {
   TaxExportDoneBody,
   TaxExportFile,
@@ -17,7 +18,10 @@ import {
   importAllBeforeTaxExport,
   type SettlementImportPorts,
 } from '../settlementImport/settlementImportScreenPort.ts';
-import type { SettlementImportStatuses } from '../settlementImport/settlementImportStatuses.ts';
+import {
+  type SettlementImportStatuses,
+  statusesOfColumns,
+} from '../settlementImport/settlementImportStatuses.ts';
 import {
   type OptionFeeDecision,
   type OptionFeeQuestion,
@@ -49,8 +53,10 @@ export type TaxExportPorts = SettlementImportPorts & {
 export type TaxExportStarter = {
   readonly ports: TaxExportPorts;
   readonly selectedPlatforms: readonly NamedPlatform[];
-  readonly onImportStatuses: (statuses: SettlementImportStatuses) => void;
-  readonly onExported: () => unknown;
+  /** Of the marketplaces that the seller uses. */
+  readonly importColumns: readonly Pick<SettlementImportColumn, 'platformCode'>[];
+  /** What was imported counts, whatever becomes of the export. */
+  readonly onImported: (statuses: SettlementImportStatuses) => void;
 };
 
 /** One export at a time. It goes on while the seller looks at other screens. */
@@ -71,7 +77,7 @@ export class TaxExportRun {
         this.#replaceState(runningStateOf(request, statuses)),
       );
       this.#replaceState(runningStateOf(request, null));
-      starter.onImportStatuses(importStatuses);
+      starter.onImported(importStatuses);
       const undecided = { optionFeeHandling: null, optionFeeLedgerAccountName: null };
       return stateAfterSending(starter, { ...request, ...undecided }, importStatuses, null);
     });
@@ -123,7 +129,7 @@ function runningStateOf(request: PeriodQuery, statuses: SettlementImportStatuses
 }
 
 async function stateAfterSending(
-  { onExported, ports: { fileSaving, serverPort }, selectedPlatforms }: TaxExportStarter,
+  { importColumns, ports: { fileSaving, serverPort }, selectedPlatforms }: TaxExportStarter,
   request: TaxExportRequest,
   importStatuses: SettlementImportStatuses,
   earlierQuestion: OptionFeeQuestion | null,
@@ -134,11 +140,10 @@ async function stateAfterSending(
       const resultView = describeTaxExportDone(
         answer.doneBody,
         request,
-        importStatuses,
+        statusesOfColumns(importStatuses, importColumns),
         selectedPlatforms,
       );
       const unsavedFileNames = await saveFiles(fileSaving, resultView.files);
-      onExported();
       return {
         kind: TaxExportStateKind.DONE,
         request,

@@ -14,9 +14,29 @@ export function changedSettingFieldsOf<Settings extends object>(
   return fieldsWhere(entered, (value, name) => value !== undefined && value !== saved[name]);
 }
 
+/** Whether the settings hold what an edit gives. */
+export function isEditSaved<Settings extends object>(
+  saved: Settings,
+  edit: Partial<Settings>,
+): boolean {
+  return hasNoFields(
+    fieldsWhere(givenFieldsOf(edit), (value, name) => !isSameContent(value, saved[name])),
+  );
+}
+
 export function hasNoFields(record: object): boolean {
   return Object.keys(record).length === 0;
 }
+
+function isSameContent(one: unknown, other: unknown): boolean {
+  if (!isRecord(one) || !isRecord(other)) return one === other;
+  return [...Object.keys(one), ...Object.keys(other)].every((name) =>
+    isSameContent(one[name], other[name]),
+  );
+}
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
 
 function givenFieldsOf<Settings extends object>(edit: Partial<Settings>): Partial<Settings> {
   return fieldsWhere(edit, (value) => value !== undefined);

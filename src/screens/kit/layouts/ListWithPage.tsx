@@ -17,6 +17,7 @@ import {
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
@@ -32,7 +33,7 @@ export type ListWithPageEntry = {
   /** What the page is set to now. */
   readonly summary?: ReactNode;
   readonly summaryTone?: SummaryTone;
-  /** The page draws its heading itself. */
+  /** The page draws a `ListWithPageHeading` itself. */
   readonly isHeadingInContent?: boolean;
   readonly renderPage: () => ReactNode;
 };
@@ -91,7 +92,7 @@ export function ListWithPage({
               aria-label={listTitle}
               className={cn(
                 paneClassOf(ListWithPagePane.LIST),
-                '@min-[47.5rem]/list-with-page:border-r @min-[47.5rem]/list-with-page:border-line @min-[47.5rem]/list-with-page:p-4',
+                '@min-[47.5rem]/list-with-page:sticky @min-[47.5rem]/list-with-page:top-0 @min-[47.5rem]/list-with-page:self-start @min-[47.5rem]/list-with-page:p-4',
               )}
             >
               {pageGroupsOf(pages).map((group) => (
@@ -134,13 +135,13 @@ export function ListWithPage({
               data-shown-page={shownPage?.pageName}
               className={cn(
                 paneClassOf(ListWithPagePane.PAGE),
-                '@min-[47.5rem]/list-with-page:px-8 @min-[47.5rem]/list-with-page:py-5',
+                '@min-[47.5rem]/list-with-page:border-l @min-[47.5rem]/list-with-page:border-line @min-[47.5rem]/list-with-page:px-8 @min-[47.5rem]/list-with-page:py-5',
               )}
             >
               {shownPage && (
                 <div className="mx-auto flex flex-col gap-4 @min-[47.5rem]/list-with-page:max-w-[40rem]">
                   {!shownPage.isHeadingInContent && (
-                    <h2 className="text-lg font-semibold tracking-tight">{shownPage.title}</h2>
+                    <ListWithPageHeading>{shownPage.title}</ListWithPageHeading>
                   )}
                   {/* A page never takes over what was typed into another one. */}
                   <Fragment key={shownPage.pageName}>{shownPage.renderPage()}</Fragment>
@@ -157,6 +158,14 @@ export function ListWithPage({
 /** How a link inside a page is stacked in the history; to be asked at the moment it is followed. */
 export function useHistoryStackingInListWithPage(): () => ScreenHistoryStacking {
   return useContext(HistoryStackingInList);
+}
+
+/** In a narrow window the top bar shows it. */
+export function ListWithPageHeading({ children }: { readonly children: ReactNode }) {
+  const isInTopBar = useIsNarrowFrameWidth();
+  return (
+    <h2 className={isInTopBar ? 'sr-only' : 'text-lg font-semibold tracking-tight'}>{children}</h2>
+  );
 }
 
 /** Leads to another page of the list. In a narrow box the way back goes through the list. */

@@ -83,10 +83,10 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
       elementKind="div"
       className="rounded-xl"
     >
-      <SettingsSurface
-        heading="商品テンプレート"
-        hint="写真を上げる画面で選ぶと、タイトルの形と説明の先頭・末尾を使って商品を作ります。既定の商品テンプレートが選ばれた状態から始まります。"
-      >
+      <SettingsSurface>
+        <p className="text-sm leading-6 text-ink-soft">
+          写真を上げる画面で選ぶと、タイトルの形と説明の先頭・末尾を使って商品を作ります。既定の商品テンプレートが選ばれた状態から始まります。
+        </p>
         {readingNotice && <ScreenNoticeLine notice={readingNotice} />}
         {templates?.length === 0 && !readingNotice && (
           <p className="text-sm text-ink-soft">まだ商品テンプレートはありません。</p>

@@ -80,7 +80,6 @@ export function PlatformSettingsSection(inputs: PlatformSettingsSectionInputs) {
     >
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <PlatformLogo platform={platformCard} isDecorative />
-        <h2 className="font-semibold tracking-tight">{platformName}</h2>
         {stateText && <span className="text-sm font-medium text-warning">{stateText}</span>}
         {!isSelected && (
           <span className="text-sm text-ink-faint">利用するフリマに選んでいません</span>

@@ -45,7 +45,7 @@ export function PlatformList({
     addablePlatformsOf(declaredPlatforms, selectedCodes),
   );
   return (
-    <SettingsSurface heading="フリマとアカウント">
+    <SettingsSurface>
       <div className="flex flex-col gap-1 text-sm leading-6 text-ink-soft">
         <p>フリマを押すと、ログイン・アカウント・そのフリマの既定値を変更できます。</p>
         {selectedCodes.length === 0 && <p>利用するフリマが選ばれていません。</p>}

@@ -2,7 +2,7 @@ import { pagePathOf } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
-import { ListWithPageParentLink } from '#screens/kit/layouts/ListWithPage.tsx';
+import { ListWithPageHeading, ListWithPageParentLink } from '#screens/kit/layouts/ListWithPage.tsx';
 import type { SettingsSavingPlace } from '#screens/sellerSettings/useShownSettings.ts';
 import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { PlatformLoginBand, type PlatformLoginBandPorts } from '../login/PlatformLoginBand.tsx';
@@ -67,6 +67,7 @@ function PlatformPage({
         to={pagePathOf(listPath, SettingsPage.PLATFORMS)}
         label={SETTINGS_PAGE_TITLES[SettingsPage.PLATFORMS]}
       />
+      <ListWithPageHeading>{platformCard.platformName}</ListWithPageHeading>
       <PlatformLoginBand ports={ports} platformCard={platformCard} bandContext={surroundings} />
       <PlatformSettingsSection
         ports={ports}

@@ -33,7 +33,13 @@ const TOO_CHEAP = {
   excessYen: 0,
 };
 
-function Section({ settings, ports }: { settings: SellerSettings; ports: Ports }) {
+type SectionInputs = {
+  readonly settings: SellerSettings;
+  readonly changedSince: Partial<SellerSettings>;
+  readonly ports: Ports;
+};
+
+function Section({ settings, changedSince, ports }: SectionInputs) {
   const [place] = useState(() => ({
     account: new SavingAccount({ tellUnsaved: () => {} }),
     savedSettings: new SavedSettings(),
@@ -43,7 +49,11 @@ function Section({ settings, ports }: { settings: SellerSettings; ports: Ports }
     <PriceSettingsSection
       {...{ settings, ports }}
       shownCommonSettings={useShownSettings(place, 'common', read)}
-      onChanged={async () => {}}
+      onChanged={async () => ({
+        record: { ...settings, ...changedSince },
+        readingNumber: 1,
+        notice: null,
+      })}
     />
   );
 }
@@ -52,10 +62,12 @@ function drawSection(
   settings: Partial<SellerSettings>,
   serverPort: Partial<Ports['serverPort']>,
   initialPriceApplicationPort?: Ports['initialPriceApplicationPort'],
+  changedSince: Partial<SellerSettings> = {},
 ) {
   draw(
     <Section
       settings={sampleSellerSettings({ selectedPlatforms: [RAKUMA], ...settings })}
+      changedSince={changedSince}
       ports={{
         serverPort: createScriptedScreenPort<Ports['serverPort']>(serverPort),
         ...(initialPriceApplicationPort && { initialPriceApplicationPort }),
@@ -75,18 +87,15 @@ test('a marketplace gets prices of its own without a question', async () => {
     .toHaveBeenCalledExactlyOnceWith(true, 'フリマ別価格を使う');
 });
 
-test('the seller hears at once when a price would leave the range of its marketplace', async () => {
-  drawSection(
-    {
-      isPlatformPriceEnabled: true,
-      platformPriceDisablingConfirmation: {
-        productCount: 1,
-        listingPageCount: 1,
-        pricesOutsideRange: [TOO_CHEAP],
-      },
+test('the seller hears at once when a price by now would leave the range of its marketplace', async () => {
+  const pricesOutsideRange = [TOO_CHEAP];
+  drawSection({ isPlatformPriceEnabled: true }, {}, undefined, {
+    platformPriceDisablingConfirmation: {
+      productCount: 1,
+      listingPageCount: 1,
+      pricesOutsideRange,
     },
-    {},
-  );
+  });
   await checkbox.click();
   await expect.element(page.getByText('ラクマ: ¥100 は最低価格に ¥200 足りません')).toBeVisible();
   expect(confirmStoreSnapshot().open).toBe(false);

@@ -2,6 +2,7 @@ import { useId, useState } from 'react';
 import { priceRangeProblemsInSellerOrder } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -58,14 +59,14 @@ type PriceSettingsSectionInputs = {
   };
   readonly settings: SellerSettings;
   readonly shownCommonSettings: ShownSettings<SellerCommonSettings>;
-  /** Ends when the settings have been read again. */
-  readonly onChanged: () => Promise<unknown>;
+  /** Gives the settings once they have been read again. */
+  readonly onChanged: () => Promise<ReadRecord<SellerSettings>>;
 };
 
 export function PriceSettingsSection(inputs: PriceSettingsSectionInputs) {
   const { ports, settings, onChanged } = inputs;
   return (
-    <SettingsSurface heading="価格">
+    <SettingsSurface>
       <PlatformPriceSwitch {...inputs} />
       <PriceRounding {...inputs} />
       <InitialPriceAdjustmentLines ports={ports} settings={settings} onChanged={onChanged} />
@@ -114,14 +115,13 @@ function PlatformPriceSwitch(inputs: PriceSettingsSectionInputs) {
 /** Giving up the marketplaces' own prices deletes them, so the seller is asked first. */
 function usePlatformPriceSwitch({
   ports,
-  settings,
+  settings: { selectedPlatforms },
   shownCommonSettings,
   onChanged,
 }: PriceSettingsSectionInputs) {
   const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [trouble, setTrouble] = useState<PlatformPriceSwitchTrouble | null>(null);
-  const { platformPriceDisablingConfirmation, selectedPlatforms } = settings;
 
   const send = async (isToBeUsed: boolean) => {
     setIsSending(true);
@@ -149,9 +149,14 @@ function usePlatformPriceSwitch({
 
   const requestSwitch = async (isToBeUsed: boolean) => {
     if (isToBeUsed) return send(true);
+    // The seller agrees to numbers of this moment: prices may have come since the page was opened.
+    setIsSending(true);
+    const { notice, record: settings } = await onChanged();
+    setIsSending(false);
+    if (notice || !settings) return setTrouble({ notice, text: null, problems: [] });
     const disabling = describePlatformPriceDisabling(
-      platformPriceDisablingConfirmation,
-      selectedPlatforms,
+      settings.platformPriceDisablingConfirmation,
+      settings.selectedPlatforms,
     );
     if (disabling.kind === PlatformPriceDisablingKind.CANNOT_DISABLE) {
       setTrouble({ notice: null, text: disabling.text, problems: disabling.problems });
@@ -171,21 +176,17 @@ function PriceRounding({ ports, shownCommonSettings }: PriceSettingsSectionInput
   const { priceRounding } = describeSellerCommonSettingsEditing(shownCommonSettings.settings);
   return (
     <div className="flex flex-col gap-2">
-      <div className="flex items-center gap-2">
-        <div className="min-w-0 flex-1">
-          <SummaryLineList listLabel="価格の丸め" frame={SummaryListFrame.PANEL}>
-            <ChoiceSelectField
-              label="% で計算した価格の丸め"
-              field={priceRounding}
-              isDisabled={shownCommonSettings.isSending}
-              onChoose={(priceRoundingUnitYen) => requestEdit(() => ({ priceRoundingUnitYen }))}
-            />
-          </SummaryLineList>
-        </div>
-        <InfoHint label="価格の丸め">
-          % で計算した価格を丸める単位です。変えても、今ある商品の価格は変わりません。
-        </InfoHint>
-      </div>
+      <SummaryLineList listLabel="価格の丸め" frame={SummaryListFrame.PANEL}>
+        <ChoiceSelectField
+          label="% で計算した価格の丸め"
+          field={priceRounding}
+          isDisabled={shownCommonSettings.isSending}
+          onChoose={(priceRoundingUnitYen) => requestEdit(() => ({ priceRoundingUnitYen }))}
+        />
+      </SummaryLineList>
+      <p className="text-xs text-ink-faint">
+        % で計算した価格を丸める単位です。変えても、今ある商品の価格は変わりません。
+      </p>
       {notice && <ScreenNoticeLine notice={notice} />}
     </div>
   );

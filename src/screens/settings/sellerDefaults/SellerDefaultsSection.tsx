@@ -10,7 +10,6 @@ import type {
   SellerSettings,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import { ChoiceSelectField } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
-import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { useHistoryStackingInListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
@@ -44,16 +43,12 @@ export function SellerDefaultsSection({
   shownCommonSettings,
 }: SellerDefaultsInputs) {
   const { notice, requestEdit } = useSellerCommonSettingsEdit(serverPort, shownCommonSettings);
-  const isTitleInTopBar = useIsNarrowFrameWidth();
   const { settings, isSending } = shownCommonSettings;
   const { shippingPayer, shippingDuration, shippingOrigin, hashtagLayout } =
     describeSellerCommonSettingsEditing(settings, read.value.shippingSettingsByPlatformFixedValues);
   const change = (edit: Partial<SellerCommonSettings>) => requestEdit(() => edit);
   return (
     <>
-      <h2 className={isTitleInTopBar ? 'sr-only' : 'text-lg font-semibold tracking-tight'}>
-        出品の既定値
-      </h2>
       <SettingsSurface heading="配送">
         <SectionArrivalFrame
           sectionMark={SHIPPING_DEFAULTS_SECTION_MARK}
