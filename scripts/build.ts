@@ -1,6 +1,7 @@
 // Builds the page, and the host process once for Electron and once for the installed Chromium.
 import { dirname, join, resolve } from 'node:path';
-import { build, type InlineConfig } from 'vite';
+import { build, type HtmlTagDescriptor, type InlineConfig } from 'vite';
+import { pageContentPolicyOf } from '#main/windows/applicationPagePolicy.ts';
 import {
   WEB_SCREEN_BASE_PATH,
   WEB_SCREEN_DEFINED_ENVIRONMENT_NAMES,
@@ -9,9 +10,6 @@ import {
 import packageSettings from '../package.json' with { type: 'json' };
 
 const root = resolve(import.meta.dirname, '..');
-
-/** Loaded from the packages at run time. */
-const PACKAGES_KEPT_OUTSIDE = [/^electron-(log|updater)/, 'puppeteer-core'];
 
 type Part = {
   readonly folder: string;
@@ -40,9 +38,25 @@ const HOST_PARTS: readonly Part[] = [
   },
 ];
 
+const { SELVIO_UPDATE_URL } = process.env;
+if (SELVIO_UPDATE_URL && !SELVIO_UPDATE_URL.startsWith('https://')) {
+  throw new Error(
+    'SELVIO_UPDATE_URL has to begin with https://, or others could serve the updates.',
+  );
+}
+
 const WEB_SCREEN_ENVIRONMENT = {
   NODE_ENV: 'production',
   SELVIO_WEB_SCREEN_VERSION: packageSettings.version,
+};
+
+const CONTENT_POLICY_TAG: HtmlTagDescriptor = {
+  tag: 'meta',
+  attrs: {
+    'http-equiv': 'Content-Security-Policy',
+    content: pageContentPolicyOf({ apiBaseUrl: null, configuredOrigins: [] }),
+  },
+  injectTo: 'head-prepend',
 };
 
 await Promise.all([
@@ -65,6 +79,7 @@ await Promise.all([
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'warn',
     build: { outDir: join(root, 'dist/web') },
+    plugins: [{ name: 'content-policy', transformIndexHtml: () => [CONTENT_POLICY_TAG] }],
   }),
   ...HOST_PARTS.map((part) => build(configOf(part))),
 ]);
@@ -81,11 +96,12 @@ function configOf({ folder, entries, format, electron }: Part): InlineConfig {
       target: 'node24',
       outDir: join('dist', folder),
       emptyOutDir: false,
+      license: entries === PRELOAD_ENTRY ? false : { fileName: 'licenses.md' },
       minify: false,
       sourcemap: true,
       rolldownOptions: {
         input: entries,
-        external: [...PACKAGES_KEPT_OUTSIDE, ...(electron ? [] : ['electron'])],
+        external: electron ? [] : ['electron'],
         output: {
           format,
           entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js',

@@ -49,6 +49,23 @@ test.concurrent('a closed main window comes back to its place', async ({ expect 
   expect(selvio.desktop.notices).toHaveLength(1);
 });
 
+test.concurrent('after an update at night the main page is there, and its window stays away', async ({
+  expect,
+}) => {
+  await using folder = await newUserDataFolder();
+  await writeFile(join(folder.path, 'start-without-main-window.flag'), String(Date.now()));
+  const placeFile = join(folder.path, 'main-window-placement.json');
+  const place = { x: 200, y: 120, width: 900, height: 600, isMaximized: true };
+  await writeFile(placeFile, JSON.stringify(place));
+  await using selvio = await startSelvio({ userDataFolder: folder.path });
+  const page = await selvio.mainPage();
+  await page.waitForSelector('form');
+  await expect(selvio.act({ kind: 'close-window' })).rejects.toThrow();
+  await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
+  await closeMainWindow(selvio);
+  expect(JSON.parse(await readFile(placeFile, 'utf8')).isMaximized).toBe(true);
+});
+
 test.concurrent('the executor answers, is missed when its page dies, and comes back', async ({
   expect,
 }) => {

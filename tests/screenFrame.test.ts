@@ -89,6 +89,21 @@ test('Selvio asks before it ends with photos that are not posted', async () => {
   await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
 });
 
+test('what was typed as the login ended is asked for again', async () => {
+  await page.locator('main ::-p-text(ウールのピーコート)').click();
+  await page.locator('::-p-aria(基準価格):is(input)').fill('7300');
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.keyboard.press('Tab');
+  await expect
+    .poll(() => textOf('form [role=status]'))
+    .toMatch(/^直前の入力を保存できませんでした。/);
+  await page.locator('button').click();
+  await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
+});
+
 test('a narrow window has tabs, and everything else behind them', async () => {
   await page.setViewport({ width: 375, height: 800 });
   await page.locator(`${TABS} ::-p-text(その他)`).click();

@@ -101,6 +101,8 @@ test('maintenance is told from the start, and left by reading again', async () =
 test('a login that has ended leads to the login screen, which knows it', async () => {
   await endLogin();
   await expect.poll(shownFields).toEqual([DEMO_SELLER.username, DEMO_SELLER.password]);
+  // The window may be closed, and nothing that sells is withdrawn.
+  expect(selvio.desktop.notices).toMatchObject([{ title: 'Selvio のログインが切れました' }]);
   await page.locator('button').click();
   await expect.poll(shownText).toContain(LOGGED_IN);
 });
@@ -137,7 +139,7 @@ test('a logout leaves neither an executor nor a password, nor what the desktop t
     const { selvioBridge } = globalThis as typeof globalThis & { selvioBridge: WindowBridge };
     selvioBridge.desktopNotices?.showDesktopNotice(notice);
   }, SALE_NOTICE);
-  await selvio.untilDesktop(({ notices }) => notices.length === 1);
+  await selvio.untilDesktop(({ notices }) => notices.at(-1)?.title === SALE_NOTICE.title);
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
   // A question can't be confirmed before it could have been read.
   await page.locator('[role=dialog] button[aria-disabled=false]').click();

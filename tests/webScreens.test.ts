@@ -53,6 +53,20 @@ test('a browser has the screens at their paths, without what needs the PC', asyn
   await expect.poll(() => shownTextOf(page)).toContain('ウールのピーコート');
 });
 
+test('markup of strangers runs no script, and no other site shows the screens', async () => {
+  const page = await browser.newPage();
+  const response = await page.goto(`${server.address}/web/`);
+  expect(response?.headers()['content-security-policy']).toBe("frame-ancestors 'none'");
+  const refusedPart = await page.evaluate(async () => {
+    const { promise, resolve } = Promise.withResolvers<string>();
+    addEventListener('securitypolicyviolation', (event) => resolve(event.effectiveDirective));
+    document.body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="alert()">');
+    return promise;
+  });
+  expect(refusedPart).toBe('script-src-attr');
+  await page.close();
+});
+
 test("the browser's own buttons ask before photos would be lost", async () => {
   const page = await browser.newPage();
   await page.goto(`${server.address}/web/`);
@@ -122,6 +136,27 @@ test('a phone is logged in by the code on the PC, and nobody else after it', asy
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
   const other = await openWithPhone();
   await expect.poll(() => shownTextOf(other)).toContain('Selvio にログイン');
+});
+
+test("a stranger's code takes the phone only when the seller agrees", async () => {
+  const context = await browser.createBrowserContext();
+  const page = await context.newPage();
+  await page.goto(`${server.address}/web/`);
+  await logIn(page, NEW_SELLER);
+  await page.waitForSelector('nav a');
+  const sellerId = () => page.evaluate(() => localStorage.getItem('selvio.sellerId'));
+  const own = await sellerId();
+  for (const answer of ['やめる', '切り替える']) {
+    await page.goto('about:blank');
+    await page.goto(await issuedMobileLoginUrl());
+    await expect.poll(() => shownTextOf(page)).toContain('別のアカウントに切り替えますか？');
+    expect(await sellerId()).toBe(own);
+    const button = '[role=dialog] button:not([aria-disabled=true])';
+    await page.locator(`${button} ::-p-text(${answer})`).click();
+    await page.waitForSelector('nav a');
+    expect((await sellerId()) === own).toBe(answer === 'やめる');
+  }
+  await context.close();
 });
 
 test('a change arrives once, also when the line goes down before its answer', async () => {

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
+import { UNFRAMED_POLICY } from '#main/windows/applicationPagePolicy.ts';
 import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/webScreenBuild.ts';
 import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { notAccepted, type RouteAnswer } from './routeAnswer.ts';
@@ -29,6 +30,9 @@ export function webPageAnswerOf(pathname: string): RouteAnswer | null {
   return {
     httpStatus: 200,
     body: readFileSync(path),
-    headers: { 'content-type': `${contentType ?? 'application/octet-stream'}` },
+    headers: {
+      'content-type': `${contentType ?? 'application/octet-stream'}`,
+      'content-security-policy': UNFRAMED_POLICY,
+    },
   };
 }

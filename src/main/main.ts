@@ -8,7 +8,9 @@ process.on('uncaughtException', (failure) => hostLog.error('[device] 思いが�
 process.on('unhandledRejection', (failure) => hostLog.error('[device] 思いがけない失敗', failure));
 
 const debuggingPort = process.env.E2E_CDP_PORT ?? '';
+// Whoever reaches the port acts as the seller.
 if (
+  !app.isPackaged &&
   /^\d{1,5}$/.test(debuggingPort) &&
   Number(debuggingPort) >= 1 &&
   Number(debuggingPort) <= 65_535

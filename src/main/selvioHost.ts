@@ -1,9 +1,5 @@
 import { app, BrowserWindow, dialog, type MessageBoxOptions, powerMonitor } from 'electron';
-import {
-  QuitCause,
-  type QuitConfirmation,
-  UNSAVED_CHANGES_BEFORE_UPDATE,
-} from '#main/residency/quitPolicy.ts';
+import { QuitCause, type QuitConfirmation } from '#main/residency/quitPolicy.ts';
 import { contentPolicyOf } from '#main/windows/applicationPagePolicy.ts';
 import {
   decideExecutorWindowOpeningAtStart,
@@ -62,7 +58,8 @@ export class SelvioHost {
     isBulkOperationInProgress: () => this.#relays.bulkOperation.isInProgress,
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
     askSeller: (confirmation) => this.#askSeller(confirmation),
-    saveTypedValues: () => this.#saveTypedValues(),
+    // Nothing is saved any more once an update is required, so there is nothing to ask about.
+    saveTypedValues: async () => (await this.#saveTypedValues()) || this.#updates.state.mandatory,
     showQuestion: () => this.#mainWindow.open(),
     stopExecutor: async () => {
       await this.#executorWindow.stopAndClose();
@@ -117,12 +114,12 @@ export class SelvioHost {
     readWork: () => ({
       isBulkOperationInProgress: this.#relays.bulkOperation.isInProgress,
       isPhotoPostingInProgress: this.#relays.photoPosting.isInProgress,
-      hasQuitBegun: this.#quitting.hasBegun,
+      isExecutorStopping: this.#quitting.isExecutorStopping,
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
     saveTypedValues: () => this.#saveTypedValues(),
-    askToDropTypedValues: () => this.#askSeller(UNSAVED_CHANGES_BEFORE_UPDATE),
+    askSeller: (confirmation) => this.#askSeller(confirmation),
   });
 
   /** Before the system is ready. */
@@ -167,7 +164,7 @@ export class SelvioHost {
     const isFlagGone = deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
     if (!isFlagGone || decideMainWindowOpeningAtStart(flagText, Date.now())) {
       this.#mainWindow.open();
-    }
+    } else this.#mainWindow.load();
     this.#executorWindow.open();
     this.#updates.watchHiddenWindow();
   }

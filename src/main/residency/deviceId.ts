@@ -5,7 +5,8 @@ import { readUserDataText, writeUserDataText } from '../userDataFiles.ts';
 
 const FILE_NAME = 'device-id.txt';
 
-const TRIES = 10;
+/** For half a minute: while the system starts, a virus scanner may hold the file. */
+const TRIES = 75;
 const REST_MILLISECONDS = 400;
 
 /**

@@ -41,6 +41,8 @@ export function decideQuitStep(phase: QuitPhase, cause: QuitCause): QuitStep {
   }
 }
 
+const PHOTO_POSTING_STOPS_TEXT = '途中の写真の投稿が止まります。';
+
 export type QuitConfirmation = {
   readonly message: string;
   readonly detail: string;
@@ -56,7 +58,7 @@ export function quitConfirmationOf(work: {
     message: '終了すると、売れた商品をほかのフリマから取り下げられなくなります。',
     detail: [
       ...(work.isBulkOperationInProgress ? ['途中の一括操作が止まります。'] : []),
-      ...(work.isPhotoPostingInProgress ? ['途中の写真の投稿が止まります。'] : []),
+      ...(work.isPhotoPostingInProgress ? [PHOTO_POSTING_STOPS_TEXT] : []),
     ].join('\n'),
     quitButton: '終了する',
     cancelButton: 'キャンセル',
@@ -74,4 +76,11 @@ export const UNSAVED_CHANGES_BEFORE_UPDATE: QuitConfirmation = {
   ...UNSAVED_CHANGES_BEFORE_QUIT,
   detail: '更新のために再起動すると、入力した内容は消えます。',
   quitButton: '再起動する',
+};
+
+export const PHOTO_POSTING_BEFORE_UPDATE: QuitConfirmation = {
+  message: '再起動して更新しますか？',
+  detail: PHOTO_POSTING_STOPS_TEXT,
+  quitButton: '再起動する',
+  cancelButton: 'キャンセル',
 };

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runAfter } from '../hostTimer.ts';
+import type { QuitConfirmation } from '../residency/quitPolicy.ts';
 import { ApplicationUpdates } from './applicationUpdates.ts';
 
 vi.mock('../hostLog.ts');
@@ -17,11 +18,12 @@ function startUpdates() {
   const work = {
     isBulkOperationInProgress: false,
     isPhotoPostingInProgress: false,
-    hasQuitBegun: false,
+    isExecutorStopping: false,
     hiddenSince: null as number | null,
   };
   const updater = { check: vi.fn(), install: vi.fn(async () => true) };
-  const typedValues = { isSaved: true, mayBeDropped: false };
+  const typedValues = { isSaved: true };
+  const askSeller = vi.fn(async (_confirmation: QuitConfirmation) => false);
   const updates = new ApplicationUpdates({
     canUpdate: true,
     platform: 'win32',
@@ -30,10 +32,10 @@ function startUpdates() {
     readWork: () => work,
     onState: () => {},
     saveTypedValues: async () => typedValues.isSaved,
-    askToDropTypedValues: async () => typedValues.mayBeDropped,
+    askSeller,
   });
   updates.start(updater);
-  return { updates, updater, work, typedValues };
+  return { updates, updater, work, typedValues, askSeller };
 }
 
 const DOWNLOADED = { kind: 'DOWNLOADED', version: '2.0.0', releaseNotes: null } as const;
@@ -73,19 +75,27 @@ test('without need the next look comes after half an hour', () => {
 });
 
 test('a restart is refused while it would cut something off, and when it fails', async () => {
-  const { updates, updater, work, typedValues } = startUpdates();
+  const { updates, updater, work, typedValues, askSeller } = startUpdates();
   expect(await updates.restart()).toBe(false);
   updates.receive(DOWNLOADED);
   work.isBulkOperationInProgress = true;
   expect(await updates.restart()).toBe(false);
   work.isBulkOperationInProgress = false;
-  work.hasQuitBegun = true;
+  work.isExecutorStopping = true;
   expect(await updates.restart()).toBe(false);
-  work.hasQuitBegun = false;
+  work.isExecutorStopping = false;
   typedValues.isSaved = false;
   expect(await updates.restart()).toBe(false);
   expect(updater.install).not.toHaveBeenCalled();
-  typedValues.mayBeDropped = true;
+  typedValues.isSaved = true;
+  work.isPhotoPostingInProgress = true;
+  expect(await updates.restart()).toBe(false);
+  expect(askSeller.mock.calls.map(([{ detail }]) => detail)).toEqual([
+    '更新のために再起動すると、入力した内容は消えます。',
+    '途中の写真の投稿が止まります。',
+  ]);
+  expect(updater.install).not.toHaveBeenCalled();
+  askSeller.mockResolvedValue(true);
   expect(await Promise.all([updates.restart(), updates.restart()])).toEqual([true, true]);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: false });
 
@@ -94,7 +104,7 @@ test('a restart is refused while it would cut something off, and when it fails',
 });
 
 test('a ready update is installed once nobody has looked at Selvio for ten minutes', async () => {
-  const { updates, updater, work, typedValues } = startUpdates();
+  const { updates, updater, work, typedValues, askSeller } = startUpdates();
   updates.watchHiddenWindow();
   updates.receive(DOWNLOADED);
   vi.advanceTimersByTime(20 * MINUTE);
@@ -105,12 +115,26 @@ test('a ready update is installed once nobody has looked at Selvio for ten minut
   work.hiddenSince = Date.now();
   await vi.advanceTimersByTimeAsync(9 * MINUTE);
   typedValues.isSaved = false;
-  typedValues.mayBeDropped = true;
+  askSeller.mockResolvedValue(true);
   await vi.advanceTimersByTimeAsync(MINUTE);
   expect(updater.install).not.toHaveBeenCalled();
   typedValues.isSaved = true;
   await vi.advanceTimersByTimeAsync(MINUTE / 2);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: true });
+});
+
+test('a required update waits for no answer, whether asked before or after', async () => {
+  const { updates, updater, typedValues, askSeller } = startUpdates();
+  typedValues.isSaved = false;
+  askSeller.mockReturnValue(new Promise(() => {}));
+  updates.receive(DOWNLOADED);
+  const restart = updates.restart();
+  await vi.waitFor(() => expect(askSeller).toHaveBeenCalledOnce());
+  updates.require();
+  expect(await restart).toBe(true);
+  expect(await updates.restart()).toBe(true);
+  expect(askSeller).toHaveBeenCalledOnce();
+  expect(updater.install).toHaveBeenCalledTimes(2);
 });
 
 test('a development start does not update itself', async () => {
@@ -122,12 +146,12 @@ test('a development start does not update itself', async () => {
     readWork: () => ({
       isBulkOperationInProgress: false,
       isPhotoPostingInProgress: false,
-      hasQuitBegun: false,
+      isExecutorStopping: false,
       hiddenSince: 0,
     }),
     onState: () => {},
     saveTypedValues: async () => true,
-    askToDropTypedValues: async () => true,
+    askSeller: async () => true,
   });
   expect(updates.require()).toMatchObject({ phase: 'unsupported', mandatory: true });
   expect(await updates.restart()).toBe(false);

@@ -1,3 +1,8 @@
+import {
+  PHOTO_POSTING_BEFORE_UPDATE,
+  type QuitConfirmation,
+  UNSAVED_CHANGES_BEFORE_UPDATE,
+} from '#main/residency/quitPolicy.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import type { InstallOptions, ReleaseUpdater } from './releaseUpdater.ts';
@@ -26,8 +31,8 @@ type ApplicationUpdatesPorts = {
   };
   readonly onState: (state: UpdaterState) => void;
   readonly saveTypedValues: () => Promise<boolean>;
-  /** Gives whether the seller lets go of what could not be saved. */
-  readonly askToDropTypedValues: () => Promise<boolean>;
+  /** Gives whether the seller wants the restart all the same. */
+  readonly askSeller: (confirmation: QuitConfirmation) => Promise<boolean>;
 };
 
 /** Looks for new releases, and installs the one that was downloaded when it disturbs nothing. */
@@ -38,6 +43,7 @@ export class ApplicationUpdates {
   #fruitlessChecks = 0;
   #cancelNextCheck = () => {};
   #installing: Promise<boolean> | null = null;
+  readonly #requirement = Promise.withResolvers<true>();
 
   constructor(ports: ApplicationUpdatesPorts) {
     this.#ports = ports;
@@ -66,6 +72,7 @@ export class ApplicationUpdates {
   require(): UpdaterState {
     this.#fruitlessChecks = 0;
     this.receive({ kind: 'REQUIRED' });
+    this.#requirement.resolve(true);
     const isUnderWay = ['checking', 'downloading', 'ready'].includes(this.#state.phase);
     if (!isUnderWay) this.#check();
     return this.#state;
@@ -97,13 +104,24 @@ export class ApplicationUpdates {
   }
 
   async #installOnceSaved(options: InstallOptions): Promise<boolean> {
-    const { saveTypedValues, askToDropTypedValues } = this.#ports;
+    const { readWork, saveTypedValues } = this.#ports;
     if (!this.#mayInstall(options)) return false;
-    const isAllSaved = await saveTypedValues();
-    // Nobody sees a question in a hidden window, and what was typed there stays.
-    const mayClose = isAllSaved || (!options.isSilent && (await askToDropTypedValues()));
+    const mayClose =
+      (!readWork().isPhotoPostingInProgress ||
+        (await this.#isAgreed(PHOTO_POSTING_BEFORE_UPDATE, options))) &&
+      ((await saveTypedValues()) || (await this.#isAgreed(UNSAVED_CHANGES_BEFORE_UPDATE, options)));
     // Other work may have begun meanwhile.
     return mayClose && this.#mayInstall(options) && (this.#updater?.install(options) ?? false);
+  }
+
+  async #isAgreed(confirmation: QuitConfirmation, { isSilent }: InstallOptions): Promise<boolean> {
+    // Until a required update is installed, what sells is not withdrawn. So it waits for no answer, not
+    // even to a question that was asked before.
+    if (this.#state.mandatory) return true;
+    // Nobody sees a question in a hidden window, and what was typed there stays.
+    return (
+      !isSilent && Promise.race([this.#ports.askSeller(confirmation), this.#requirement.promise])
+    );
   }
 
   #mayInstall({ isSilent }: InstallOptions): boolean {

@@ -29,6 +29,8 @@ export async function createReleaseUpdater(ports: {
     error: (message) => hostLog.error('[update]', message),
   };
   updater.autoDownload = true;
+  // Selvio has no such installer, and what one loads is not checked.
+  updater.disableWebInstaller = true;
   // macOS fetches an update a second time for its own installer, and does so early only with this. On
   // Windows an installer that starts while the PC shuts down would be cut off.
   updater.autoInstallOnAppQuit = process.platform === 'darwin';

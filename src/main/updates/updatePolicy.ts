@@ -85,12 +85,12 @@ const NETWORK_FAILURE =
 export type WorkBeforeInstall = {
   readonly isUpdateReady: boolean;
   readonly isBulkOperationInProgress: boolean;
-  /** The executor is sending its last withdrawals, which an install would cut off. */
-  readonly hasQuitBegun: boolean;
+  /** It is sending its last withdrawals, which an install would cut off. */
+  readonly isExecutorStopping: boolean;
 };
 
 export function decideUpdateRestart(work: WorkBeforeInstall): boolean {
-  return work.isUpdateReady && !work.isBulkOperationInProgress && !work.hasQuitBegun;
+  return work.isUpdateReady && !work.isBulkOperationInProgress && !work.isExecutorStopping;
 }
 
 const HIDDEN_BEFORE_INSTALL_MILLISECONDS = 600_000;

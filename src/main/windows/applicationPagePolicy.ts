@@ -39,14 +39,23 @@ export function decidePageFile(address: string): PageFile | null {
   return contentType && isInside ? { relativePath: parts.join('/'), contentType } : null;
 }
 
+/** Works as a header only. */
+export const UNFRAMED_POLICY = "frame-ancestors 'none'";
+
+export function contentPolicyOf(addresses: PolicyAddresses): string {
+  return `${pageContentPolicyOf(addresses)}; ${UNFRAMED_POLICY}`;
+}
+
+type PolicyAddresses = {
+  readonly apiBaseUrl: string | null;
+  readonly configuredOrigins: readonly string[];
+};
+
 /**
  * What the page may load and reach. Scripts come from its own files only, among them the WebAssembly that
  * decodes HEIC photos; style attributes are set by the component libraries.
  */
-export function contentPolicyOf(addresses: {
-  readonly apiBaseUrl: string | null;
-  readonly configuredOrigins: readonly string[];
-}): string {
+export function pageContentPolicyOf(addresses: PolicyAddresses): string {
   const server = addresses.apiBaseUrl ? [new URL(addresses.apiBaseUrl).origin] : [];
   return Object.entries({
     'default-src': ["'none'"],
@@ -58,7 +67,6 @@ export function contentPolicyOf(addresses: {
     'worker-src': ["'self'"],
     'base-uri': ["'none'"],
     'form-action': ["'none'"],
-    'frame-ancestors': ["'none'"],
   })
     .map(([name, sources]) => `${name} ${sources.join(' ')}`)
     .join('; ');

@@ -30,6 +30,8 @@ export class MainWindow {
   #openedAt = 0;
   /** Null while the window is shown. */
   #hiddenSince: number | null = Date.now();
+  /** Maximizing would show a window that is only loaded. */
+  #isMaximizedWhenShown = false;
 
   constructor(ports: MainWindowPorts) {
     this.#ports = ports;
@@ -48,14 +50,21 @@ export class MainWindow {
   open(): void {
     // Otherwise the windows of the application in front cover it.
     if (process.platform === 'darwin') app.focus({ steal: true });
-    this.#opened ??= this.#create();
-    const { window, loading } = this.#opened;
+    const { window, loading } = this.load();
     loading.then((isLoaded) => {
       if (!isLoaded || window.isDestroyed()) return;
+      if (this.#isMaximizedWhenShown) window.maximize();
+      this.#isMaximizedWhenShown = false;
       if (window.isMinimized()) window.restore();
       window.show();
       window.focus();
     });
+  }
+
+  /** Without showing it: the page tells of sales on the desktop. */
+  load(): OpenedApplicationWindow {
+    this.#opened ??= this.#create();
+    return this.#opened;
   }
 
   /** Shows the window and tells its page, once that is loaded. */
@@ -77,7 +86,7 @@ export class MainWindow {
   closeForQuit(): void {
     const window = this.#opened?.window;
     if (!window) return;
-    keepPlacementOf(window);
+    this.#keepPlacementOf(window);
     window.destroy();
   }
 
@@ -97,15 +106,15 @@ export class MainWindow {
       this.#hiddenSince = Date.now();
     });
     window.on('close', (event) => {
-      keepPlacementOf(window);
+      this.#keepPlacementOf(window);
       if (this.#ports.isQuitAllowed()) return;
       event.preventDefault();
       hide(window);
       this.#ports.onHiddenBySeller();
     });
+    this.#isMaximizedWhenShown = isMaximized;
     loading.then((isLoaded) => {
       this.#isLoaded = isLoaded;
-      if (isLoaded && isMaximized) window.maximize();
     });
     return opened;
   }
@@ -116,15 +125,17 @@ export class MainWindow {
     this.#opened = null;
     this.#isLoaded = false;
     this.#hiddenSince ??= Date.now();
-    if (wasShown && livedLongEnough && !this.#ports.isQuitAllowed()) this.open();
+    if (!livedLongEnough || this.#ports.isQuitAllowed()) return;
+    if (wasShown) this.open();
+    else this.load();
   }
-}
 
-function keepPlacementOf(window: BrowserWindow): void {
-  writeUserDataRecord(PLACEMENT_FILE_NAME, {
-    ...window.getNormalBounds(),
-    isMaximized: window.isMaximized(),
-  });
+  #keepPlacementOf(window: BrowserWindow): void {
+    writeUserDataRecord(PLACEMENT_FILE_NAME, {
+      ...window.getNormalBounds(),
+      isMaximized: this.#isMaximizedWhenShown || window.isMaximized(),
+    });
+  }
 }
 
 /** On macOS a hidden full-screen window leaves a black screen behind. */

@@ -19,7 +19,7 @@ const LOGIN_ADDRESS = `${WEB_SCREEN_BASE_PATH}/login`;
 
 export async function renderWebScreen(): Promise<void> {
   // Only a phone that has read a QR code brings one.
-  if (location.hash) await (await import('./logInByMobileMark.ts')).logInByMobileMark();
+  if (location.hash) await (await import('./logInByMobileMark.tsx')).logInByMobileMark();
   const isLoggedIn = isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH));
   // At once, without loading the screens behind the login.
   if (!isLoggedIn) history.replaceState(null, '', LOGIN_ADDRESS);

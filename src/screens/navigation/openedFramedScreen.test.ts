@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
 import { isMoreScreenOpen, phoneScreenHeadingOf, phoneTabScreensOf } from './openedFramedScreen.ts';
-import {
-  PageColumnWidth,
-  ScreenTitleSwitchGroup,
-  titleSwitchPageColumnOf,
-  titleSwitchScreensOf,
-} from './topBarPolicy.ts';
+import { ScreenTitleSwitchGroup, titleSwitchScreensOf } from './topBarPolicy.ts';
 
 const titleSwitchGroup = ScreenTitleSwitchGroup.NOTIFICATIONS_AND_SALES;
 const SCREENS = [
@@ -22,14 +17,12 @@ const SCREENS = [
     screenTitle: '通知',
     phoneTabIcon: 'bell',
     titleSwitchGroup,
-    pageColumnWidth: PageColumnWidth.READING,
   },
   {
     screenPath: 'sales',
     screenTitle: '売却',
     phoneTabScreenPath: 'notifications',
     titleSwitchGroup,
-    pageColumnWidth: PageColumnWidth.WIDE,
   },
   { screenPath: 'settings', screenTitle: '設定' },
   { screenPath: 'bulk-history', screenTitle: '一括の履歴', lineScreenPath: 'products' },
@@ -64,7 +57,6 @@ test('titles are switched between the screens of a group, not within a group of 
     titleSwitchScreensOf(path, screens).map((screen) => screen.screenTitle);
   expect(titlesAt('/screens/sales')).toEqual(['通知', '売却']);
   expect(titlesAt('/screens/products')).toEqual([]);
-  expect(titleSwitchPageColumnOf('/screens/sales', SCREENS)).toBe(PageColumnWidth.WIDE);
   const withoutSales = SCREENS.filter((screen) => screen.screenPath !== 'sales');
-  expect(titleSwitchPageColumnOf('/screens/notifications', withoutSales)).toBeNull();
+  expect(titlesAt('/screens/notifications', withoutSales)).toEqual([]);
 });

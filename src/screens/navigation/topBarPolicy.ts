@@ -16,17 +16,8 @@ export enum ScreenTitleSwitchGroup {
   NOTIFICATIONS_AND_SALES = 'NOTIFICATIONS_AND_SALES',
 }
 
-/** The screen's column under a title switch. */
-export enum PageColumnWidth {
-  /** At most 800 px. */
-  READING = 'READING',
-  /** At most 1040 px. */
-  WIDE = 'WIDE',
-}
-
 type TitleSwitchedScreen = ReachedScreen & {
   readonly titleSwitchGroup?: ScreenTitleSwitchGroup;
-  readonly pageColumnWidth?: PageColumnWidth;
 };
 
 export const IDLE_LOGOUT_LABEL = 'ログアウト';
@@ -53,12 +44,4 @@ export function titleSwitchScreensOf<Screen extends TitleSwitchedScreen>(
   if (group === undefined) return [];
   const screens = framedScreens.filter((screen) => screen.titleSwitchGroup === group);
   return screens.length > 1 ? screens : [];
-}
-
-export function titleSwitchPageColumnOf(
-  path: string,
-  framedScreens: readonly TitleSwitchedScreen[],
-): PageColumnWidth | null {
-  if (titleSwitchScreensOf(path, framedScreens).length === 0) return null;
-  return openedFramedScreenOf(path, framedScreens)?.screen.pageColumnWidth ?? null;
 }

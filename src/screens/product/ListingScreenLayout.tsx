@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
 import {
   ListingDecidingBandSlot,
@@ -43,12 +42,11 @@ export function ListingScreenLayout({
       {bandIn(TopBandForm.MORE_OPERATIONS)}
     </>
   );
-  const isPhoneWidth = useIsPhoneWidth();
   const isInTopBar = useScreenTopBarSlot({
     besideTitle: bandIn(TopBandForm.STATUS_BESIDE_FRAME_TITLE),
     trailingOperation: steppingAndOperations,
     // The status needs the room.
-    isScreenTitleHidden: isPhoneWidth && Boolean(topBand),
+    isScreenTitleHidden: Boolean(topBand),
   });
   return (
     <ListingDecidingBandSlotProvider>

@@ -67,18 +67,6 @@ export function createUpdateRequiredStore(clock: () => number): UpdateRequiredSt
 
 export const updateRequiredStore = createUpdateRequiredStore(() => Date.now());
 
-/** Reports at once, and what the body tells as soon as it is read. Leaves the response unread. */
-export function reportUpdateRequiredResponse(response: Response): void {
-  updateRequiredStore.report({ minVersion: null, downloadUrl: null });
-  response
-    .clone()
-    .json()
-    .then(
-      (answerBody: unknown) => updateRequiredStore.report(readUpdateRequiredInfo(answerBody)),
-      () => undefined,
-    );
-}
-
 export function updateRequiredReportingOf(store: UpdateRequiredStore = updateRequiredStore): {
   readonly reportUpdateRequired: (answerBody: unknown) => void;
 } {

@@ -72,7 +72,8 @@ test('once the login has ended nothing is sent or told', async () => {
   void accounts.flush();
   page.price.enterText('3', '2');
   void accounts.flush();
-  accounts.endLogin();
+  expect(accounts.endLogin()).toBe(true);
+  expect(accounts.endLogin()).toBe(false);
   answer.resolve(SaveEnd.REFUSED);
   page.close();
   await page.account.flush();

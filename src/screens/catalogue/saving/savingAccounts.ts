@@ -55,10 +55,15 @@ export class SavingAccounts {
 
   readonly hasLoginEnded = (): boolean => this.#hasLoginEnded;
 
-  /** From now on nothing is sent and nothing told: the next seller may sit here already. */
-  endLogin(): void {
+  /**
+   * From now on nothing is sent and nothing told: the next seller may sit here already. Gives whether
+   * something typed is lost with it.
+   */
+  endLogin(): boolean {
+    const isTypingLost = this.isSaving();
     this.#hasLoginEnded = true;
     for (const { account } of this.#records.values()) account.end();
     this.#records.clear();
+    return isTypingLost;
   }
 }

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
+import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { MainWindowApp } from './MainWindowApp.tsx';
 import { createSelvioAppScreenHost } from './selvioAppScreenHost.ts';
@@ -60,6 +61,55 @@ test('leads through the login, stays while the executor works, and back at the l
   localStorage.removeItem('refresh_token');
   dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
   await expect.element(loginForm).toBeVisible();
+});
+
+test('the menu leads to help also before the login', async () => {
+  const menu = new EventTarget();
+  const openExternal = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'https://selvio.example/base',
+    openExternal,
+    onAppNavigate: (listener: (screenPath: string) => void) => {
+      const choose = () => listener('/screens/contact');
+      menu.addEventListener('choose', choose);
+      return () => menu.removeEventListener('choose', choose);
+    },
+  });
+  drawApp();
+  await expect.element(loginForm).toBeVisible();
+  await expect
+    .poll(() => {
+      menu.dispatchEvent(new Event('choose'));
+      return openExternal;
+    })
+    .toHaveBeenCalledWith('https://selvio.example/contact/');
+});
+
+test('a login that the server has ended is told on the desktop, a logout is not', async () => {
+  const showDesktopNotice = vi.fn();
+  vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'none',
+    desktopNotices: { showDesktopNotice, onDesktopNoticeOpened: () => () => {} },
+  });
+  localStorage.setItem('refresh_token', 'refresh');
+  localStorage.setItem('selvio.sellerId', '7');
+  drawApp();
+  await expect.element(sideBar).toBeVisible();
+  localStorage.removeItem('refresh_token');
+  dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
+  await expect.element(loginForm).toBeVisible();
+  expect(showDesktopNotice.mock.calls).toMatchObject([
+    [{ title: 'Selvio のログインが切れました' }],
+  ]);
+
+  localStorage.setItem('refresh_token', 'refresh');
+  root.unmount();
+  root = createRoot(place);
+  drawApp();
+  await expect.element(sideBar).toBeVisible();
+  WINDOW_SELVIO_LOGIN_ENDING.endSelvioLogin();
+  await expect.element(loginForm).toBeVisible();
+  expect(showDesktopNotice).toHaveBeenCalledOnce();
 });
 
 test('the executor hears of a marketplace login that the seller has ended', async () => {

@@ -1,12 +1,17 @@
 import { lazy, Suspense, useEffect } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
+import { toast } from 'sonner';
+import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { ToolLogin } from '#screens/session/login/ToolLogin.tsx';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
   isLoggedInToSelvio,
   SELLER_ID_STORAGE_NAME,
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { startDjangoTokenKeepAlive } from '#screens/session/selvioSession/tokenKeepAlive.ts';
+import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
+import { SERVER_CONTACT_PAGE_PATH } from '../webScreen/frameLinks.ts';
 import { useSavingAtClosing } from './useSavingAtClosing.ts';
 
 /** The root of the seller's screens. Paths are kept in memory: a reload starts again at "/". */
@@ -61,6 +66,7 @@ const NOTHING_TYPED = { flush: async () => true };
 function LoginScreen() {
   // Without an answer Selvio would wait with its end.
   useSavingAtClosing(NOTHING_TYPED);
+  useContactFromMenu();
   return (
     <>
       <ToolLogin />
@@ -70,6 +76,23 @@ function LoginScreen() {
         </Suspense>
       </div>
     </>
+  );
+}
+
+/** Behind the login the menu's entry opens a screen, and whoever can't log in needs help as well. */
+function useContactFromMenu(): void {
+  const { menuNavigation, publicPageOpener } = useScreenHost();
+  useEffect(
+    () =>
+      menuNavigation?.onMenuNavigate((screenPath) => {
+        const baseUrl = decideWindowServerBaseUrl();
+        if (screenPath !== CONTACT_SCREEN_PATH_IN_FRAME || !baseUrl.isDecided) return;
+        const { href } = new URL(SERVER_CONTACT_PAGE_PATH, baseUrl.apiBaseUrl);
+        publicPageOpener.openPublicPage(href, ({ errorNumber, text }) =>
+          toast.error(`${text} エラー番号 ${errorNumber}`),
+        );
+      }),
+    [menuNavigation, publicPageOpener],
   );
 }
 

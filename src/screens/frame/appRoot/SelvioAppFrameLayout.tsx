@@ -15,6 +15,7 @@ import {
   useUnsavedWorkKinds,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { InterruptedPhotoPostingReminder } from '#screens/product/photoUpload/InterruptedPhotoPostingReminder.tsx';
+import type { LoginScreenState } from '#screens/session/login/ToolLogin.tsx';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
@@ -27,6 +28,7 @@ import {
 import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
 import { MainWindowAppMetricsSender } from '../appMetrics/MainWindowAppMetricsSender.tsx';
 import { createPlatformDeclarationsPort } from '../framePorts/framePorts.ts';
+import { LOGIN_ENDED_DESKTOP_NOTICE } from '../notices/desktopNoticePolicy.ts';
 import { MenuNavigationListener } from '../phoneAndBack/MenuNavigationListener.tsx';
 import { ScreenBackShortcuts } from '../phoneAndBack/ScreenBackShortcuts.tsx';
 import { ScreenTopBarWithScreens } from '../topBar/ScreenTopBar.tsx';
@@ -118,13 +120,17 @@ function useUnsavedWork(savingAccounts: SavingAccounts): Pick<SavingAccounts, 'f
 /** Nothing of this seller may be sent, asked or told once the next one sits here. */
 function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
   const navigate = useNavigate();
+  const { desktopNotices } = useScreenHost();
   useEffect(() => {
     const leave = () => {
+      const hasExpired = hasLoginExpired();
       // Before the fields go: each would still save what was typed into it.
-      savingAccounts.endLogin();
+      const isTypingLost = savingAccounts.endLogin() && hasExpired;
       declineAllConfirmations();
       toast.dismiss();
-      navigate('/login', { replace: true });
+      if (hasExpired) desktopNotices?.showDesktopNotice(LOGIN_ENDED_DESKTOP_NOTICE);
+      const state: LoginScreenState = { isTypingLost };
+      navigate('/login', { replace: true, state });
     };
     const leaveWithOtherWindow = ({ key, newValue }: StorageEvent) => {
       const isSellerChanged = key === SELLER_ID_STORAGE_NAME;
@@ -137,5 +143,13 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
       removeEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave);
       removeEventListener('storage', leaveWithOtherWindow);
     };
-  }, [navigate, savingAccounts]);
+  }, [navigate, savingAccounts, desktopNotices]);
+}
+
+/** Against the seller's will: a logout also forgets whose login it was. */
+function hasLoginExpired(): boolean {
+  return (
+    !isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) &&
+    localStorage.getItem(SELLER_ID_STORAGE_NAME) !== null
+  );
 }

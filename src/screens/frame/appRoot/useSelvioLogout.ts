@@ -44,9 +44,12 @@ export function useSelvioLogout({
 
   const logOut = async () => {
     setIsLoggingOut(true);
-    const hasPhotoPosting = photoPostingProgress?.hasPhotoPostingInProgress() ?? false;
+    const confirmation = selvioLogoutConfirmation({
+      hasPlatformLogins: logoutPorts.platformLogoutPort !== null,
+      hasPhotoPostingInProgress: photoPostingProgress?.hasPhotoPostingInProgress() ?? false,
+    });
     const isWanted =
-      (await askConfirmation(selvioLogoutConfirmation(hasPhotoPosting))) &&
+      (await askConfirmation(confirmation)) &&
       ((await savingAccounts.flush()) || (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)));
     if (isWanted) {
       const result = await logOutOfSelvio(logoutPorts, platformCodes);

@@ -14,13 +14,8 @@ import {
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { clearContactDraft, loadContactDraft, saveContactDraft } from './contactDraft.ts';
-import type { fetchContactDefaults, submitInquiry } from './contactInquiry.ts';
+import type { InquiryPorts } from './contactInquiry.ts';
 import { inquiryProblemOf, notSentTextOf } from './inquiryTexts.ts';
-
-export type InquiryPorts = {
-  readonly fetchContactDefaults: typeof fetchContactDefaults;
-  readonly submitInquiry: typeof submitInquiry;
-};
 
 const NOTHING_WRITTEN = { subject: '', message: '' };
 

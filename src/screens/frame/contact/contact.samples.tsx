@@ -5,7 +5,8 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { ContactPage } from './ContactPage.tsx';
 import { saveContactDraft } from './contactDraft.ts';
-import { InquiryForm, type InquiryPorts } from './InquiryForm.tsx';
+import type { InquiryPorts } from './contactInquiry.ts';
+import { InquiryForm } from './InquiryForm.tsx';
 
 const PORTS: InquiryPorts = {
   fetchContactDefaults: async () => ({ name: '佐藤 花子', email: 'hanako@selvio.example' }),

@@ -2,7 +2,7 @@ import { Toaster } from 'sonner';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import type { fetchContactDefaults, submitInquiry } from './contactInquiry.ts';
+import type { InquiryPorts } from './contactInquiry.ts';
 import { InquiryForm } from './InquiryForm.tsx';
 
 const subject = page.getByRole('textbox', { name: '件名' });
@@ -12,7 +12,7 @@ const sendButton = page.getByRole('button', { name: '送信する' });
 beforeEach(() => localStorage.clear());
 
 test('what was written outlives the screen and a failed sending, but not its arrival', async () => {
-  const submit = vi.fn<typeof submitInquiry>(async () => ({ ok: false, status: 429 }));
+  const submit = vi.fn<InquiryPorts['submitInquiry']>(async () => ({ ok: false, status: 429 }));
   const form = (
     <>
       <InquiryForm
@@ -55,7 +55,8 @@ test('what was written outlives the screen and a failed sending, but not its arr
 });
 
 test('a name typed before that of the account arrives stays', async () => {
-  const defaults = Promise.withResolvers<Awaited<ReturnType<typeof fetchContactDefaults>>>();
+  const defaults =
+    Promise.withResolvers<Awaited<ReturnType<InquiryPorts['fetchContactDefaults']>>>();
   const ports = {
     fetchContactDefaults: () => defaults.promise,
     submitInquiry: async () => ({ ok: true }) as const,

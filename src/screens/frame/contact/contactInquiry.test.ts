@@ -4,9 +4,10 @@ import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { newAccessToken, newRefreshToken } from '#local/selvioServer/sellerTokens.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
+import { createWindowSelvioServerClient } from '#screens/session/screenHost/windowSelvioServerClient.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 import { loadContactDraft, saveContactDraft } from './contactDraft.ts';
-import { fetchContactDefaults, submitInquiry } from './contactInquiry.ts';
+import { createInquiryPorts, type InquiryPorts } from './contactInquiry.ts';
 import { inquiryProblemOf, notSentTextOf } from './inquiryTexts.ts';
 
 const INQUIRY = {
@@ -18,6 +19,7 @@ const INQUIRY = {
 };
 
 let server: SelvioServer;
+let ports: InquiryPorts;
 
 beforeEach(async () => {
   server = await startSelvioServer();
@@ -27,6 +29,7 @@ beforeEach(async () => {
     accessToken: newAccessToken(DEMO_SELLER.userId, 60),
     refreshToken: newRefreshToken(DEMO_SELLER.userId),
   });
+  ports = createInquiryPorts({ createServerClient: createWindowSelvioServerClient });
 });
 
 afterEach(async () => {
@@ -35,12 +38,12 @@ afterEach(async () => {
 });
 
 test('an inquiry reaches the support with the address of the account', async () => {
-  expect(await fetchContactDefaults()).toEqual({ name: '', email: DEMO_SELLER.username });
-  expect(await submitInquiry(INQUIRY)).toEqual({ ok: true });
+  expect(await ports.fetchContactDefaults()).toEqual({ name: '', email: DEMO_SELLER.username });
+  expect(await ports.submitInquiry(INQUIRY)).toEqual({ ok: true });
 
   await server.close();
-  expect(await fetchContactDefaults()).toBeNull();
-  expect(await submitInquiry(INQUIRY)).toMatchObject({ ok: false, status: 503 });
+  expect(await ports.fetchContactDefaults()).toBeNull();
+  expect(await ports.submitInquiry(INQUIRY)).toMatchObject({ ok: false, status: 503 });
 });
 
 test.each([
@@ -50,8 +53,9 @@ test.each([
   ['{"email":[{}]}', '入力内容に誤りがあります。'],
   ['<html>', '入力内容に誤りがあります。'],
 ])('a refusal with the body %s says %s', async (body, text) => {
+  await ports.fetchContactDefaults();
   vi.stubGlobal('fetch', async () => new Response(body, { status: 400 }));
-  const sending = await submitInquiry(INQUIRY);
+  const sending = await ports.submitInquiry(INQUIRY);
   expect(!sending.ok && notSentTextOf(sending, true)).toBe(text);
 });
 

@@ -1,4 +1,5 @@
-import { authFetch, authPost } from '#screens/session/selvioSession/authorizedFetch.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 
 export type ContactInquiry = {
   readonly name: string;
@@ -12,37 +13,44 @@ export type ContactInquiry = {
 type InquirySending =
   { readonly ok: true } | { readonly ok: false; readonly status: number; readonly detail?: string };
 
-/** Never rejects. A server that was not reached gives the status 503. */
-export async function submitInquiry(inquiry: ContactInquiry): Promise<InquirySending> {
-  const response = await authPost('api/contact/inquiries/', inquiry);
-  if (response.ok) return { ok: true };
-  return { ok: false, status: response.status, detail: detailOf(await bodyOf(response)) };
-}
+type Sender = Pick<ContactInquiry, 'name' | 'email'>;
 
-/** The seller's name and mail address; null when they can't be read. */
-export async function fetchContactDefaults(): Promise<Pick<
-  ContactInquiry,
-  'name' | 'email'
-> | null> {
-  const response = await authFetch('api/contact/defaults/');
-  const body = response.ok ? await bodyOf(response) : null;
-  return body && { name: textOf(body.name) ?? '', email: textOf(body.email) ?? '' };
+/** Neither of them ever rejects. */
+export type InquiryPorts = {
+  /** The seller's name and mail address; null when they can't be read. */
+  readonly fetchContactDefaults: () => Promise<Sender | null>;
+  /** A server that was not reached gives the status 503. */
+  readonly submitInquiry: (inquiry: ContactInquiry) => Promise<InquirySending>;
+};
+
+export function createInquiryPorts({
+  createServerClient,
+}: Pick<ScreenHost, 'createServerClient'>): InquiryPorts {
+  const creation = createServerClient();
+  const send: SelvioServerClient['send'] = async (...request) =>
+    creation.isCreated ? creation.serverClient.send(...request) : { isReached: false };
+  return {
+    fetchContactDefaults: async () => {
+      const exchange = await send('GET', 'api/contact/defaults/', null);
+      if (!exchange.isReached || exchange.httpStatus !== 200) return null;
+      const { email, name }: Body = Object(exchange.answerBody);
+      return { name: textOf(name) ?? '', email: textOf(email) ?? '' };
+    },
+    submitInquiry: async (inquiry) => {
+      const exchange = await send('POST', 'api/contact/inquiries/', inquiry);
+      if (!exchange.isReached) return { ok: false, status: 503 };
+      const { answerBody, httpStatus: status } = exchange;
+      return status >= 200 && status < 300
+        ? { ok: true }
+        : { ok: false, status, detail: detailOf(Object(answerBody)) };
+    },
+  };
 }
 
 type Body = Readonly<Record<string, unknown>>;
 
-/** Null when it can't be read. */
-async function bodyOf(response: Response): Promise<Body | null> {
-  try {
-    return Object(await response.json());
-  } catch {
-    return null;
-  }
-}
-
 /** The server's reason, or what it says about the first field that it does not take. */
-function detailOf(body: Body | null): string | undefined {
-  if (!body) return undefined;
+function detailOf(body: Body): string | undefined {
   return (
     textOf(body.detail) ??
     Object.values(body)

@@ -6,6 +6,8 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import { platformAccountMarksOf } from '../platformAccounts/platformAccountMarksPolicy.ts';
 import { type FirstUseGuidanceOffer, firstUseGuidanceOfferOf } from './firstUseGuidanceOffer.ts';
 import {
   canLeaveSelectionStep,
@@ -100,6 +102,7 @@ function GuidanceSteps(offer: FirstUseGuidanceOffer & { readonly onClose: () => 
   const [step, setStep] = useState(FirstUseGuidanceStep.SELECT_PLATFORMS);
   const [chosenPlatformCodes, setChosenPlatformCodes] = useState<readonly string[]>([]);
   const [isSending, setIsSending] = useState(false);
+  const reportedLoginByPlatformCode = useReportedPlatformLogins(ports.loggedInAccountPort);
   const selectedPlatformCodes = settings.selectedPlatforms.map((platform) => platform.platformCode);
   const selection = [declaredPlatforms, selectedPlatformCodes, chosenPlatformCodes] as const;
   const goBack = () => setStep((current) => stepBefore(current) ?? current);
@@ -146,7 +149,17 @@ function GuidanceSteps(offer: FirstUseGuidanceOffer & { readonly onClose: () => 
           />
         );
       case FirstUseGuidanceStep.WELCOME:
-        return <WelcomeStep selectedPlatforms={settings.selectedPlatforms} onFinish={onClose} />;
+        return (
+          <WelcomeStep
+            marks={platformAccountMarksOf({
+              ...settings,
+              sellerAttentions: [],
+              isOperatingDeviceElsewhere: false,
+              reportedLoginByPlatformCode,
+            })}
+            onFinish={onClose}
+          />
+        );
     }
   };
 

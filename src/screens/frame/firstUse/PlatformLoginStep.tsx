@@ -9,7 +9,11 @@ import {
   TAKEOVER_CONSEQUENCE_TEXTS,
 } from '#screens/catalogue/product/productScreenWords.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import {
+  buttonPrimaryClass,
+  buttonSecondaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -62,6 +66,10 @@ export function PlatformLoginStep({
   onBack,
   onNext,
 }: PlatformLoginStepInputs) {
+  const { loggedInAccountPort } = ports;
+  const isAdditionAwaited = useLoggedInAccount(loggedInAccountPort, () =>
+    loginLines.some(({ platformCode }) => loggedInAccountPort?.readAccountQuestion(platformCode)),
+  );
   return (
     <>
       <div className="flex flex-col gap-3">
@@ -87,7 +95,12 @@ export function PlatformLoginStep({
         <button type="button" onClick={onBack} className={windowSecondaryButtonClass}>
           戻る
         </button>
-        <button type="button" onClick={onNext} className={windowPrimaryButtonClass}>
+        <button
+          type="button"
+          onClick={onNext}
+          // Until they are added, the logins are of no use.
+          className={isAdditionAwaited ? windowSecondaryButtonClass : windowPrimaryButtonClass}
+        >
           次へ
         </button>
       </WindowActionRow>
@@ -105,7 +118,10 @@ type LoginLineInputs = {
 
 function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }: LoginLineInputs) {
   const { platformCode, platformName, usedAccountName, guidance } = line;
-  const accountQuestion = useAccountQuestion(ports.loggedInAccountPort, platformCode);
+  const accountQuestion = useLoggedInAccount(
+    ports.loggedInAccountPort,
+    () => ports.loggedInAccountPort?.readAccountQuestion(platformCode) ?? null,
+  );
   const { statusText, notice } = platformLoginLineGuideOf(
     platformLoginLineStateOf({
       isAccountInUse: usedAccountName !== null,
@@ -114,10 +130,10 @@ function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }
     }),
   );
   return (
-    <li aria-label={platformName} className="flex flex-col gap-2 p-4">
-      <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
-        <div className="flex min-w-0 gap-3">
-          <PlatformLogo platform={line} isDecorative />
+    <li aria-label={platformName} className="flex gap-3 p-4">
+      <PlatformLogo platform={line} isDecorative />
+      <div className="flex min-w-0 grow flex-col gap-2">
+        <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
           <div className="flex min-w-0 flex-col gap-1">
             <span className="font-medium">{platformName}</span>
             <span className="text-xs wrap-anywhere text-ink-faint">
@@ -133,38 +149,39 @@ function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }
               {statusText}
             </span>
           </div>
+          {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
+            <PlatformLoginButtonWithNotice
+              loginPort={ports.platformLoginPort}
+              platformCode={platformCode}
+              onLoginOpened={onLoginOpened}
+            />
+          )}
         </div>
-        {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
-          <PlatformLoginButtonWithNotice
-            loginPort={ports.platformLoginPort}
-            platformCode={platformCode}
-            onLoginOpened={onLoginOpened}
-          />
+        {notice && <ScreenNoticeLine notice={notice} />}
+        {guidance === PlatformLoginGuidance.LOGIN_ON_SELVIO_APP && (
+          <p className="text-xs text-ink-soft">{LOGIN_ON_SELVIO_APP_GUIDE}</p>
         )}
+        <AccountOffers
+          ports={ports}
+          platform={line}
+          accountQuestion={accountQuestion}
+          onReread={onReread}
+        />
       </div>
-      {notice && <ScreenNoticeLine notice={notice} />}
-      {guidance === PlatformLoginGuidance.LOGIN_ON_SELVIO_APP && (
-        <p className="text-xs text-ink-soft">{LOGIN_ON_SELVIO_APP_GUIDE}</p>
-      )}
-      <AccountOffers
-        ports={ports}
-        platform={line}
-        accountQuestion={accountQuestion}
-        onReread={onReread}
-      />
     </li>
   );
 }
 
-function useAccountQuestion(
+/** Reads anew whenever the executor reports a login. */
+function useLoggedInAccount<Read>(
   port: LoginStepPorts['loggedInAccountPort'],
-  platformCode: string,
-): AccountQuestion | null {
+  read: () => Read,
+): Read {
   const listen = useCallback(
     (tell: () => void) => port?.listenForAccountQuestionChange(tell) ?? (() => {}),
     [port],
   );
-  return useSyncExternalStore(listen, () => port?.readAccountQuestion(platformCode) ?? null);
+  return useSyncExternalStore(listen, read);
 }
 
 type AccountOffersInputs = {
@@ -191,12 +208,18 @@ function AccountOffers({ ports, platform, accountQuestion, onReread }: AccountOf
     <div className="flex flex-col gap-2">
       {offers.map((offer) => (
         <div key={offer} className="flex flex-col gap-2">
-          <div className="flex flex-wrap items-center gap-2">
+          <div className="flex items-center gap-2">
             <button
               type="button"
               disabled={isAdding}
               onClick={() => addAccount({ ...askedAccount, question })}
-              className={cn(buttonSecondaryClass, buttonSizeClass.small, 'whitespace-normal')}
+              className={cn(
+                offer === PlatformSetupOffer.ADD_PLATFORM_ACCOUNT
+                  ? buttonPrimaryClass
+                  : buttonSecondaryClass,
+                buttonSizeClass.small,
+                'min-w-0 whitespace-normal',
+              )}
             >
               {`${SETUP_OFFER_LABELS[offer]}（${askedAccount.displayName}）`}
             </button>

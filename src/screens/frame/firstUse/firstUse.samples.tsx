@@ -3,12 +3,15 @@ import type { AccountQuestion } from '#screens/catalogue/attentions/accountQuest
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   declareScreenSamples,
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
+import { platformAccountMarksOf } from '../platformAccounts/platformAccountMarksPolicy.ts';
 import { StepIndicator } from './FirstUseGuidanceWindow.tsx';
 import { FirstUseGuidanceStep, PlatformLoginGuidance } from './firstUseGuidancePolicy.ts';
 import { LoginWindowProgress } from './firstUseLoginLinePolicy.ts';
@@ -34,10 +37,25 @@ export const samples = declareScreenSamples('first-use', '初期設定', [
     inWindow(
       FirstUseGuidanceStep.WELCOME,
       <WelcomeStep
-        selectedPlatforms={PLATFORMS.map((platform, displayOrder) => ({
-          ...platform,
-          displayOrder,
-        }))}
+        marks={platformAccountMarksOf({
+          selectedPlatforms: PLATFORMS.map((platform, displayOrder) => ({
+            ...platform,
+            displayOrder,
+            platformState: PlatformState.LAUNCHED,
+          })),
+          platformAccounts: [
+            {
+              platformAccountId: 1,
+              platformCode: 'MERCARI',
+              accountState: PlatformAccountState.IN_USE,
+              externalAccountId: '7',
+              displayName: 'みどり商店',
+            },
+          ],
+          sellerAttentions: [],
+          isOperatingDeviceElsewhere: false,
+          reportedLoginByPlatformCode: new Map(),
+        })}
         onFinish={() => {}}
       />,
     ),

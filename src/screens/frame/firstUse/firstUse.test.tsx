@@ -6,6 +6,7 @@ import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins
 import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import { FirstUseGuidanceWindow } from './FirstUseGuidanceWindow.tsx';
 import { createFirstUseGuidanceClosing } from './firstUseGuidanceClosing.ts';
 import type { GuidanceSettings } from './firstUseGuidancePorts.ts';
@@ -39,6 +40,7 @@ function createPorts(firstSettings: Partial<GuidanceSettings> = {}) {
         platformCode,
         platformName: platformCode === 'MERCARI' ? 'メルカリ' : 'ラクマ',
         displayOrder,
+        platformState: PlatformState.LAUNCHED,
       })),
     };
     return { kind: ServerAnswerKind.DONE, doneBody: null } as const;
@@ -110,6 +112,11 @@ test('leads from the marketplaces over the logins to the products, once', async 
   await expect.element(page.getByRole('checkbox', { name: 'ラクマ' })).toBeDisabled();
   await next.click();
   await next.click();
+  // Nobody has logged in to the other one.
+  await expect
+    .element(page.getByRole('img', { name: 'メルカリ: ログインが必要です' }))
+    .toBeVisible();
+  await expect.element(page.getByRole('img', { name: 'ラクマ: みどり商店' })).toBeVisible();
   await page.getByRole('button', { name: 'Selvio を開く' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(onShownChange).toHaveBeenLastCalledWith(false);
@@ -139,7 +146,14 @@ test('a login that nobody reports is told after five minutes, and can be opened 
 });
 
 test('a seller with a marketplace, or of a server without any, needs no guidance', async () => {
-  const selectedPlatforms = [{ platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 0 }];
+  const selectedPlatforms = [
+    {
+      platformCode: 'RAKUMA',
+      platformName: 'ラクマ',
+      displayOrder: 0,
+      platformState: PlatformState.LAUNCHED,
+    },
+  ];
   for (const ports of [
     createPorts({ selectedPlatforms }),
     {

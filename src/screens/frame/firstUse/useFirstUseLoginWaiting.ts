@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { PlatformLoginLine } from './firstUseGuidancePolicy.ts';
-import type { FirstUseLoggedInAccountPort } from './firstUseGuidancePorts.ts';
 import {
   LOGIN_WAIT_LIMIT_MILLISECONDS,
   LoginWindowProgress,
@@ -10,7 +10,7 @@ import {
 /** Waits for the logins that the seller opened, and rereads the settings when one is reported. */
 export function useFirstUseLoginWaiting(
   loggedInAccountPort:
-    | Pick<FirstUseLoggedInAccountPort, 'listenForAccountQuestionChange'>
+    | Pick<ScreenHost['loginReportedAccountQuestions'], 'listenForAccountQuestionChange'>
     | undefined,
   loginLines: readonly PlatformLoginLine[],
   reread: () => unknown,

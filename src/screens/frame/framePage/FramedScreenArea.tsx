@@ -3,11 +3,7 @@ import { Outlet, useLocation } from 'react-router';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import type { FrameCounts } from '#screens/navigation/frameCounts.ts';
-import {
-  PageColumnWidth,
-  TitleSwitchSize,
-  titleSwitchPageColumnOf,
-} from '#screens/navigation/topBarPolicy.ts';
+import { TitleSwitchSize } from '#screens/navigation/topBarPolicy.ts';
 import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { FramedScreen } from '../navigation/framedScreen.ts';
 import { ScreenTitleSwitch, useIsTitleSwitchShown } from '../topBar/ScreenTitleSwitch.tsx';
@@ -55,21 +51,11 @@ function StartingAtTop({ area }: { readonly area: RefObject<HTMLElement | null> 
   return null;
 }
 
-const CLASS_OF_COLUMN_WIDTH: Readonly<Record<PageColumnWidth, string>> = {
-  [PageColumnWidth.READING]: 'max-w-[800px]',
-  [PageColumnWidth.WIDE]: 'max-w-[1040px]',
-};
-
+/** In the widest column of its screens, so that the titles stay where they are. */
 function TitleSwitchColumn({ framedScreens, frameCounts }: FramedScreenAreaInputs) {
-  const pageColumn = titleSwitchPageColumnOf(useLocation().pathname, framedScreens);
   if (!useIsTitleSwitchShown(framedScreens)) return null;
   return (
-    <div
-      className={cn(
-        'mx-auto w-full shrink-0 px-4 pt-3',
-        pageColumn && CLASS_OF_COLUMN_WIDTH[pageColumn],
-      )}
-    >
+    <div className="mx-auto w-full max-w-[1040px] shrink-0 px-4 pt-3">
       <ScreenTitleSwitch
         framedScreens={framedScreens}
         titleSwitchSize={TitleSwitchSize.SCREEN_TOP}

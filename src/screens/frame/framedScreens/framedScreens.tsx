@@ -30,10 +30,9 @@ import {
   SALES_SCREEN_PATH,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { SETTINGS_SCREEN_PATH } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import { PageColumnWidth, ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
+import { ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
 import { type FramedScreen, FramedScreenGroup } from '../navigation/framedScreen.ts';
 
-const { READING, WIDE } = PageColumnWidth;
 const { NOTIFICATIONS_AND_SALES } = ScreenTitleSwitchGroup;
 
 /** The first one opens at the start. Their order is that of the side bar and the phone's tabs. */
@@ -76,7 +75,6 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
     phoneTabIcon: BellIcon,
     countMarkKind: FrameCountKind.UNRESOLVED_NOTIFICATIONS,
     titleSwitchGroup: NOTIFICATIONS_AND_SALES,
-    pageColumnWidth: READING,
   },
   {
     screenPath: SALES_SCREEN_PATH,
@@ -88,7 +86,6 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
     countMarkKind: FrameCountKind.SALE_ATTENTIONS,
     phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,
     titleSwitchGroup: NOTIFICATIONS_AND_SALES,
-    pageColumnWidth: WIDE,
   },
   {
     screenPath: PLATFORM_MESSAGES_SCREEN_PATH,
@@ -101,7 +98,6 @@ export const FRAMED_SCREENS: readonly FramedScreen[] = [
     countMarkKind: FrameCountKind.UNREAD_PLATFORM_MESSAGES,
     phoneTabScreenPath: NOTIFICATION_SCREEN_PATH,
     titleSwitchGroup: NOTIFICATIONS_AND_SALES,
-    pageColumnWidth: WIDE,
     isShownOnlyWithThisPc: true,
   },
   {

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 import type { FrameCountKind } from '#screens/navigation/frameCounts.ts';
 import type { ReachedScreen } from '#screens/navigation/openedFramedScreen.ts';
 import { SCREEN_FRAME_ROOT_PATH } from '#screens/navigation/screenPaths/screenPaths.ts';
-import type { PageColumnWidth, ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
+import type { ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
 
 /** The side bar shows the groups in this order. */
 export enum FramedScreenGroup {
@@ -21,7 +21,6 @@ export type FramedScreen = ReachedScreen & {
   readonly screenGroup?: FramedScreenGroup;
   readonly countMarkKind?: FrameCountKind;
   readonly titleSwitchGroup?: ScreenTitleSwitchGroup;
-  readonly pageColumnWidth?: PageColumnWidth;
   readonly moreSheetEntranceLabel?: string;
   readonly isShownOnlyWithThisPc?: boolean;
   readonly hasPagesBelow?: boolean;

@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   DesktopNoticeDestinationKind,
+  type DesktopNoticeMemory,
   decideDesktopNotices,
   desktopNoticeDestinationOf,
-  NO_DESKTOP_NOTICE_MEMORY,
 } from './desktopNoticePolicy.ts';
 
-const MEMORY = { hasReadOnce: true, knownNotificationIds: [1] };
+const MEMORY = { newestToldId: 1, waitingIds: new Set([1]) };
 const notification = (notificationId: number, more: object = {}) => ({
   notificationId,
   notificationKind: NotificationKind.SOLD,
@@ -20,14 +20,21 @@ const notification = (notificationId: number, more: object = {}) => ({
 });
 const titlesOf = (
   notifications: readonly ReturnType<typeof notification>[],
-  memory: Parameters<typeof decideDesktopNotices>[0] = MEMORY,
+  memory: DesktopNoticeMemory = MEMORY,
 ) => decideDesktopNotices(memory, notifications).notices.map(({ title }) => title);
 
 test('the first reading only learns, and each notification is told once', () => {
   const all = [notification(2), notification(3)];
-  const { notices, memory } = decideDesktopNotices(NO_DESKTOP_NOTICE_MEMORY, all);
+  const { notices, memory } = decideDesktopNotices(null, all);
   expect(notices).toEqual([]);
   expect(titlesOf([notification(4), notification(4), ...all], memory)).toEqual(['通知 4']);
+});
+
+test('what the seller has read makes room for older sales, which are no news', () => {
+  const salesDownFrom = (newest: number, count: number) =>
+    Array.from({ length: count }, (_, place) => notification(newest - place));
+  const { memory } = decideDesktopNotices(null, salesDownFrom(80, 50));
+  expect(titlesOf([notification(81), ...salesDownFrom(30, 30)], memory)).toEqual(['通知 81']);
 });
 
 test('sales and what needs the seller are told, the newest first', () => {
@@ -48,6 +55,13 @@ test('sales and what needs the seller are told, the newest first', () => {
   ]);
 });
 
+test('what begins to wait is told, also with the id of something older', () => {
+  const waiting = { isInformational: false };
+  const { memory } = decideDesktopNotices(null, [notification(5, waiting), notification(9)]);
+  const later = [notification(3, waiting), notification(5, waiting), notification(9)];
+  expect(titlesOf(later, memory)).toEqual(['通知 3']);
+});
+
 test('a notice names its product and leads to it', () => {
   const product = { productId: 7, productName: 'コート' };
   expect(decideDesktopNotices(MEMORY, [notification(2, { product })]).notices).toEqual([
@@ -57,16 +71,6 @@ test('a notice names its product and leads to it', () => {
       destination: { kind: DesktopNoticeDestinationKind.PRODUCT, productId: 7 },
     },
   ]);
-});
-
-test('the memory keeps the newest ids', () => {
-  const many = Array.from({ length: 600 }, (_, place) => notification(place + 1));
-  const { knownNotificationIds } = decideDesktopNotices(MEMORY, many).memory;
-  expect([
-    knownNotificationIds.length,
-    knownNotificationIds[0],
-    knownNotificationIds.at(-1),
-  ]).toEqual([500, 600, 101]);
 });
 
 test.each([

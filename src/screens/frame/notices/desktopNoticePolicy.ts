@@ -7,17 +7,24 @@ import type { DesktopNotice } from '#shared/windowBridge/bridgeRecords.ts';
 export enum DesktopNoticeDestinationKind {
   PRODUCT = 'PRODUCT',
   NOTIFICATIONS = 'NOTIFICATIONS',
+  /** Whatever it shows. */
+  WINDOW = 'WINDOW',
 }
 
 export type DesktopNoticeDestination =
   | { readonly kind: DesktopNoticeDestinationKind.PRODUCT; readonly productId: number }
-  | { readonly kind: DesktopNoticeDestinationKind.NOTIFICATIONS };
+  | {
+      readonly kind:
+        | DesktopNoticeDestinationKind.NOTIFICATIONS
+        | DesktopNoticeDestinationKind.WINDOW;
+    };
 
 /** Reads what came over a channel. */
 export function desktopNoticeDestinationOf(value: unknown): DesktopNoticeDestination | null {
   const { kind, productId }: Readonly<Record<string, unknown>> = Object(value);
   switch (kind) {
     case DesktopNoticeDestinationKind.NOTIFICATIONS:
+    case DesktopNoticeDestinationKind.WINDOW:
       return { kind };
     case DesktopNoticeDestinationKind.PRODUCT:
       return typeof productId === 'number' && Number.isSafeInteger(productId) && productId > 0
@@ -28,14 +35,14 @@ export function desktopNoticeDestinationOf(value: unknown): DesktopNoticeDestina
   }
 }
 
-export const MAX_DESKTOP_NOTICES_PER_READING = 3;
-export const MAX_KNOWN_NOTIFICATION_IDS = 500;
-
-type DesktopNoticeMemory = {
-  readonly hasReadOnce: boolean;
-  /** The largest, and so the newest, first. */
-  readonly knownNotificationIds: readonly number[];
+/** Nothing that sells is withdrawn until the next login, and the window may be closed for days. */
+export const LOGIN_ENDED_DESKTOP_NOTICE: DesktopNotice = {
+  title: 'Selvio のログインが切れました',
+  body: '売れた商品の取り下げが止まっています。Selvio を開いて、再ログインしてください。',
+  destination: { kind: DesktopNoticeDestinationKind.WINDOW },
 };
+
+export const MAX_DESKTOP_NOTICES_PER_READING = 3;
 
 type NoticedNotification = Pick<
   ScreenNotification,
@@ -47,26 +54,29 @@ type NoticedNotification = Pick<
   > | null;
 };
 
-export const NO_DESKTOP_NOTICE_MEMORY: DesktopNoticeMemory = {
-  hasReadOnce: false,
-  knownNotificationIds: [],
+export type DesktopNoticeMemory = {
+  /** Of what is only told. Ids grow, and older ones come up again while the seller reads the newer. */
+  readonly newestToldId: number;
+  /** What waits for the seller may have the id of what it is about, which is older. */
+  readonly waitingIds: ReadonlySet<number>;
 };
 
-/** Of what is new, tells the sales and what the seller has to act on. The first reading only learns. */
+/** Of what is new, tells the sales and what the seller has to act on. Without a memory it only learns. */
 export function decideDesktopNotices(
-  { hasReadOnce, knownNotificationIds }: DesktopNoticeMemory,
+  memory: DesktopNoticeMemory | null,
   notifications: readonly NoticedNotification[],
 ): { readonly notices: readonly DesktopNotice[]; readonly memory: DesktopNoticeMemory } {
-  const knownIds = new Set(knownNotificationIds);
-  const newNotifications = notifications.filter(({ notificationId }) => {
-    const isNew = !knownIds.has(notificationId);
-    knownIds.add(notificationId);
-    return isNew;
-  });
-  const candidates = newNotifications
-    .filter(
-      ({ isInformational, notificationKind }) =>
-        notificationKind === NotificationKind.SOLD || !isInformational,
+  const { newestToldId, waitingIds } = memory ?? { newestToldId: 0, waitingIds: new Set() };
+  const idsOf = (isInformational: boolean) =>
+    notifications
+      .filter((one) => one.isInformational === isInformational)
+      .map(({ notificationId }) => notificationId);
+  // One that moved to the next page during the reading stands there twice.
+  const news = [...new Map(notifications.map((one) => [one.notificationId, one])).values()]
+    .filter(({ isInformational, notificationId, notificationKind }) =>
+      isInformational
+        ? notificationId > newestToldId && notificationKind === NotificationKind.SOLD
+        : !waitingIds.has(notificationId),
     )
     .sort(
       (one, other) =>
@@ -74,12 +84,10 @@ export function decideDesktopNotices(
         other.notificationId - one.notificationId,
     );
   return {
-    notices: hasReadOnce ? noticesOf(candidates) : [],
+    notices: memory ? noticesOf(news) : [],
     memory: {
-      hasReadOnce: true,
-      knownNotificationIds: [...knownIds]
-        .sort((one, other) => other - one)
-        .slice(0, MAX_KNOWN_NOTIFICATION_IDS),
+      newestToldId: Math.max(newestToldId, ...idsOf(true)),
+      waitingIds: new Set([...waitingIds, ...idsOf(false)]),
     },
   };
 }

@@ -7,18 +7,18 @@ import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenReread
 import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import {
   type DesktopNoticeDestination,
   DesktopNoticeDestinationKind,
+  type DesktopNoticeMemory,
   decideDesktopNotices,
   desktopNoticeDestinationOf,
-  NO_DESKTOP_NOTICE_MEMORY,
 } from './desktopNoticePolicy.ts';
 import type { NotificationCountPorts } from './frameCountReading.ts';
 import { useFrameReading } from './frameReading.ts';
+import { readNewNotifications } from './newNotificationsReading.ts';
 
 type DesktopNoticesInput = {
   readonly countPorts: NotificationCountPorts | null;
@@ -33,11 +33,12 @@ export function useDesktopNotices({
   askLeaving,
 }: DesktopNoticesInput): void {
   const notifiedPorts = desktopNoticePort ? countPorts : null;
+  const memory = useRef<DesktopNoticeMemory | null>(null);
   const reading = useMemo(
     () =>
       notifiedPorts &&
       newServerReading(() =>
-        notifiedPorts.serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
+        readNewNotifications(notifiedPorts.serverPort, memory.current?.newestToldId ?? null),
       ),
     [notifiedPorts],
   );
@@ -48,10 +49,9 @@ export function useDesktopNotices({
     ScreenRereadTriggerKind.NOTIFICATIONS,
     reread,
   );
-  const memory = useRef(NO_DESKTOP_NOTICE_MEMORY);
   useEffect(() => {
     if (!record) return;
-    const decision = decideDesktopNotices(memory.current, record.notifications);
+    const decision = decideDesktopNotices(memory.current, record);
     memory.current = decision.memory;
     for (const notice of decision.notices) desktopNoticePort?.showDesktopNotice(notice);
   }, [record, desktopNoticePort]);
@@ -61,17 +61,21 @@ export function useDesktopNotices({
     () =>
       desktopNoticePort?.onDesktopNoticeOpened((opened) => {
         const destination = desktopNoticeDestinationOf(opened);
-        if (destination) void openScreen.current(screenPathOf(destination));
+        const screenPath = destination && screenPathOf(destination);
+        if (screenPath) void openScreen.current(screenPath);
       }),
     [desktopNoticePort, openScreen],
   );
 }
 
-function screenPathOf(destination: DesktopNoticeDestination): string {
+/** Null when the window need only be open. */
+function screenPathOf(destination: DesktopNoticeDestination): string | null {
   switch (destination.kind) {
     case DesktopNoticeDestinationKind.PRODUCT:
       return productScreenPathOf(destination.productId);
     case DesktopNoticeDestinationKind.NOTIFICATIONS:
       return NOTIFICATION_SCREEN_PATH_IN_FRAME;
+    case DesktopNoticeDestinationKind.WINDOW:
+      return null;
   }
 }

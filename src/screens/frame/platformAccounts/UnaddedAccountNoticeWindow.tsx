@@ -6,6 +6,7 @@ import {
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AccountAdditionDeclineButton } from '#screens/kit/platforms/AccountAdditionDeclineButton.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
@@ -74,7 +75,7 @@ export function UnaddedAccountNoticeWindow({
     <OperationWindow
       isOpen={isWindowOpen}
       onClose={close}
-      title={title}
+      title={wholeCounts(title)}
       description={description}
       initialFocus={WindowInitialFocus.TITLE}
     >
@@ -125,7 +126,7 @@ function AccountLine({
     <li className="flex flex-col gap-2 p-4">
       <div className="flex items-center gap-2">
         <PlatformLogo platform={line} isDecorative />
-        <span className="font-medium">{platformName}</span>
+        <span className="shrink-0 font-medium">{platformName}</span>
         <span className="min-w-0 text-sm wrap-anywhere text-ink-soft">{accountText}</span>
       </div>
       {stateText && (

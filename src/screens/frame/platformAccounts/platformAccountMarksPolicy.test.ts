@@ -37,10 +37,13 @@ const marksWith = (input: Partial<Input>) =>
 
 const awaitingLogin = [account(1, { accountState: PlatformAccountState.AWAITING_LOGIN })];
 const loginAttention = { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId: 1 };
-const refusedWriting = {
+const loginWith = (loginStatus: LoginStatus) => ({
   accountQuestion: null,
   reloginRequest: null,
-  loginStatus: LoginStatus.LOGGED_OUT,
+  loginStatus,
+});
+const refusedWriting = {
+  ...loginWith(LoginStatus.LOGGED_OUT),
   writingRefusalErrorNumber: 'E-LOGIN-1',
 };
 
@@ -66,6 +69,14 @@ test.each<[string, Partial<Input>, string, boolean]>([
     false,
   ],
   ['no account at all', { platformAccounts: [] }, 'ログインが必要です', false],
+  [
+    'a login that is being checked',
+    {
+      reportedLoginByPlatformCode: new Map([['RAKUMA', loginWith(LoginStatus.UNDETERMINED)]]),
+    },
+    'ログインを確かめています',
+    true,
+  ],
   [
     'a login that a fresh one does not mend',
     { reportedLoginByPlatformCode: new Map([['RAKUMA', refusedWriting]]) },

@@ -94,9 +94,12 @@ export function platformAccountMarksOf({
   });
 }
 
+/** The check takes up to two minutes, and whoever knows that there is no login need not wait for it. */
 function isMendedByLogin(standing: StandingOfPlatform): boolean {
   return (
-    standing.standing === PlatformLoginStanding.LOGIN_NEEDED && !isWritingRefusedStanding(standing)
+    standing.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED ||
+    (standing.standing === PlatformLoginStanding.LOGIN_NEEDED &&
+      !isWritingRefusedStanding(standing))
   );
 }
 

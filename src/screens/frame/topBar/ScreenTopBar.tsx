@@ -82,8 +82,8 @@ export function ScreenTopBar({
     <header
       className={cn(
         'flex min-h-12 shrink-0 items-center bg-white px-3',
-        // The narrowest phones have no room to spare, and the buttons beside it bring their own.
-        !slot?.besideTitle && 'gap-2',
+        // The narrowest phones have no room to spare, and the buttons beside the title bring their own.
+        slot?.besideTitle ? 'gap-1' : 'gap-2',
         // A notice of the screen's operations takes a line of its own.
         'has-[[role=alert]]:flex-wrap has-[[role=alert]]:pb-2',
         !isNarrowFrameWidth && 'border-b border-line',
@@ -121,13 +121,16 @@ export function ScreenTopBar({
       )}
       <div className="grow" />
       <div className="contents *:shrink-0">
-        {slot?.trailingOperation}
+        {slot?.trailingOperation && (
+          <div className={markAloneOnPhoneWidthClass}>{slot.trailingOperation}</div>
+        )}
         <PlatformAccountMarks marks={shared?.platformAccountMarks ?? null} />
         {logoutPlace === LogoutPlace.TOP_BAND && (
           <button
             type="button"
             disabled={isLoggingOut}
-            className={buttonQuietClass}
+            // As wide as with its longer label, so that the marks beside it stay where they are.
+            className={cn(buttonQuietClass, 'min-w-[calc(11em+1rem)] justify-end')}
             onClick={onLogOut}
           >
             {isLoggingOut ? LOGGING_OUT_LABEL : IDLE_LOGOUT_LABEL}
@@ -137,6 +140,10 @@ export function ScreenTopBar({
     </header>
   );
 }
+
+/** Beside the title there is no room for the words. They are still read aloud. */
+const markAloneOnPhoneWidthClass =
+  'contents *:shrink-0 max-md:[&_button:has(>svg)]:gap-0 max-md:[&_button:has(>svg)]:text-[0px]';
 
 /** It has no line in the frame, but a heading like every other screen. */
 const CONTACT_SCREEN = {

@@ -1,9 +1,12 @@
+import { ImagePlusIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { FRAMED_SCREENS } from '#screens/frame/framedScreens/framedScreens.tsx';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import { cn } from '#screens/kit/basics/cn.ts';
 import {
   useFrameCountsSharing,
   useScreenTopBarSlot,
@@ -48,6 +51,15 @@ test('a wide frame has the brand and the logout there', async () => {
   await expect.element(bar.getByRole('button', { name: 'ログアウトしています…' })).toBeDisabled();
 });
 
+test('the operations of a screen leave its title the room', async () => {
+  drawFrame(<ScreenWithOperations />);
+  await open('photo-upload');
+  const title = bar.getByRole('heading', { name: '出品' }).element();
+  expect(title.scrollWidth).toBe(title.clientWidth);
+  const last = bar.getByRole('button', { name: '写真を選ぶ' }).element();
+  expect(last.getBoundingClientRect().right).toBeLessThanOrEqual(375);
+});
+
 type Logout = { readonly onLogOut?: () => void; readonly isLoggingOut?: boolean };
 
 function drawFrame(screen: ReactNode, logoutOfFrame?: Logout) {
@@ -62,9 +74,25 @@ function frameOf(screen: ReactNode, { onLogOut = () => {}, isLoggingOut = false 
   );
 }
 
+function ScreenWithOperations() {
+  useScreenTopBarSlot({ besideTitle: '?', trailingOperation: OPERATIONS });
+  return <Links />;
+}
+
+const OPERATIONS = ['スマホで写真を上げる', '写真を選ぶ'].map((label) => (
+  <button key={label} type="button" className={cn(buttonSecondaryClass, buttonSizeClass.medium)}>
+    <ImagePlusIcon aria-hidden="true" />
+    {label}
+  </button>
+));
+
 function Screen() {
   useScreenTopBarSlot({ besideTitle: '3 件' });
   useFrameCountsSharing(COUNTS);
+  return <Links />;
+}
+
+function Links() {
   return (
     <main>
       {FRAMED_SCREENS.map(({ screenPath }) => (

@@ -2,6 +2,9 @@ import { DevelopmentOnlyPagePath } from '#screens/navigation/screenPaths/develop
 import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 
+/** The server's own page, for whom no screen is open. */
+export const SERVER_CONTACT_PAGE_PATH = '/contact/';
+
 /** A link of the frame that belongs to none of its screens. */
 export type FrameLink = {
   readonly label: string;
@@ -14,7 +17,7 @@ export function contactLinkOn(hostKind: ScreenHostKind): FrameLink {
   const isWebScreen = hostKind === ScreenHostKind.WEB_SCREEN;
   return {
     label: '問い合わせ',
-    destination: isWebScreen ? '/contact/' : CONTACT_SCREEN_PATH_IN_FRAME,
+    destination: isWebScreen ? SERVER_CONTACT_PAGE_PATH : CONTACT_SCREEN_PATH_IN_FRAME,
     isOutsideScreenBundle: isWebScreen,
   };
 }

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 
-// A number or a range with its counter, and an error number.
+// A number or a range with its counter, an error number, and a marketplace's name in two scripts.
 const WHOLE =
-  /((?<![\d,.])\d[\d,.]*(?:〜\d[\d,.]* ?| )[\p{scx=Han}つか]|(?:エラー番号 )?E-[A-Z]+-\d+)/u;
+  /((?<![\d,.])\d[\d,.]*(?:〜\d[\d,.]* ?| )[\p{scx=Han}つか]|(?:エラー番号 )?E-[A-Z]+-\d+|Yahoo!(?:オークション|フリマ)|メルカリShops)/u;
 
-/** Keeps what is read in one go, as "3 件" or "2〜3日", on one line of a text that wraps. */
+/** Keeps what is read in one go, as "3 件" or "Yahoo!フリマ", on one line of a text that wraps. */
 export function wholeCounts(text: string): ReactNode {
   return text.split(WHOLE).map((part, place) =>
     place % 2 === 0 ? (

@@ -2,10 +2,6 @@ import {
   PlatformTone,
   platformAppearanceOf,
 } from '#screens/catalogue/platforms/platformAppearance.ts';
-import {
-  type NamedPlatform,
-  platformsInSellerOrder,
-} from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   type PicturedPlatform,
@@ -40,22 +36,6 @@ export function PlatformChip({ platform }: { readonly platform: PicturedPlatform
       <PlatformLogo platform={platform} isDecorative />
       <span className="max-w-48 truncate">{platform.platformName}</span>
     </span>
-  );
-}
-
-export function PlatformChipList({
-  selectedPlatforms,
-}: {
-  readonly selectedPlatforms: readonly NamedPlatform[];
-}) {
-  return (
-    <ul className="flex flex-wrap justify-center gap-1.5">
-      {platformsInSellerOrder(selectedPlatforms).map((platform) => (
-        <li key={platform.platformCode} className="flex min-w-0">
-          <PlatformChip platform={platform} />
-        </li>
-      ))}
-    </ul>
   );
 }
 

@@ -22,7 +22,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { PlatformChoiceChips } from './PlatformChoiceChips.tsx';
 import { PlatformChoiceLine, PlatformChoiceLineList } from './PlatformChoiceLine.tsx';
-import { PlatformChip, PlatformChipList, PlatformLogo } from './PlatformLogo.tsx';
+import { PlatformChip, PlatformLogo } from './PlatformLogo.tsx';
 import { PlatformMark, PlatformMarkList, PlatformMarkSize } from './PlatformMark.tsx';
 import { PlatformMarkLegend, PlatformMarkLegendOpening } from './PlatformMarkLegend.tsx';
 
@@ -41,7 +41,6 @@ export const samples = declareScreenSamples('platforms', 'フリマの印と選�
   sampleScene(StandardSampleScene.TYPICAL, '印・札・出品先', () => (
     <div className="flex flex-col gap-6">
       <MarkTable />
-      <PlatformChipList selectedPlatforms={PLATFORMS.slice(0, 6)} />
       <div className="grid gap-6 @pane/screen:grid-cols-2">
         <Destinations shape={PlatformChoiceListShape.FRAMED} />
         <Destinations shape={PlatformChoiceListShape.LINED} />

@@ -59,6 +59,7 @@ test.each([
     answerBody: { code: 'maintenance' },
     text: 'ただいまメンテナンス中です。終わってから、再度お試しください。',
   },
+  { httpStatus: 429, text: 'ログインできませんでした。時間をおいてから、再度お試しください。' },
   {
     httpStatus: 502,
     text: 'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',

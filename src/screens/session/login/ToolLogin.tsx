@@ -1,5 +1,5 @@
 import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import { useNavigate } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
 import type { PlatformLogoutPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -19,6 +19,12 @@ import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
 
+/** What whoever leads to this screen can tell it. */
+export type LoginScreenState = {
+  /** Something typed was not saved when the login ended. */
+  readonly isTypingLost: boolean;
+};
+
 /** The way into Selvio. */
 export function ToolLogin({
   restartMainWindow = () => location.reload(),
@@ -26,6 +32,7 @@ export function ToolLogin({
   readonly restartMainWindow?: () => void;
 }) {
   const navigate = useNavigate();
+  const { isTypingLost }: Partial<LoginScreenState> = Object(useLocation().state);
   const { platformLogoutPort } = useScreenHost();
   // Also when the next login can't be stored at once: nothing of the former seller may stay in memory.
   const isRestartDue = useRef(false);
@@ -74,6 +81,15 @@ export function ToolLogin({
         <h1 id="login-title" className="mb-1 text-center text-xl font-semibold tracking-tight">
           Selvio にログイン
         </h1>
+        {/* Names nothing of it: the next seller may sit here already. */}
+        {isTypingLost && (
+          <p
+            role="status"
+            className="rounded-lg bg-warning-ground p-3 text-sm leading-6 text-warning"
+          >
+            直前の入力を保存できませんでした。ログインした後に、もう一度入力してください。
+          </p>
+        )}
         <div className="flex flex-col gap-1.5">
           <Label htmlFor="login-username">メールアドレス</Label>
           <Input
@@ -154,6 +170,7 @@ enum LoginProblem {
   UPDATE_REQUIRED = 'UPDATE_REQUIRED',
   UNDER_MAINTENANCE = 'UNDER_MAINTENANCE',
   WRONG_CREDENTIALS = 'WRONG_CREDENTIALS',
+  LOGIN_NOT_TAKEN = 'LOGIN_NOT_TAKEN',
   SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
   LOGIN_NOT_STORED = 'LOGIN_NOT_STORED',
   FORMER_SELLER_NOT_LOGGED_OUT = 'FORMER_SELLER_NOT_LOGGED_OUT',
@@ -163,6 +180,7 @@ const PROBLEM_TEXTS: Readonly<Record<LoginProblem, string>> = {
   UPDATE_REQUIRED: 'Selvio の更新が必要です。新しいバージョンに更新してからログインしてください。',
   UNDER_MAINTENANCE: ScreenFrameErrorNumber.SERVER_UNDER_MAINTENANCE.customerGuide,
   WRONG_CREDENTIALS: 'メールアドレスかパスワードが違います。',
+  LOGIN_NOT_TAKEN: 'ログインできませんでした。時間をおいてから、再度お試しください。',
   SERVER_NOT_REACHED:
     'Selvio のサーバにつながりませんでした。時間をおいてから、再度お試しください。',
   LOGIN_NOT_STORED:
@@ -194,8 +212,9 @@ function problemOfLogin(answer: SelvioLoginAnswer | undefined): LoginProblem | n
       return LoginProblem.UPDATE_REQUIRED;
     }
     if (isMaintenanceAnswer(httpStatus, answer?.answerBody)) return LoginProblem.UNDER_MAINTENANCE;
-    return httpStatus === 400 || httpStatus === 401
-      ? LoginProblem.WRONG_CREDENTIALS
+    if (httpStatus === 400 || httpStatus === 401) return LoginProblem.WRONG_CREDENTIALS;
+    return httpStatus === 403 || httpStatus === 429
+      ? LoginProblem.LOGIN_NOT_TAKEN
       : LoginProblem.SERVER_NOT_REACHED;
   }
   try {

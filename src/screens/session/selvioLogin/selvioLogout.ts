@@ -49,12 +49,22 @@ export async function logOutOfSelvio(
   return { isExecutorWindowStopped: true, unclearedPlatformCodes };
 }
 
-export function selvioLogoutConfirmation(hasPhotoPostingInProgress: boolean): Confirmation {
+export function selvioLogoutConfirmation({
+  hasPlatformLogins,
+  hasPhotoPostingInProgress,
+}: {
+  /** A browser has none. */
+  readonly hasPlatformLogins: boolean;
+  readonly hasPhotoPostingInProgress: boolean;
+}): Confirmation {
+  const text = hasPlatformLogins
+    ? 'この PC の Selvio と、すべてのフリマのログインを解除します。再度使うときは、Selvio と各フリマに再ログインしてください。'
+    : 'このブラウザの Selvio からログアウトします。PC の Selvio とフリマのログインは、そのまま残ります。';
   const photoPostingText =
     '写真からの商品の作成が途中です。ログアウトすると止まり、残りの商品は作成されません。';
   return {
     title: 'Selvio からログアウトしますか？',
-    description: `この PC の Selvio と、すべてのフリマのログインを解除します。再度使うときは、Selvio と各フリマに再ログインしてください。${hasPhotoPostingInProgress ? photoPostingText : ''}`,
+    description: `${text}${hasPhotoPostingInProgress ? photoPostingText : ''}`,
     sections: [],
     confirmLabel: 'ログアウト',
   };

@@ -51,7 +51,12 @@ test('of two windows that refresh at once, one asks the server and both go on', 
   expect(refreshRequestCount()).toBe(1);
 });
 
-test('requests that are refused one after the other share one renewal', async () => {
+test.each([
+  { clock: 'right', lifeSeconds: 60 },
+  // By this PC's time every token has run out on its way.
+  { clock: 'an hour ahead', lifeSeconds: -3600 },
+])('requests refused in a row share one renewal with a clock $clock', async ({ lifeSeconds }) => {
+  server.switches.accessTokenLifeSeconds = lifeSeconds;
   const refresh = await openWindow();
   const refusedToken = readAccessToken();
   for (let request = 0; request < 20; request += 1) await refresh(refusedToken);
@@ -68,8 +73,8 @@ test('a renewal whose answer is lost ends no login, however late the next one co
   server.switches.isAnswerLost = () => false;
   server.switches.accessTokenLifeSeconds = 60;
   expect((await refresh(refusedToken)).status).toBe('success');
-  const { authFetch } = await import('./authorizedFetch.ts');
-  expect((await authFetch('api/contact/defaults/')).status).toBe(200);
+  const headers = { Authorization: `Bearer ${readAccessToken()}` };
+  expect((await fetch(`${server.address}/api/contact/defaults/`, { headers })).status).toBe(200);
   expect(refreshRequestCount()).toBe(3);
 });
 

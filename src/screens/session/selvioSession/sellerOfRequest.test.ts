@@ -5,7 +5,6 @@ import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvio
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
 import { createWindowSelvioServerClient } from '#screens/session/screenHost/windowSelvioServerClient.ts';
 import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
-import { authFetch } from './authorizedFetch.ts';
 import { decodeJwtPayload } from './jwtReading.ts';
 import { readStoredTokens, storeTokens } from './storedTokens.ts';
 
@@ -35,28 +34,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const ROADS = {
-  authFetch: async () => (await authFetch(PATH)).status,
-  'the server client': async () => {
-    const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
-    const exchange = creation.isCreated
-      ? await creation.serverClient.send('GET', PATH, null)
-      : null;
-    return exchange?.isReached && exchange.httpStatus;
-  },
-};
-
-test.each<{ road: keyof typeof ROADS; answer: number }>([
-  { road: 'authFetch', answer: 1 },
-  { road: 'authFetch', answer: 2 },
-  { road: 'authFetch', answer: 3 },
-  { road: 'authFetch', answer: 4 },
-  { road: 'the server client', answer: 1 },
-  { road: 'the server client', answer: 2 },
-  { road: 'the server client', answer: 3 },
-])(
-  'a request by $road stays with its seller when the next one logs in before answer $answer',
-  async ({ answer, road }) => {
+test.each([1, 2, 3])(
+  'a request stays with its seller when the next one logs in before answer %i',
+  async (answer) => {
     storeTokens(tokensOf(FIRST_SELLER));
     localStorage.setItem('access_token', newAccessToken(FIRST_SELLER, 0));
     const nextTokens = tokensOf(NEXT_SELLER);
@@ -68,7 +48,9 @@ test.each<{ road: keyof typeof ROADS; answer: number }>([
     };
     const sendings = vi.spyOn(globalThis, 'fetch');
 
-    expect(await ROADS[road]()).toBe(401);
+    const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
+    const exchange = creation.isCreated && (await creation.serverClient.send('GET', PATH, null));
+    expect(exchange).toMatchObject({ httpStatus: 401 });
     expect(answerCount).toBe(answer);
     const senders = sendings.mock.calls.flatMap(([, request]) => {
       const token = new Headers(request?.headers).get('Authorization')?.replace('Bearer ', '');

@@ -1,3 +1,5 @@
+import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import type {
@@ -14,6 +16,7 @@ import {
   type SettingsSavingPlace,
   useShownSettings,
 } from '#screens/sellerSettings/useShownSettings.ts';
+import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
 import { feeRateTextOf, type PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { accountLineTextsOf } from '#screens/session/platformLogin/platformLogin.ts';
 import type { CategoryAttributeMasterPort } from '../categoryAttributes/categoryAttributeCatalogPolicy.ts';
@@ -50,6 +53,7 @@ export type PlatformSettingsPorts = PlatformOtherOperationsPorts &
       PlatformAutoRelistPort &
       IndependentListingPort;
     readonly categoryAttributeMasterPort?: CategoryAttributeMasterPort;
+    readonly platformLoginPort?: PlatformLoginPort | null;
   };
 
 type PlatformSettingsSectionInputs = {
@@ -86,6 +90,15 @@ export function PlatformSettingsSection(inputs: PlatformSettingsSectionInputs) {
         )}
       </div>
       <Accounts platformCard={platformCard} />
+      {/* The check takes up to two minutes, and only then the band above offers the login. */}
+      {platformCard.loginStanding?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED &&
+        ports.platformLoginPort &&
+        inputs.otherOperatingDeviceName === null && (
+          <PlatformLoginButtonWithNotice
+            loginPort={ports.platformLoginPort}
+            platformCode={platformCode}
+          />
+        )}
       {platform && <PlatformDefaults {...inputs} platform={platform} />}
       <PlatformOtherOperations
         ports={ports}

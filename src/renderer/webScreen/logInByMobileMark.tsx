@@ -1,0 +1,57 @@
+import { createRoot } from 'react-dom/client';
+import {
+  takeMobileLoginMark,
+  webScreenPathAfterMobileLogin,
+} from '#screens/frame/webScreen/mobileLogin.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import {
+  isLoggedInToSelvio,
+  SELLER_ID_STORAGE_NAME,
+} from '#screens/session/selvioLogin/selvioLogin.ts';
+import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
+import { readStoredTokens, storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
+
+/** A phone that has read a QR code is logged in by it. With an old code it comes to the login screen. */
+export async function logInByMobileMark(): Promise<void> {
+  const { hash, pathname, search } = location;
+  const replaceAddress = (path: string) => history.replaceState(null, '', path);
+  const login = takeMobileLoginMark({ hash, pathname, search, replaceAddress });
+  if (!login) return;
+  const response = await fetch('/api/mobile-login/', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ mark: login.mark }),
+  }).catch(() => null);
+  const answer = response?.ok ? await response.json() : null;
+  const isTaken = answer !== null && (isOfLoggedInSeller(answer.access) || (await askToSwitch()));
+  if (isTaken) storeTokens({ accessToken: answer.access, refreshToken: answer.refresh });
+  const productId = isTaken ? (answer.product_id ?? null) : null;
+  replaceAddress(webScreenPathAfterMobileLogin(productId, login.qrPurpose));
+}
+
+/** Also while nobody is logged in. */
+function isOfLoggedInSeller(accessToken: string): boolean {
+  const sellerId = localStorage.getItem(SELLER_ID_STORAGE_NAME);
+  return (
+    !isLoggedInToSelvio(readStoredTokens().refreshToken) ||
+    sellerId === sellerIdOfToken(accessToken)
+  );
+}
+
+/** A stranger may have sent the code, and would get all that the seller makes from then on. */
+async function askToSwitch(): Promise<boolean> {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  root.render(<ConfirmDialogHost />);
+  const isConfirmed = await askConfirmation({
+    title: '別のアカウントに切り替えますか？',
+    description:
+      'このコードは、別の Selvio アカウントのものです。切り替えると、今のアカウントからログアウトします。',
+    sections: [],
+    confirmLabel: '切り替える',
+  });
+  root.unmount();
+  place.remove();
+  return isConfirmed;
+}

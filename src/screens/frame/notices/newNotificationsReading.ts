@@ -1,0 +1,47 @@
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
+
+type AgedNotification = Pick<ScreenNotification, 'notificationId' | 'isInformational'>;
+
+type NotificationReading<Notification> = {
+  readonly readNotifications: (page: {
+    readonly offset: number;
+    readonly limit: number;
+  }) => Promise<
+    ServerAnswer<{
+      readonly notifications: readonly Notification[];
+      readonly totalCount: number;
+    }>
+  >;
+};
+
+/**
+ * Reads all that waits for the seller, which comes first and may fill many pages, and of what is only told
+ * as far as there are news. Each part begins with the newest.
+ */
+export async function readNewNotifications<Notification extends AgedNotification>(
+  { readNotifications }: NotificationReading<Notification>,
+  newestToldId: number | null,
+): Promise<ServerAnswer<readonly Notification[]>> {
+  const found: Notification[] = [];
+  for (;;) {
+    const answer = await readNotifications({
+      offset: found.length,
+      limit: NOTIFICATION_PAGE_SIZE,
+    });
+    if (answer.kind !== ServerAnswerKind.DONE) return answer;
+    const { notifications, totalCount } = answer.doneBody;
+    found.push(...notifications);
+    const isNewsOver = notifications.some(
+      ({ isInformational, notificationId }) =>
+        isInformational && (newestToldId === null || notificationId <= newestToldId),
+    );
+    if (isNewsOver || notifications.length === 0 || found.length >= totalCount) {
+      return { kind: ServerAnswerKind.DONE, doneBody: found };
+    }
+  }
+}
