@@ -41,7 +41,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
     },
     ({ now, query, seller }) => {
       const { operations } = bulkOperationsOf(seller);
-      const tasks = taskStandingsOf(seller);
+      const tasks = taskStandingsOf(seller, now);
       return {
         bulk_operations: operations
           .toReversed()
@@ -108,9 +108,9 @@ export const bulkHistoryRoutes: readonly Route[] = [
         was_aborted: z.boolean(),
       },
     },
-    ({ query, seller, slots }) => {
+    ({ now, query, seller, slots }) => {
       const operation = operationOf(seller, slots.bulk_operation_id);
-      const tasks = taskStandingsOf(seller);
+      const tasks = taskStandingsOf(seller, now);
       const items = operation.items.map((item) => ({
         item,
         ...standingOf(operation, item, tasks),

@@ -86,13 +86,17 @@ test('a preview changes nothing, and the start does what it has told', async () 
   const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
   expect(bulk_operations).toMatchObject([
     {
-      finished_at: null,
       total_item_count: 6,
-      decided_item_count: 3,
-      item_count_by_state: { AWAITING_RESULT: 3, DECLINED: 3 },
+      decided_item_count: 6,
+      item_count_by_state: { SUCCEEDED: 3, DECLINED: 3 },
       excluded_platform_counts: [{ platform_code: 'RAKUMA', item_count: 3 }],
     },
   ]);
+  // Nothing runs until the first time has come, and then only what is planned for it.
+  const running = async () => (await get('api/bulk-operations/running/')).body.bulk_operations;
+  expect(await running()).toEqual([]);
+  later(24 * 3600);
+  expect(await running()).toMatchObject([{ awaiting_result_item_count: 2 }]);
 });
 
 test.each<[string, object, object, string | null]>([

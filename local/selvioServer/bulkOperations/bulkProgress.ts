@@ -94,7 +94,8 @@ export function standingOf(
   );
 }
 
-export function taskStandingsOf(seller: SellerState): TaskStandings {
+/** A listing that is planned for later has nothing to wait for until its time, if that is to be told. */
+export function taskStandingsOf(seller: SellerState, now: Date | null = null): TaskStandings {
   const settings = sellerSettingsOf(seller);
   const standings = new Map<number, TaskStanding>();
   const put = (
@@ -120,7 +121,8 @@ export function taskStandingsOf(seller: SellerState): TaskStandings {
         if (contentIssue?.state !== 'REJECTED_BY_PLATFORM') continue;
         put(listingPageId, 'FAILED', contentIssue.errorNumber);
       }
-      for (const { failure, listingTaskId, state } of tasks) {
+      for (const { failure, listingTaskId, scheduledAt, state } of tasks) {
+        if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
         put(listingTaskId, state, failure?.errorNumber ?? null);
       }
     }

@@ -55,7 +55,7 @@ export const bulkSendingRoutes: readonly Route[] = [
     ({ now, seller }) => {
       const { operations } = bulkOperationsOf(seller);
       if (operations.length === 0) return { bulk_operations: [] };
-      const tasks = taskStandingsOf(seller);
+      const tasks = taskStandingsOf(seller, now);
       const isPcWorking = isMainPcWorking(seller, now);
       return {
         bulk_operations: operations

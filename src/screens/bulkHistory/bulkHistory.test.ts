@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { IMPORT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { bulkHistoryLineOf, bulkHistoryPagingOf } from './bulkHistory.ts';
 import {
   BulkOperationItemsTab,
@@ -38,22 +41,30 @@ test('tells the reason of each failure, and once where to ask', () => {
     sampleItemOf(2, 'FAILED'),
     sampleItemOf(3, 'SUCCEEDED'),
     sampleItemOf(4, 'NEW_STATE'),
+    sampleItemOf(5, 'WARNING_HELD'),
   ];
-  const { contactGuideText, lines } = bulkOperationItemsViewOf(items, BulkOperationItemsTab.ALL);
+  const linesOf = (operationKind: BulkOperationKind) =>
+    bulkOperationItemsViewOf({ items, operationKind }, BulkOperationItemsTab.ALL);
+  const { contactGuideText, lines } = linesOf(BulkOperationKind.START_LISTING);
   expect(contactGuideText).not.toBeNull();
   expect(lines[0]?.notice?.text).not.toContain('お問い合わせ');
   expect(
-    lines.map(({ notice, openableProductId, stateLabel }) => [
+    lines.map(({ notice, screenPath, stateLabel }) => [
       notice?.errorNumber,
-      openableProductId,
+      screenPath,
       stateLabel,
     ]),
   ).toEqual([
-    ['E-PLATFORM-001', 1, '失敗'],
-    [undefined, 2, '失敗'],
+    ['E-PLATFORM-001', productScreenPathOf(1), '失敗'],
+    [undefined, productScreenPathOf(2), '失敗'],
     [undefined, null, '済み'],
     [undefined, null, 'そのほか'],
+    [undefined, null, '警告で保留'],
   ]);
+  expect(linesOf(BulkOperationKind.IMPORT).lines.at(-1)).toMatchObject({
+    screenPath: IMPORT_SCREEN_PATH_IN_FRAME,
+    stateLabel: '確認を待っています',
+  });
 });
 
 test('an operation without failures has no tabs, unless the seller looks at them', () => {
@@ -73,21 +84,29 @@ test('the same failures are sent again under the same id', () => {
   expect(failedItemsResendCreatingRequestIdOf('57', [3, 12])).not.toBe(id);
 });
 
+const EVERY_HOUR = { products_per_scheduled_time: 1, scheduling_interval_minutes: 60 };
+
 test.each([
-  ['START_LISTING', { first_scheduled_at: '2026-03-10T01:00:00Z' }, true],
-  ['START_LISTING', { first_scheduled_at: '2026-03-10T05:00:00Z' }, false],
-  ['START_LISTING', { first_scheduled_at: null }, false],
-  ['RESCHEDULE', { scheduled_at: '2026-03-10T01:00:00Z' }, true],
-  ['SET_PRICE', { scheduled_at: '2026-03-10T01:00:00Z' }, false],
-])('%s with %o was planned for a time that is over: %s', (kind, parameters, isOver) => {
+  ['START_LISTING', { first_scheduled_at: '2026-03-10T01:00:00Z' }, 'すぐに'],
+  [
+    'START_LISTING',
+    { first_scheduled_at: '2026-03-10T01:00:00Z', ...EVERY_HOUR },
+    '初めの分はすぐに',
+  ],
+  ['START_LISTING', { first_scheduled_at: '2026-03-10T05:00:00Z' }, null],
+  ['START_LISTING', { first_scheduled_at: null }, null],
+  ['RESCHEDULE', { scheduled_at: '2026-03-10T01:00:00Z' }, 'すぐに'],
+  ['SET_PRICE', { scheduled_at: '2026-03-10T01:00:00Z' }, null],
+])('%s with %o, sent again after its time, lists %s', (kind, parameters, words) => {
   const resend = {
+    operationKind: null,
     operationKindText: kind,
     operationParameters: parameters,
-    failedProductIds: [1],
+    failedProductIds: [1, 2, 3, 4],
     creatingRequestId: '',
   };
   const text = pastScheduleTextOf(resend, new Date('2026-03-10T03:00:00Z'));
   expect(text).toBe(
-    isOver ? '予約の時刻（2026年3月10日 10:00）を過ぎているので、すぐに出品します。' : null,
+    words && `予約の時刻（2026年3月10日 10:00）を過ぎているので、${words}出品します。`,
   );
 });

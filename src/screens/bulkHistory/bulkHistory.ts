@@ -61,7 +61,10 @@ export function bulkHistoryLineOf(
       totalCount: operation.totalItemCount,
       isAwaitingOperatingDevice: false,
     }),
-    resultText: finishedAt && itemStateCounts ? itemStateSummaryOf(itemStateCounts) : null,
+    resultText:
+      finishedAt && itemStateCounts
+        ? itemStateSummaryOf(itemStateCounts, operation.operationKind)
+        : null,
     statusText: statusTextOf(operation),
     declinedLines: operation.declinedReasonCounts.map(
       ({ itemCount, reason }) => `見送り ${itemCount} 件: ${declinedReasonTextOf(reason)}`,

@@ -4,13 +4,17 @@ import type {
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { reasonNoticeOf } from '#screens/catalogue/bulkOperations/bulkItemReasonNotice.ts';
 import {
+  AWAITING_IMPORT_ANSWER_TEXT,
   type BulkOperationItemState,
+  isAwaitingImportAnswer,
   STATES_WITH_REASON,
 } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { IMPORT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 
 export enum BulkOperationItemsTab {
   FAILED = 'FAILED',
@@ -26,7 +30,8 @@ export type BulkOperationDetailLine = {
   /** Why it was not done. Null where the state says it all. */
   readonly notice: CustomerNotice | null;
   readonly stateLabel: string;
-  readonly openableProductId: number | null;
+  /** Where the seller can do something about it. */
+  readonly screenPath: string | null;
 };
 
 export type BulkOperationOverview = {
@@ -69,10 +74,10 @@ export function bulkOperationOverviewOf(
 }
 
 export function bulkOperationItemsViewOf(
-  items: readonly BulkOperationItem[],
+  { items, operationKind }: Pick<BulkOperationItemsPage, 'items' | 'operationKind'>,
   tab: BulkOperationItemsTab,
 ): BulkOperationItemsView {
-  const lines = items.map(lineOf);
+  const lines = items.map((item) => lineOf(item, operationKind));
   return {
     lines: lines.map(({ line }) => line),
     emptyText: lines.length > 0 ? null : EMPTY_TEXT_BY_TAB[tab],
@@ -87,12 +92,16 @@ const EMPTY_TEXT_BY_TAB: Readonly<Record<BulkOperationItemsTab, string>> = {
   ALL: '明細はありません',
 };
 
-function lineOf(item: BulkOperationItem): {
+function lineOf(
+  item: BulkOperationItem,
+  operationKind: BulkOperationItemsPage['operationKind'],
+): {
   readonly line: BulkOperationDetailLine;
   readonly isShortened: boolean;
 } {
   const notice = reasonNoticeOf(item);
   const text = notice && withoutInquiryLine(notice);
+  const isAwaitingAnswer = isAwaitingImportAnswer(operationKind, item.state);
   const { label, tone } = LOOK_BY_STATE.get(item.state) ?? LOOK_OF_UNKNOWN_STATE;
   return {
     line: {
@@ -100,11 +109,17 @@ function lineOf(item: BulkOperationItem): {
       targetName: item.targetName,
       tone,
       notice: notice && { ...notice, text: text ?? notice.text },
-      stateLabel: label,
-      openableProductId: STATES_WITH_REASON.includes(item.state) ? item.productId : null,
+      stateLabel: isAwaitingAnswer ? AWAITING_IMPORT_ANSWER_TEXT : label,
+      screenPath: isAwaitingAnswer ? IMPORT_SCREEN_PATH_IN_FRAME : productPathOf(item),
     },
     isShortened: notice !== null && text !== notice.text,
   };
+}
+
+function productPathOf({ productId, state }: BulkOperationItem): string | null {
+  return productId !== null && STATES_WITH_REASON.includes(state)
+    ? productScreenPathOf(productId)
+    : null;
 }
 
 function withoutInquiryLine({ errorNumber, text }: CustomerNotice): string {

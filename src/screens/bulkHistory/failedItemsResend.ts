@@ -68,10 +68,11 @@ export function failedItemsResendCreatingRequestIdOf(
 /** Null where the server doesn't allow it. */
 export function failedItemsResendOf(page: BulkOperationItemsPage): FailedItemsResend | null {
   if (!page.canResendFailedItems) return null;
-  const { bulkOperationId, failedProductIds, operationKindText, operationParameters } = page;
+  const { bulkOperationId, failedProductIds, operationKind, operationKindText } = page;
   return {
+    operationKind,
     operationKindText,
-    operationParameters,
+    operationParameters: page.operationParameters,
     failedProductIds,
     creatingRequestId: failedItemsResendCreatingRequestIdOf(bulkOperationId, failedProductIds),
   };
@@ -151,17 +152,29 @@ export function resendPhrasingOf({
 }
 
 /** Null unless the operation was planned for a time that is over. */
-export function pastScheduleTextOf(
-  { operationKindText, operationParameters }: FailedItemsResend,
-  now: Date,
-): string | null {
+export function pastScheduleTextOf(resend: FailedItemsResend, now: Date): string | null {
+  const { operationKindText, operationParameters } = resend;
   const parameterName = SCHEDULE_PARAMETER_BY_KIND.get(operationKindText);
   const timeText = parameterName === undefined ? null : operationParameters[parameterName];
   if (typeof timeText !== 'string') return null;
   const scheduledAt = new Date(timeText);
-  return scheduledAt < now
-    ? `予約の時刻（${japanTimeTextOf(scheduledAt)}）を過ぎているので、すぐに出品します。`
-    : null;
+  if (scheduledAt >= now) return null;
+  const isAllPast = lastScheduledTimeOf(scheduledAt, resend) < now;
+  return `予約の時刻（${japanTimeTextOf(scheduledAt)}）を過ぎているので、${isAllPast ? '' : '初めの分は'}すぐに出品します。`;
+}
+
+/** So many products at one time, the next ones an interval later. */
+function lastScheduledTimeOf(
+  firstAt: Date,
+  { failedProductIds, operationParameters }: FailedItemsResend,
+): Date {
+  const {
+    products_per_scheduled_time: productsPerTime,
+    scheduling_interval_minutes: intervalMinutes,
+  } = operationParameters;
+  if (typeof productsPerTime !== 'number' || typeof intervalMinutes !== 'number') return firstAt;
+  const intervalCount = Math.ceil(failedProductIds.length / productsPerTime) - 1;
+  return new Date(firstAt.getTime() + intervalCount * intervalMinutes * 60_000);
 }
 
 const SCHEDULE_PARAMETER_BY_KIND: ReadonlyMap<string, string> = new Map([

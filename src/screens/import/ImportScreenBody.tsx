@@ -9,6 +9,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
 import { describeImportStarting } from '#screens/listingLinks/importNotices.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import {
@@ -101,13 +102,15 @@ export function ImportScreenBody({
     [setup, snapshots, readingStatusByAccountId, hostKind, reportedLoginByPlatformCode],
   );
 
+  const readFrameBands = useFrameBandsReadingRequest();
   const finishStart = useCallback(
     (started: StartedImport) => {
       setStartOrder(null);
       setStartedImport(started);
       void rereadSnapshots();
+      readFrameBands();
     },
-    [rereadSnapshots],
+    [rereadSnapshots, readFrameBands],
   );
   const review = useSameItemReview({
     ports,

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
+import type { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 
 const LoginPlace = createContext(false);
 
@@ -17,12 +18,22 @@ export function useCanLogInToPlatformsHere(): boolean {
   return useContext(LoginPlace);
 }
 
-const ReadingRequest = createContext<() => void>(() => {});
+/** One that was just started. It may have ended already, and then the bands would never see it. */
+export type BulkOperationInFrame = {
+  readonly bulkOperationId: string;
+  /** Null for a kind that this version does not know. */
+  readonly operationKind: BulkOperationKind | null;
+  readonly itemCount: number;
+};
+
+type FrameBandsReadingRequest = (started?: BulkOperationInFrame) => void;
+
+const ReadingRequest = createContext<FrameBandsReadingRequest>(() => {});
 
 /** Its value makes the frame's bands read again. */
 export const FrameBandsReadingRequestProvider = ReadingRequest.Provider;
 
 /** For whoever starts work that the bands show. Outside the frame it does nothing. */
-export function useFrameBandsReadingRequest(): () => void {
+export function useFrameBandsReadingRequest(): FrameBandsReadingRequest {
   return useContext(ReadingRequest);
 }

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import {
   DuplicateProductPairsLineContent,
   useDuplicateProductPairsEntrance,
-} from './duplicatePairs/DuplicateProductPairsEntranceBand.tsx';
+} from './duplicatePairs/DuplicateProductPairsEntrance.tsx';
 import type { DuplicateProductPairsPorts } from './duplicatePairs/duplicateProductPairsPorts.ts';
-import { SellerAttentionBandPlacement } from './headLineAttention.ts';
+import type { SellerAttentionBandPlacement } from './headLineAttention.ts';
 import { SellerAttentionBand, type SellerAttentionFacts } from './SellerAttentionBand.tsx';
 
 /** The top of the list on a wide window. */
@@ -27,28 +27,31 @@ export function ProductListHeadLine({
   );
 }
 
-export function HeadLineAttention({
-  duplicatePairsPorts,
-  ...facts
-}: SellerAttentionFacts & {
+type ProductListAttentionInputs = SellerAttentionFacts & {
+  readonly placement: SellerAttentionBandPlacement;
   readonly duplicatePairsPorts: DuplicateProductPairsPorts | undefined;
-}) {
+};
+
+/** All that waits for the seller, in one line: more would push the products away. */
+export function ProductListAttention({
+  duplicatePairsPorts,
+  ...inputs
+}: ProductListAttentionInputs) {
   return duplicatePairsPorts ? (
-    <AttentionWithDuplicatePairs duplicatePairsPorts={duplicatePairsPorts} {...facts} />
+    <AttentionWithDuplicatePairs duplicatePairsPorts={duplicatePairsPorts} {...inputs} />
   ) : (
-    <SellerAttentionBand placement={SellerAttentionBandPlacement.HEAD_LINE} {...facts} />
+    <SellerAttentionBand {...inputs} />
   );
 }
 
 function AttentionWithDuplicatePairs({
   duplicatePairsPorts,
-  ...facts
-}: SellerAttentionFacts & { readonly duplicatePairsPorts: DuplicateProductPairsPorts }) {
+  ...inputs
+}: ProductListAttentionInputs & { readonly duplicatePairsPorts: DuplicateProductPairsPorts }) {
   const { entrance, pressEntrance, sheet } = useDuplicateProductPairsEntrance(duplicatePairsPorts);
   return (
     <>
       <SellerAttentionBand
-        placement={SellerAttentionBandPlacement.HEAD_LINE}
         duplicatePairsLine={
           entrance && {
             kind: entrance.kind,
@@ -58,7 +61,7 @@ function AttentionWithDuplicatePairs({
             ),
           }
         }
-        {...facts}
+        {...inputs}
       />
       {sheet}
     </>

@@ -124,6 +124,19 @@ test('the list that got shorter moves to its last page, and a failed reading kee
   await expect.element(linkOf('商品 51')).toBeVisible();
 });
 
+test('what could not be read before the network was there comes with the return to the window', async () => {
+  const ports = sampleProductListPorts(PRODUCTS);
+  const readSellerSettings = vi
+    .spyOn(ports.sellerSettingsPort, 'readSellerSettings')
+    .mockReturnValueOnce(NOT_REACHED);
+  drawList(ports);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(readSellerSettings).toHaveBeenCalledTimes(2);
+});
+
 test('a sort that the server refuses goes back to the newest first, and says so', async () => {
   const list = listOf();
   const readSorted = list.readProductList.getMockImplementation();

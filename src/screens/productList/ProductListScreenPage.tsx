@@ -15,12 +15,11 @@ import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadBu
 import { PlatformMarkLegendOpening } from '#screens/kit/platforms/PlatformMarkLegend.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { createProductListScreenPorts } from './createProductListScreenPorts.ts';
-import { DuplicateProductPairsEntranceBand } from './duplicatePairs/DuplicateProductPairsEntranceBand.tsx';
 import type { DuplicateProductPairsPorts } from './duplicatePairs/duplicateProductPairsPorts.ts';
 import { PRODUCT_LIST_EXTENSIONS } from './extensions/productListExtensions.ts';
-import { shouldGuidePlatformSelection } from './headLineAttention.ts';
+import { SellerAttentionBandPlacement, shouldGuidePlatformSelection } from './headLineAttention.ts';
 import { ProductListBody } from './ProductListBody.tsx';
-import { HeadLineAttention, ProductListHeadLine } from './ProductListHeadLine.tsx';
+import { ProductListAttention, ProductListHeadLine } from './ProductListHeadLine.tsx';
 import { PlatformSelectionGuideBand, ProductListFailureLine } from './ProductListNoticeLines.tsx';
 import {
   isPhoneSelectionOfferedIn,
@@ -30,7 +29,6 @@ import {
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import { RELOADED_NOTICE_TEXT, useReloadedNotice } from './reading/useProductListNotices.ts';
 import type { ProductListReading } from './reading/useProductListReading.ts';
-import { SellerAttentionBand } from './SellerAttentionBand.tsx';
 import {
   ProductListAppliedFilterTags,
   ProductListTopPickersLine,
@@ -106,6 +104,7 @@ function ProductList({
         : null,
   };
   const attentionFacts = {
+    duplicatePairsPorts,
     sellerAttentions: lastRead?.content.sellerAttentions,
     accountPlatforms: screen.accountPlatforms,
     reportedLogins: screen.reportedLogins,
@@ -129,7 +128,10 @@ function ProductList({
           head={head}
           tabs={tabs}
           attention={
-            <HeadLineAttention duplicatePairsPorts={duplicatePairsPorts} {...attentionFacts} />
+            <ProductListAttention
+              placement={SellerAttentionBandPlacement.HEAD_LINE}
+              {...attentionFacts}
+            />
           }
         />
       )}
@@ -159,12 +161,10 @@ function ProductList({
           {!phoneSelection.isSelecting && tabs}
           <ProductListTopPickersLine {...fields} />
           {!phoneSelection.isSelecting && (
-            <>
-              <SellerAttentionBand {...attentionFacts} />
-              {duplicatePairsPorts && (
-                <DuplicateProductPairsEntranceBand ports={duplicatePairsPorts} />
-              )}
-            </>
+            <ProductListAttention
+              placement={SellerAttentionBandPlacement.BELOW_TABS}
+              {...attentionFacts}
+            />
           )}
         </>
       ) : (
@@ -172,13 +172,7 @@ function ProductList({
       )}
       {screen.refusedSortNotice && <ScreenNoticeLine notice={screen.refusedSortNotice} />}
       {listNotice && (
-        <ProductListFailureLine
-          notice={listNotice}
-          onReread={() => {
-            if (settingsNotice) void reading.readSettings();
-            reading.reloadProductList();
-          }}
-        />
+        <ProductListFailureLine notice={listNotice} onReread={reading.reloadProductList} />
       )}
       <div
         id={panelId}

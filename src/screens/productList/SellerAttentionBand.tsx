@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { AttentionLineAction } from '#screens/attentions/AttentionLineAction.tsx';
-import { NoticeBandSizing, NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { NoticeBandSizing } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import {
   type AccountPlatform,
@@ -13,8 +13,8 @@ import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmin
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { DuplicateProductPairsEntranceKind } from './duplicatePairs/duplicatePairsEntrance.ts';
 import {
+  attentionLookOf,
   otherSellerAttentionCountOf,
-  pageHeadAttentionLookOf,
   SellerAttentionBandPlacement,
 } from './headLineAttention.ts';
 import { attentionProductCountTextOf } from './state/productListTexts.ts';
@@ -37,7 +37,7 @@ type DuplicatePairsLine = {
 
 /** Everything that waits for the seller, in one line that opens a window. */
 export function SellerAttentionBand({
-  placement = SellerAttentionBandPlacement.BELOW_TABS,
+  placement,
   duplicatePairsLine = null,
   sellerAttentions,
   accountPlatforms,
@@ -45,7 +45,7 @@ export function SellerAttentionBand({
   attentionProductCount,
   onAttentionProductsShown,
 }: SellerAttentionFacts & {
-  readonly placement?: SellerAttentionBandPlacement;
+  readonly placement: SellerAttentionBandPlacement;
   readonly duplicatePairsLine?: DuplicatePairsLine | null;
 }) {
   const band = sellerAttentionBandOf(sellerAttentions, accountPlatforms, reportedLogins);
@@ -84,13 +84,11 @@ export function SellerAttentionBand({
   const hiddenLineCount = band?.hiddenLineCount ?? 0;
   const otherCount = otherSellerAttentionCountOf({ lines, hiddenLineCount });
   const isInHeadLine = placement === SellerAttentionBandPlacement.HEAD_LINE;
-  const look = isInHeadLine
-    ? pageHeadAttentionLookOf({
-        sellerAttentionLineCount: lines.length - (duplicatePairsLine ? 1 : 0),
-        hiddenLineCount,
-        duplicatePairsEntranceKind: duplicatePairsLine?.kind ?? null,
-      })
-    : { tone: NoticeBandTone.ATTENTION, shortenedText: null };
+  const look = attentionLookOf({
+    sellerAttentionLineCount: lines.length - (duplicatePairsLine ? 1 : 0),
+    hiddenLineCount,
+    duplicatePairsEntranceKind: duplicatePairsLine?.kind ?? null,
+  });
   return (
     <NoticeLinesBand
       bandLabel="要対応"
@@ -98,7 +96,7 @@ export function SellerAttentionBand({
       sizing={isInHeadLine ? NoticeBandSizing.CONTENT_WIDTH : NoticeBandSizing.PLACEMENT_WIDTH}
       isOneLineOnWideWindow
       summaryText={firstLine.text}
-      shortenedText={look.shortenedText ?? undefined}
+      shortenedText={(isInHeadLine && look.shortenedText) || undefined}
       detailLabel={otherCount > 0 ? `ほか ${otherCount} 件` : '詳しく'}
       lines={lines}
       footer={

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DuplicateProductPairsEntranceKind as Entrance } from './duplicatePairs/duplicatePairsEntrance.ts';
-import { pageHeadAttentionLookOf } from './headLineAttention.ts';
+import { attentionLookOf } from './headLineAttention.ts';
 
 test.each([
   [1, 0, null, 'attention', '要対応 1 件'],
@@ -11,7 +11,7 @@ test.each([
   [0, 0, Entrance.ONLY_HIDDEN_PAIRS, 'plain', null],
 ])('%i lines, %i hidden ones and the pairs %s look %s', (count, hidden, kind, tone, text) => {
   expect(
-    pageHeadAttentionLookOf({
+    attentionLookOf({
       sellerAttentionLineCount: count,
       hiddenLineCount: hidden,
       duplicatePairsEntranceKind: kind,

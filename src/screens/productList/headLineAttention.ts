@@ -28,8 +28,8 @@ export function otherSellerAttentionCountOf({
   return lines.length + hiddenLineCount - 1;
 }
 
-/** How the band looks in the head line, where it may have room for a number only. */
-export function pageHeadAttentionLookOf({
+/** In the head line there may be room for the shortened text only. */
+export function attentionLookOf({
   sellerAttentionLineCount,
   hiddenLineCount,
   duplicatePairsEntranceKind,

@@ -8,6 +8,8 @@ import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPor
 import type { BulkOperationPorts, BulkOperationServerPort } from './reading/bulkOperationPorts.ts';
 import { done } from './sampleProductList.ts';
 
+export const SAMPLE_START = { bulkOperationId: 1, isAlreadyStarted: false };
+
 /** A server that would carry out everything, unless the answers say otherwise. */
 export function sampleBulkPorts(
   answers: Partial<BulkOperationServerPort> = {},
@@ -15,7 +17,7 @@ export function sampleBulkPorts(
   return {
     serverPort: createScriptedScreenPort<BulkOperationServerPort>({
       previewBulkOperation: (targets) => done(samplePlanOf(targets)),
-      startBulkOperation: () => done({}),
+      startBulkOperation: (targets) => done({ ...SAMPLE_START, itemsPlan: samplePlanOf(targets) }),
       ...answers,
     }),
     listingFieldOptionsPort: createScriptedScreenPort({}),

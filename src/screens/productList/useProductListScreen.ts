@@ -2,6 +2,10 @@ import { useCallback, useEffect, useMemo, useReducer, useState } from 'react';
 import { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import { accountPlatformsOf } from '#screens/catalogue/product/attentionLines.ts';
 import {
+  type ProductListQuery,
+  productListQueryIdentity,
+} from '#screens/catalogue/productList/productListQuery.ts';
+import {
   applyProductListScreenChange,
   type ProductListScreenChange,
   ProductListScreenChangeKind,
@@ -119,6 +123,11 @@ function useSellerFacts(
   };
 }
 
+function hasConditionsOf({ conditions }: ProductListQuery, query: ProductListQuery): boolean {
+  const identity = productListQueryIdentity({ conditions, sort: query.sort });
+  return identity === productListQueryIdentity(query);
+}
+
 /** The context is null until a page was read. */
 function useListContext(
   ports: ProductListScreenPorts,
@@ -135,6 +144,7 @@ function useListContext(
             ports,
             productListQuery: query,
             pageContent: lastRead.content,
+            isPageOutdated: !hasConditionsOf(lastRead.query, query),
             offset: lastRead.offset,
             counts,
             sellerSettings: settings,

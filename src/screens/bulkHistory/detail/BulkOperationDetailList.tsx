@@ -3,7 +3,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass, surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { NoticeText } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
-import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { BulkItemTone, BulkOperationDetailLine } from '../bulkOperationDetail.ts';
 
 /** What became of each product. */
@@ -27,17 +26,17 @@ export function BulkOperationDetailList({
 }
 
 function TargetName({
-  line: { openableProductId, targetName },
+  line: { screenPath, targetName },
 }: {
   readonly line: BulkOperationDetailLine;
 }) {
   const name = (
     <span className="line-clamp-2 text-sm leading-6 font-medium wrap-anywhere">{targetName}</span>
   );
-  if (openableProductId === null) return name;
+  if (screenPath === null) return name;
   return (
     <LinkConfirmingLeaving
-      to={productScreenPathOf(openableProductId)}
+      to={screenPath}
       className={cn(
         '-mx-2 flex items-center justify-between gap-2 rounded-lg px-2 hover:bg-hover active:bg-fill pointer-coarse:-my-2.5 pointer-coarse:min-h-11',
         focusRingClass,

@@ -138,7 +138,7 @@ function Items({
   readonly tab: BulkOperationItemsTab;
   readonly onStep: (offset: number) => void;
 }) {
-  const { contactGuideText, emptyText, lines } = bulkOperationItemsViewOf(content.items, tab);
+  const { contactGuideText, emptyText, lines } = bulkOperationItemsViewOf(content, tab);
   return (
     <>
       {emptyText ? (

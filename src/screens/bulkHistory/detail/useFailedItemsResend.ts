@@ -4,6 +4,7 @@ import type {
   FailedItemsResend,
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   type FailedItemsResendProgress,
@@ -42,7 +43,15 @@ export function useFailedItemsResend({
     setProgress({ step: FailedItemsResendStep.SENDING, resend });
     const answer = await serverPort.resendFailedItems(resend, ScreenOperation.RESEND_FAILED_ITEMS);
     setProgress(failedItemsResendProgressOfAnswer(resend, answer));
-    rereadFrameBands();
+    rereadFrameBands(
+      answer.kind === ServerAnswerKind.DONE
+        ? {
+            bulkOperationId: answer.doneBody.bulkOperationId,
+            operationKind: resend.operationKind,
+            itemCount: resend.failedProductIds.length,
+          }
+        : undefined,
+    );
   };
 
   return {

@@ -28,6 +28,8 @@ export type BulkHistoryRecord = {
   readonly itemStateCounts?: ItemStateCounts;
 };
 
+export type FinishedItemCounts = ItemStateCounts & Pick<BulkHistoryRecord, 'declinedReasonCounts'>;
+
 export type BulkOperationItemsPage = {
   readonly bulkOperationId: string;
   /** Null for a kind that this version does not know. */
@@ -61,5 +63,5 @@ export type BulkOperationItem = {
 /** The failed products of an operation, sent once more as a new one. */
 export type FailedItemsResend = Pick<
   BulkOperationItemsPage,
-  'operationKindText' | 'operationParameters' | 'failedProductIds'
+  'operationKind' | 'operationKindText' | 'operationParameters' | 'failedProductIds'
 > & { readonly creatingRequestId: string };

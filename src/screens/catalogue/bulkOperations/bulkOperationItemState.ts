@@ -1,3 +1,5 @@
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+
 export enum BulkOperationItemState {
   PENDING = 'PENDING',
   AWAITING_RESULT = 'AWAITING_RESULT',
@@ -40,11 +42,10 @@ export type ItemStateCounts = {
   readonly otherStateCounts: Readonly<Record<OtherItemState, number>>;
 };
 
-export function itemStateSummaryOf({
-  succeededCount,
-  failedCount,
-  otherStateCounts,
-}: ItemStateCounts): string {
+export function itemStateSummaryOf(
+  { succeededCount, failedCount, otherStateCounts }: ItemStateCounts,
+  operationKind: BulkOperationKind | null,
+): string {
   const otherStates = OTHER_ITEM_STATES_IN_SUMMARY_ORDER.filter(
     (state) => otherStateCounts[state] > 0,
   );
@@ -52,9 +53,26 @@ export function itemStateSummaryOf({
   return [
     `${succeededCount} 件できました`,
     ...(failedCount > 0 ? [`${failedCount} 件できませんでした`] : []),
-    ...otherStates.map((state) => `${otherStateCounts[state]} ${TEXT_BY_OTHER_STATE[state]}`),
+    ...otherStates.map((state) => {
+      const text = isAwaitingImportAnswer(operationKind, state)
+        ? `件は${AWAITING_IMPORT_ANSWER_TEXT}`
+        : TEXT_BY_OTHER_STATE[state];
+      return `${otherStateCounts[state]} ${text}`;
+    }),
   ].join('・');
 }
+
+/** No warning holds an import: Selvio itself asks, on the import screen. */
+export function isAwaitingImportAnswer(
+  operationKind: BulkOperationKind | null,
+  state: string,
+): boolean {
+  return (
+    operationKind === BulkOperationKind.IMPORT && state === BulkOperationItemState.WARNING_HELD
+  );
+}
+
+export const AWAITING_IMPORT_ANSWER_TEXT = '確認を待っています';
 
 const TEXT_BY_OTHER_STATE: Readonly<Record<OtherItemState, string>> = {
   DECLINED: '件は見送りました',

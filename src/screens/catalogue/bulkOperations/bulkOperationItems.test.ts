@@ -20,7 +20,7 @@ test.each([
   [0, 0, { UNCERTAIN: 1 }, '0 件できました・1 件は結果を確かめています'],
 ])('%s succeeded, %s failed, others %o: %s', (succeededCount, failedCount, others, text) => {
   const otherStateCounts = { ...noOthers, ...others };
-  expect(itemStateSummaryOf({ succeededCount, failedCount, otherStateCounts })).toBe(text);
+  expect(itemStateSummaryOf({ succeededCount, failedCount, otherStateCounts }, null)).toBe(text);
 });
 
 test.each([

@@ -33,6 +33,31 @@ export type TargetProducts = {
       };
 };
 
+/** What every preview of a change to many products tells, and every start once more. */
+export type ProductsPlan = {
+  readonly items: readonly {
+    readonly productId: number;
+    readonly targetName: string;
+    /** Null when the change applies. */
+    readonly declinedReason: string | null;
+    readonly errorNumber: string | null;
+    readonly relistTargets?: readonly {
+      readonly listingPageId: number;
+      readonly isRelisted: boolean;
+    }[];
+  }[];
+  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
+  /** Listings that a withdrawal leaves out. */
+  readonly leftOutListingSwitches?: readonly { readonly listingSwitchId: number }[];
+  readonly applicableItemCount: number;
+};
+
+export type StartedBulkOperation = {
+  readonly bulkOperationId: number;
+  /** An earlier request with the same id has started it. */
+  readonly isAlreadyStarted: boolean;
+};
+
 export type BulkOperationParameters =
   | {
       readonly kind: StartableBulkOperationKind.WITHDRAW;

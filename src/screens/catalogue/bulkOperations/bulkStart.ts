@@ -5,7 +5,11 @@ import {
   failureNoticeOf,
   noticeOfFailedAnswer,
 } from '../serverAnswers/failureNotice.ts';
-import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
+import {
+  type FailedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '../serverAnswers/serverAnswer.ts';
 import { BULK_OPERATION_ACTION_WORDS } from './bulkActionWords.ts';
 import type { BulkOperationChoice } from './bulkOperationChoices.ts';
 import type { BulkItemsPlan } from './itemsPlanConfirmation.ts';
@@ -107,15 +111,21 @@ export function startingOutcomeOf(answer: ServerAnswer): StartingOutcome {
       canSendAgain: false,
     };
   }
-  const isRefused = answer.kind === ServerAnswerKind.REFUSED;
   return {
-    kind: isRefused
-      ? BulkOperationStartingOutcomeKind.REFUSED
-      : BulkOperationStartingOutcomeKind.FAILED,
-    notice: isRefused ? failureNoticeOf(answer) : noticeOfFailedAnswer(answer),
+    kind:
+      answer.kind === ServerAnswerKind.REFUSED
+        ? BulkOperationStartingOutcomeKind.REFUSED
+        : BulkOperationStartingOutcomeKind.FAILED,
+    notice: noticeOfFailedStart(answer),
     shouldReloadProductList: false,
     canSendAgain: canSendAgainAfter(answer),
   };
+}
+
+export function noticeOfFailedStart(answer: FailedServerAnswer): CustomerNotice {
+  return answer.kind === ServerAnswerKind.REFUSED
+    ? failureNoticeOf(answer)
+    : noticeOfFailedAnswer(answer);
 }
 
 export function canSendAgainAfter({ kind }: Pick<ServerAnswer, 'kind'>): boolean {

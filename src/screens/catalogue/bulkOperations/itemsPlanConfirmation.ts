@@ -13,7 +13,7 @@ import {
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
-import type { WaitingProduct } from './bulkOperationRecords.ts';
+import type { ProductsPlan, WaitingProduct } from './bulkOperationRecords.ts';
 
 /** What the server would do with each product. */
 export type BulkItemsPlan = {
@@ -135,6 +135,12 @@ export function setAsideGroupsOf(
   };
 }
 
+/** Whether the server, with a later plan, leaves out what an earlier one did not. */
+export function leavesOutMoreThan(later: ProductsPlan, earlier: ProductsPlan): boolean {
+  const leftOutBefore = new Set(leftOutIdentitiesOf(earlier));
+  return leftOutIdentitiesOf(later).some((identity) => !leftOutBefore.has(identity));
+}
+
 /** The one product whose own settings the seller has to mend before it can be listed. */
 export function productToOpenOf(
   items: readonly BulkItemsPlanItem[],
@@ -148,6 +154,26 @@ export function productToOpenOf(
       targetName === targetNames[0],
   );
   return item && others.length === 0 ? item.productId : null;
+}
+
+/** Products, and single listings of the others. */
+function leftOutIdentitiesOf({
+  items,
+  leftOutListingSwitches = [],
+  productsWaitingInOtherBulkOperation,
+}: ProductsPlan): readonly string[] {
+  const products = [
+    ...items.filter(({ declinedReason }) => declinedReason !== null),
+    ...productsWaitingInOtherBulkOperation,
+  ];
+  const pages = items.flatMap(({ relistTargets = [] }) =>
+    relistTargets.filter(({ isRelisted }) => !isRelisted),
+  );
+  return [
+    ...products.map(({ productId }) => `product ${productId}`),
+    ...pages.map(({ listingPageId }) => `page ${listingPageId}`),
+    ...leftOutListingSwitches.map(({ listingSwitchId }) => `switch ${listingSwitchId}`),
+  ];
 }
 
 function leftOutSwitchGroupsOf(

@@ -4,14 +4,12 @@ import {
   reasonTextOf,
 } from '../notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
-import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
 import {
   type UnmetExistenceCondition,
   unmetExistenceConditionTextOf,
 } from '../serverAnswers/unmetExistenceCondition.ts';
 import { UNKNOWN_DECLINED_REASON_TEXT } from './bulkDeclineReasons.ts';
 import type { WaitingProduct } from './bulkOperationRecords.ts';
-import { canStartBulkOperation, type StartingOutcome, startingOutcomeOf } from './bulkStart.ts';
 import {
   summaryOfPlanItems,
   type WaitingProducts,
@@ -67,11 +65,6 @@ export type RelistingConfirmation = {
   readonly waitingProducts: WaitingProducts | null;
 };
 
-export type RelistingOutcome = StartingOutcome & {
-  /** The server's present plan, where a refusal brought it. */
-  readonly relistingPlan: RelistingPlan | null;
-};
-
 export function relistExclusionTextOf(
   reason: string,
   unmetExistenceConditions: readonly string[],
@@ -102,29 +95,6 @@ export function confirmationOfRelistingPlan(
     excludedPageGroups: excludedPageGroupsOf(items, platforms),
     relistedPagesText: `フリマの出品 ${relistedPageCount} 件を再出品します。`,
     waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
-  };
-}
-
-export function canStartRelisting({
-  chosenPlatformCount,
-  relistingPlan,
-}: {
-  readonly chosenPlatformCount: number;
-  readonly relistingPlan: Pick<RelistingPlan, 'applicableItemCount'> | null;
-}): ReturnType<typeof canStartBulkOperation> {
-  return canStartBulkOperation({
-    isPlatformChoiceRequired: true,
-    chosenPlatformCount,
-    itemsPlan: relistingPlan,
-  });
-}
-
-export function outcomeOfRelistingStartingAnswer(
-  answer: ServerAnswer<unknown, { readonly relistingPlan: RelistingPlan | null }>,
-): RelistingOutcome {
-  return {
-    ...startingOutcomeOf(answer),
-    relistingPlan: answer.kind === ServerAnswerKind.REFUSED ? answer.relistingPlan : null,
   };
 }
 

@@ -75,6 +75,26 @@ export const BulkOperationScreenErrorNumber = {
     howToFix: 'お客様に後の時刻を選んでもらう。すぐ出品するときは、最初の時刻を空にしてもらう',
     customerGuide: '「最初の時刻」は、今より後の日時を選んでください。',
   },
+  BULK_OPERATION_STARTED_BEFORE: {
+    number: 'E-SCREEN-360',
+    category: ErrorCategory.OPERATION_REFUSED,
+    whatHappened:
+      'useBulkStart: 同じ商品への同じ変更を、前に開いた窓で送ってあった。答えを受け取れなかったので、同じ creating_request_id で送り、サーバが is_already_started で答えた',
+    howToFix:
+      'Selvio の誤りではない。もう一度変えるときは、お客様に再度押してもらう（次は新しい一括操作になる）',
+    customerGuide:
+      'この変更は前に始めていたため、もう一度は行っていません。さらに変えるときは、再度押してください。',
+  },
+  BULK_OPERATION_PERHAPS_STARTED_IN_PART: {
+    number: 'E-SCREEN-361',
+    category: ErrorCategory.OPERATION_REFUSED,
+    whatHappened:
+      'useBulkStart: 選んだ商品の一部に、同じ変更を送って答えを受け取れなかった。商品の組が違うのでサーバは同じ注文と分からず、送ると 2 回変わるかもしれないので、まだ送っていない',
+    howToFix:
+      'Selvio の誤りではない。お客様に商品の今の値を確かめてもらう。再度押すと新しい一括操作として始める',
+    customerGuide:
+      '選んだ商品の一部は、前に押したときに変わっているかもしれません。商品一覧で確かめてから、再度押してください。',
+  },
   BULK_STOCK_NOT_WHOLE_NUMBER: {
     number: 'E-SCREEN-771',
     category: ErrorCategory.USER_CORRECTABLE_INPUT,

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
+  type BulkOperationInFrame,
   FrameBandsReadingRequestProvider,
   PlatformLoginPlaceProvider,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
@@ -32,7 +33,17 @@ export function FrameBands({
 }: FrameBandsInputs) {
   const isNarrowFrameWidth = useIsNarrowFrameWidth();
   const { bandsReading, view, readBands, ...requests } = useFrameBands(ports);
-  const finishing = useFinishedBulkOperations(ports, bandsReading);
+  const { watchStarted, ...finishing } = useFinishedBulkOperations(ports, bandsReading);
+  const readBandsOnRequest = useCallback(
+    async (started?: BulkOperationInFrame) => {
+      await readBands();
+      if (!started) return;
+      // Only now: a reading that was under way may know nothing of it yet.
+      watchStarted(started);
+      await readBands();
+    },
+    [readBands, watchStarted],
+  );
   const persistentJobFailureNotice = usePersistentJobFailureNotice(ports.persistentJobFailures);
   const profileRecreation = useMercariProfileRecreationNotice(ports.mercariProfileRecreations);
   const workLine = view && !isWorkLineHidden && (
@@ -45,7 +56,7 @@ export function FrameBands({
     />
   );
   return (
-    <FrameBandsReadingRequestProvider value={readBands}>
+    <FrameBandsReadingRequestProvider value={readBandsOnRequest}>
       <PlatformLoginPlaceProvider canLogInToPlatformsHere={canLogInToPlatformsHereOf(bandsReading)}>
         {view && (
           <FrameBandsLine

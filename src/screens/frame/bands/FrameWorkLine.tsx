@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router';
 import { WorkLineOpeningTargetKind } from '#screens/catalogue/bands/workProgressPolicy.ts';
 import {
   BulkOperationResumeAnswer,
@@ -10,6 +11,7 @@ import {
   type WorkLineOperation,
 } from '#screens/kit/bands/WorkLine.tsx';
 import { WINDOW_CLOSE_LABEL } from '#screens/kit/windows/windowLooks.ts';
+import { IMPORT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { FinishedBulkOperation } from './finishedBulkOperations.ts';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
 import {
@@ -32,10 +34,14 @@ type FrameWorkLineInputs = BulkOperationRequests & {
 
 /** How the bulk operations are going, in one line. */
 export function FrameWorkLine(inputs: FrameWorkLineInputs) {
-  const { isBelowScreen, bands, finished, dismissFinished } = inputs;
+  const { isBelowScreen, bands, finished, historyPath, dismissFinished } = inputs;
   const [isListOpen, setIsListOpen] = useState(false);
   if (isListOpen && bands.length === 0) setIsListOpen(false);
   const view = frameWorkLineViewOf(bands, finished);
+  const isHistoryOpen = useLocation().pathname === historyPath;
+  // The list that the line opens has them, too. Below the screen they would lie on its main button, and the
+  // history offers the same ones.
+  const hasOperations = !isBelowScreen && !isHistoryOpen;
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
     dismissFinished,
@@ -54,7 +60,7 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
               ...view.opening,
               target: openingTargetOf(view, inputs, () => setIsListOpen(true)),
             }}
-            operations={operationsOf(view, inputs)}
+            operations={hasOperations ? operationsOf(view, inputs) : []}
             dismissal={
               view.isDismissible
                 ? {
@@ -83,6 +89,12 @@ function openingTargetOf(
   switch (opening.kind) {
     case WorkLineOpeningKind.UNFINISHED_LIST:
       return { kind: WorkLineOpeningTargetKind.PRESS, onPress: openList };
+    case WorkLineOpeningKind.IMPORT_QUESTIONS:
+      return {
+        kind: WorkLineOpeningTargetKind.SCREEN,
+        screenPath: IMPORT_SCREEN_PATH_IN_FRAME,
+        onFollow: () => dismissFinished(shownBulkOperationId),
+      };
     case WorkLineOpeningKind.BULK_OPERATION_RESULT:
       return historyPath === undefined
         ? null

@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { sampleItemStateCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
+import type { FinishedItemCounts } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import {
@@ -26,6 +28,11 @@ const RELISTING: RunningBulkOperation = {
   isAbortable: true,
   isAwaitingResumeAnswer: false,
   excludedPlatformCounts: [],
+};
+const STARTED_WITHDRAWAL = {
+  bulkOperationId: '11',
+  operationKind: BulkOperationKind.WITHDRAW,
+  itemCount: 2,
 };
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED };
 const workLine = page.getByRole('region', { name: '一括の進み具合' });
@@ -72,7 +79,38 @@ test('several operations open as a list, where a stopped one is answered', async
 
   state.running = [stopped];
   await page.getByRole('button', { name: '読み直す' }).click();
-  await expect.element(workLine.getByRole('button', { name: '続きを送る' })).toBeVisible();
+  const continuing = workLine.getByRole('button', { name: '続きを送る' });
+  await expect.element(continuing).toBeVisible();
+
+  // Below the screen it would lie on the screen's own main button, and the history has the same one.
+  await page.viewport(900, 800);
+  await expect.element(continuing).not.toBeInTheDocument();
+  await page.viewport(1280, 800);
+  await expect.element(continuing).toBeVisible();
+  await workLine.getByRole('button', { name: /詳しく/ }).click();
+  await list.getByRole('link', { name: '一括の履歴を見る' }).click();
+  await expect.element(continuing).not.toBeInTheDocument();
+});
+
+test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
+  const { port } = serverWith([]);
+  port.readFinishedBulkOperationOutcome.mockResolvedValue(
+    done({ failedItemCount: 0, wasAborted: false }),
+  );
+  port.readFinishedItemStateCounts.mockResolvedValue(
+    done({
+      ...sampleItemStateCountsOf(0, 0, { DECLINED: 2 }),
+      declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
+    }),
+  );
+  drawBands(port);
+  await page.getByRole('button', { name: '取り下げる' }).click();
+  await expect
+    .element(workLine)
+    .toMatchTextContent(/終わりました.*見送りました.*商品ごと削除になる/);
+  await workLine.getByRole('button', { name: '閉じる' }).click();
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine).not.toBeInTheDocument();
 });
 
 test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {
@@ -98,6 +136,10 @@ test('a main PC that has stopped elsewhere is told, and logins wait for it', asy
   await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
 });
 
+function done<Body>(doneBody: Body) {
+  return { kind: ServerAnswerKind.DONE as const, doneBody };
+}
+
 type OperatingDevice = {
   readonly deviceId: string;
   readonly deviceName: string;
@@ -110,7 +152,6 @@ function serverWith(
   operatingDevice: OperatingDevice | null = null,
 ) {
   const state = { running, isReached: true };
-  const done = <Body,>(doneBody: Body) => ({ kind: ServerAnswerKind.DONE as const, doneBody });
   const port = {
     readPlatformOperatingDevice: async () =>
       state.isReached ? done(operatingDevice) : NOT_REACHED,
@@ -123,7 +164,7 @@ function serverWith(
     readFinishedBulkOperationOutcome: vi.fn(async () =>
       done({ failedItemCount: 2, wasAborted: true }),
     ),
-    readFinishedItemStateCounts: async () => done(null),
+    readFinishedItemStateCounts: vi.fn(async () => done<FinishedItemCounts | null>(null)),
   };
   return { port, state };
 }
@@ -151,8 +192,11 @@ function Screen() {
     <>
       <p>{useLocation().pathname}</p>
       <p>{`ログイン: ${canLogIn ? 'はい' : 'いいえ'}`}</p>
-      <button type="button" onClick={readBands}>
+      <button type="button" onClick={() => readBands()}>
         読み直す
+      </button>
+      <button type="button" onClick={() => readBands(STARTED_WITHDRAWAL)}>
+        取り下げる
       </button>
     </>
   );

@@ -1,47 +1,62 @@
-import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import type { FinishedItemCounts } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { unforeseenDeclinesOf } from '#screens/catalogue/bulkOperations/unforeseenDeclines.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
 
-export enum FailedItemCountReadingKind {
+export enum OutcomeReadingKind {
   READING = 'READING',
   READ = 'READ',
   NOT_READ = 'NOT_READ',
 }
 
-type FailedItemCountReading =
-  | { readonly kind: FailedItemCountReadingKind.READING | FailedItemCountReadingKind.NOT_READ }
-  | { readonly kind: FailedItemCountReadingKind.READ; readonly failedItemCount: number };
+type OutcomeReading =
+  | { readonly kind: OutcomeReadingKind.READING | OutcomeReadingKind.NOT_READ }
+  | { readonly kind: OutcomeReadingKind.READ; readonly outcome: BulkOperationOutcome };
 
-export type FinishedBulkOperation = Pick<
-  BulkOperationBand,
-  'bulkOperationId' | 'decidedItemCount' | 'totalItemCount'
-> & {
-  readonly sentenceLabel: string;
+export type BulkOperationOutcome = {
+  readonly failedItemCount: number;
+  /** Not done either, though the seller counts on it. */
+  readonly unforeseenDeclines: ReturnType<typeof unforeseenDeclinesOf>;
+  /** Null where the server tells none. */
+  readonly itemCounts: FinishedItemCounts | null;
+};
+
+export type FinishedBulkOperation = Omit<WatchedBulkOperation, 'abort'> & {
   readonly wasAborted: boolean;
-  readonly failedItemCountReading: FailedItemCountReading;
-  /** Missing until they are found in the history. */
-  readonly itemStateCounts?: ItemStateCounts;
+  readonly outcomeReading: OutcomeReading;
+};
+
+/** One that ran at the last reading, or was started since. */
+export type WatchedBulkOperation = Pick<
+  BulkOperationBand,
+  'bulkOperationId' | 'operationKind' | 'abort' | 'decidedItemCount' | 'totalItemCount'
+> & {
+  /** If it is over with the next reading, its listings are planned for later. */
+  readonly isListingJustStarted?: boolean;
 };
 
 /** The latest first. */
 type FinishedBulkOperations = readonly FinishedBulkOperation[];
 
-/** Whatever ran at the last reading and no longer does has finished. */
+/** Whatever was watched at the last reading and no longer runs has finished. */
 export function finishedBulkOperationsAfterReading(
   finished: FinishedBulkOperations,
   /** Null at the first reading, which can't tell what finished. */
-  previousBands: readonly BulkOperationBand[] | null,
+  watched: readonly WatchedBulkOperation[] | null,
   currentBands: readonly BulkOperationBand[],
 ): FinishedBulkOperations {
   const knownIds = new Set([...currentBands, ...finished].map((known) => known.bulkOperationId));
-  const newlyFinished = (previousBands ?? []).filter((band) => !knownIds.has(band.bulkOperationId));
+  const newlyFinished = (watched ?? []).filter((one) => !knownIds.has(one.bulkOperationId));
   if (newlyFinished.length === 0) return finished;
   return [
     ...newlyFinished.toReversed().map(finishedBulkOperationOf),
-    ...finished.filter(({ failedItemCountReading: reading }) => !isWithoutFailures(reading)),
+    ...finished.filter(
+      (operation) =>
+        operation.outcomeReading.kind !== OutcomeReadingKind.READ || needsSeller(operation),
+    ),
   ];
 }
 
@@ -49,31 +64,26 @@ export function finishedBulkOperationsAfterOutcomeReading(
   finished: FinishedBulkOperations,
   bulkOperationId: string,
   answer: ServerAnswer<{ readonly failedItemCount: number; readonly wasAborted: boolean }>,
+  countsAnswer: ServerAnswer<FinishedItemCounts | null>,
 ): FinishedBulkOperations {
-  return withChanged(finished, bulkOperationId, (operation) => {
-    if (answer.kind !== ServerAnswerKind.DONE) {
-      return {
-        ...operation,
-        failedItemCountReading: { kind: FailedItemCountReadingKind.NOT_READ },
-      };
+  return finished.map((operation) => {
+    if (operation.bulkOperationId !== bulkOperationId) return operation;
+    if (answer.kind !== ServerAnswerKind.DONE || countsAnswer.kind !== ServerAnswerKind.DONE) {
+      return { ...operation, outcomeReading: { kind: OutcomeReadingKind.NOT_READ } };
     }
     const { failedItemCount, wasAborted } = answer.doneBody;
+    const itemCounts = countsAnswer.doneBody;
+    const unforeseenDeclines = unforeseenDeclinesOf(
+      operation.operationKind,
+      itemCounts?.declinedReasonCounts ?? [],
+    );
+    const outcome = { failedItemCount, unforeseenDeclines, itemCounts };
     return {
       ...operation,
       wasAborted,
-      failedItemCountReading: { kind: FailedItemCountReadingKind.READ, failedItemCount },
+      outcomeReading: { kind: OutcomeReadingKind.READ, outcome },
     };
   });
-}
-
-export function finishedBulkOperationsAfterItemStateCounts(
-  finished: FinishedBulkOperations,
-  bulkOperationId: string,
-  answer: ServerAnswer<ItemStateCounts | null>,
-): FinishedBulkOperations {
-  if (answer.kind !== ServerAnswerKind.DONE || answer.doneBody === null) return finished;
-  const itemStateCounts = answer.doneBody;
-  return withChanged(finished, bulkOperationId, (operation) => ({ ...operation, itemStateCounts }));
 }
 
 export function finishedBulkOperationsAfterDismissal(
@@ -83,33 +93,39 @@ export function finishedBulkOperationsAfterDismissal(
   return finished.filter((operation) => operation.bulkOperationId !== bulkOperationId);
 }
 
+/** Something was not done, or waits for an answer. */
+export function needsSeller(operation: FinishedBulkOperation): boolean {
+  const outcome = outcomeOf(operation);
+  return outcome !== null && undoneItemCountOf(outcome) + awaitingAnswerCountOf(outcome) > 0;
+}
+
+/** Null while it isn't read, and when it can't be. */
+export function outcomeOf({ outcomeReading }: FinishedBulkOperation): BulkOperationOutcome | null {
+  return outcomeReading.kind === OutcomeReadingKind.READ ? outcomeReading.outcome : null;
+}
+
+export function undoneItemCountOf({
+  failedItemCount,
+  unforeseenDeclines,
+}: BulkOperationOutcome): number {
+  return unforeseenDeclines.reduce((sum, { itemCount }) => sum + itemCount, failedItemCount);
+}
+
+function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {
+  return itemCounts?.otherStateCounts.WARNING_HELD ?? 0;
+}
+
 function finishedBulkOperationOf({
-  bulkOperationId,
-  wording,
   abort,
-  decidedItemCount,
-  totalItemCount,
-}: BulkOperationBand): FinishedBulkOperation {
+  ...watched
+}: WatchedBulkOperation): FinishedBulkOperation {
   return {
-    bulkOperationId,
-    sentenceLabel: wording.sentenceLabel,
+    bulkOperationId: watched.bulkOperationId,
+    operationKind: watched.operationKind,
+    decidedItemCount: watched.decidedItemCount,
+    totalItemCount: watched.totalItemCount,
+    isListingJustStarted: watched.isListingJustStarted ?? false,
     wasAborted: abort.kind === BandAbortViewKind.ABORTED,
-    decidedItemCount,
-    totalItemCount,
-    failedItemCountReading: { kind: FailedItemCountReadingKind.READING },
+    outcomeReading: { kind: OutcomeReadingKind.READING },
   };
-}
-
-function isWithoutFailures(reading: FailedItemCountReading): boolean {
-  return reading.kind === FailedItemCountReadingKind.READ && reading.failedItemCount === 0;
-}
-
-function withChanged(
-  finished: FinishedBulkOperations,
-  bulkOperationId: string,
-  change: (operation: FinishedBulkOperation) => FinishedBulkOperation,
-): FinishedBulkOperations {
-  return finished.map((operation) =>
-    operation.bulkOperationId === bulkOperationId ? change(operation) : operation,
-  );
 }

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { sampleItemStateCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
+import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   ResumeAnswerStep,
   resumeAnswerProgressOfAnswer,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
-  finishedBulkOperationsAfterItemStateCounts,
   finishedBulkOperationsAfterOutcomeReading,
   finishedBulkOperationsAfterReading,
 } from './finishedBulkOperations.ts';
@@ -130,28 +131,70 @@ test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null,
   expect(band?.abort).toMatchObject(abort);
 });
 
-test('what left the running list has finished, and its failures come before what runs', () => {
+/** The line that tells it, while another operation runs. */
+function lineAfterEndOf(
+  operationKind: BulkOperationKind,
+  itemStateCounts: ItemStateCounts,
+  declinedReason?: string,
+) {
+  const [ended, running] = [{ bulkOperationId: '1', operationKind }, { bulkOperationId: '2' }];
+  const finished = finishedBulkOperationsAfterReading([], bandsOf(ended), bandsOf(running));
+  const { failedCount, otherStateCounts } = itemStateCounts;
+  const outcome = done({ failedItemCount: failedCount, wasAborted: false });
+  const counts = done({
+    ...itemStateCounts,
+    declinedReasonCounts: declinedReason
+      ? [{ reason: declinedReason, itemCount: otherStateCounts.DECLINED }]
+      : [],
+  });
+  return frameWorkLineViewOf(
+    bandsOf(running),
+    finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome, counts),
+  );
+}
+
+test('what left the running list has finished, and what went well makes way', () => {
   const [first, second] = [{ bulkOperationId: '1' }, { bulkOperationId: '2' }];
-  const outcome = (failedItemCount: number) => done({ failedItemCount, wasAborted: false });
   expect(finishedBulkOperationsAfterReading([], null, bandsOf(second))).toEqual([]);
 
   let finished = finishedBulkOperationsAfterReading([], bandsOf(first, second), bandsOf(second));
   expect(frameWorkLineViewOf([], finished)).toMatchObject({ state: 'finished-unread' });
-  finished = finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome(0));
+  const outcome = done({ failedItemCount: 0, wasAborted: false });
+  finished = finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome, NOT_REACHED);
+  expect(frameWorkLineViewOf([], finished)).toMatchObject({ state: 'finished-unread' });
+  finished = finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome, done(null));
   expect(frameWorkLineViewOf([], finished)).toMatchObject({
     tone: 'success',
     title: '再出品が終わりました',
     isDismissedAfterInteraction: true,
   });
-
   finished = finishedBulkOperationsAfterReading(finished, bandsOf(second), bandsOf({}));
   expect(finished.map((operation) => operation.bulkOperationId)).toEqual(['2']);
-  finished = finishedBulkOperationsAfterOutcomeReading(finished, '2', outcome(3));
-  finished = finishedBulkOperationsAfterItemStateCounts(finished, '2', NOT_REACHED);
-  expect(frameWorkLineViewOf(bandsOf({}), finished)).toMatchObject({
-    state: 'finished-with-failures',
-    supplement: '3 件できませんでした・ほか 1 件が進んでいます',
+});
+
+test('what was not done, or waits for the seller, comes before what runs', () => {
+  const { IMPORT, SET_PRICE, WITHDRAW } = BulkOperationKind;
+  const countsOf = sampleItemStateCountsOf;
+  expect(lineAfterEndOf(SET_PRICE, countsOf(4, 3))).toMatchObject({
+    tone: 'danger',
+    supplement: '4 件できました・3 件できませんでした・ほか 1 件が進んでいます',
     opening: { wideLabel: 'できなかった 3 件を見る' },
+  });
+  const declined = countsOf(4, 0, { DECLINED: 2 });
+  // No preview tells this reason, so the seller counts on these products.
+  expect(lineAfterEndOf(SET_PRICE, declined, 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')).toMatchObject({
+    tone: 'danger',
+    supplement: expect.stringMatching(/・2 件は見送りました・.*\u3000価格がフリマで出品できる範囲/),
+    opening: { wideLabel: 'できなかった 2 件を見る' },
+  });
+  expect(lineAfterEndOf(WITHDRAW, declined, 'NOTHING_TO_WITHDRAW')).toMatchObject({
+    state: 'running',
+  });
+  expect(lineAfterEndOf(IMPORT, countsOf(4, 0, { WARNING_HELD: 1 }))).toMatchObject({
+    tone: 'attention',
+    supplement: '4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
+    opening: { kind: 'import-questions' },
+    isDismissedAfterInteraction: false,
   });
 });
 

@@ -88,7 +88,7 @@ export type BandProgresses = {
   readonly resumeAnswerProgresses?: ReadonlyMap<string, ResumeAnswerProgress>;
 };
 
-export type BulkOperationBand = {
+export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
   readonly bulkOperationId: string;
   readonly label: string;
   readonly band: OperationProgressBandView;
@@ -196,6 +196,7 @@ function bandOf(
     operation.isAbortable && !band.isFinished && resume.kind === ResumeQuestionViewKind.NONE;
   return {
     bulkOperationId,
+    operationKind: operation.operationKind,
     label: wording.label,
     band,
     abort: abortViewOf(operation, isAbortOffered, abortProgresses?.get(bulkOperationId)),

@@ -1,12 +1,17 @@
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ResumeQuestionView,
   ResumeQuestionViewKind,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import { bulkOperationWordingOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import {
-  FailedItemCountReadingKind,
   type FinishedBulkOperation,
+  needsSeller,
+  outcomeOf,
+  undoneItemCountOf,
 } from './finishedBulkOperations.ts';
 import {
   type BandAbortView,
@@ -21,12 +26,15 @@ export enum FrameWorkLineState {
   AWAITING_ANSWER = 'awaiting-answer',
   FINISHED = 'finished',
   FINISHED_WITH_FAILURES = 'finished-with-failures',
+  FINISHED_AWAITING_SELLER = 'finished-awaiting-seller',
   FINISHED_UNREAD = 'finished-unread',
 }
 
 export enum WorkLineOpeningKind {
   UNFINISHED_LIST = 'unfinished-list',
   BULK_OPERATION_RESULT = 'bulk-operation-result',
+  /** Where the seller answers what an import waits for. */
+  IMPORT_QUESTIONS = 'import-questions',
 }
 
 export type FrameWorkLineView = {
@@ -53,20 +61,21 @@ export type FrameWorkLineView = {
   readonly isDismissedAfterInteraction: boolean;
 };
 
-/** What asks for the seller comes first: a question, then failures, then what runs. */
+/** What asks for the seller comes first: a question, then what is left undone, then what runs. */
 export function frameWorkLineViewOf(
   bands: readonly BulkOperationBand[],
   finished: readonly FinishedBulkOperation[],
 ): FrameWorkLineView | null {
   const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
   if (askingBand) return askingViewOf(askingBand, bands.length - 1);
-  const failed = finished.find((operation) => (failedItemCountOf(operation) ?? 0) > 0);
-  if (failed) return finishedViewOf(failed, bands.length);
+  const unsettled = finished.find(needsSeller);
+  if (unsettled) return finishedViewOf(unsettled, bands.length);
   const [firstBand, ...otherBands] = bands;
   if (firstBand) {
     return otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
   }
-  return finished[0] ? finishedViewOf(finished[0], 0) : null;
+  const ended = finished.find(({ isListingJustStarted }) => !isListingJustStarted);
+  return ended ? finishedViewOf(ended, 0) : null;
 }
 
 /** How a band ends: what became of its abort, and what was left out from the start. */
@@ -184,8 +193,9 @@ function summedPercentOf(bands: readonly BulkOperationBand[]): number {
 }
 
 function finishedViewOf(operation: FinishedBulkOperation, runningCount: number): FrameWorkLineView {
-  const { bulkOperationId, sentenceLabel, wasAborted } = operation;
-  const outcome = outcomeViewOf(operation);
+  const { bulkOperationId, operationKind, wasAborted } = operation;
+  const { sentenceLabel } = bulkOperationWordingOf(operationKind);
+  const { reasonText = '', supplement, ...outcome } = outcomeViewOf(operation);
   return {
     opening: RESULT_OPENING,
     isDismissedAfterInteraction: false,
@@ -193,7 +203,7 @@ function finishedViewOf(operation: FinishedBulkOperation, runningCount: number):
     title: wasAborted ? `${sentenceLabel}を中止しました` : `${sentenceLabel}が終わりました`,
     titleCount: null,
     supplement:
-      outcome.supplement === null ? null : withOthersRunning(outcome.supplement, runningCount),
+      supplement === null ? null : `${withOthersRunning(supplement, runningCount)}${reasonText}`,
     progressPercent: null,
     progressLabel: sentenceLabel,
     shownBulkOperationId: bulkOperationId,
@@ -203,47 +213,59 @@ function finishedViewOf(operation: FinishedBulkOperation, runningCount: number):
   };
 }
 
-function outcomeViewOf(
-  operation: FinishedBulkOperation,
-): Pick<FrameWorkLineView, 'state' | 'tone' | 'supplement'> &
-  Partial<Pick<FrameWorkLineView, 'opening' | 'isDismissedAfterInteraction'>> {
-  const { wasAborted, itemStateCounts, decidedItemCount, totalItemCount } = operation;
+function outcomeViewOf(operation: FinishedBulkOperation): Pick<
+  FrameWorkLineView,
+  'state' | 'tone' | 'supplement'
+> &
+  Partial<Pick<FrameWorkLineView, 'opening' | 'isDismissedAfterInteraction'>> & {
+    readonly reasonText?: string;
+  } {
+  const { wasAborted, decidedItemCount, operationKind, totalItemCount } = operation;
   const abortedText = wasAborted
     ? `${decidedItemCount} / ${totalItemCount} 件まで進めました`
     : null;
-  const summary = itemStateCounts ? itemStateSummaryOf(itemStateCounts) : null;
-  const failedItemCount = failedItemCountOf(operation);
-  switch (failedItemCount) {
-    case null:
-      return {
-        state: FrameWorkLineState.FINISHED_UNREAD,
-        tone: WorkLineTone.PLAIN,
-        supplement: abortedText,
-      };
-    case 0:
-      return {
-        state: FrameWorkLineState.FINISHED,
-        tone: wasAborted ? WorkLineTone.PLAIN : WorkLineTone.SUCCESS,
-        supplement: abortedText ?? summary ?? 'できなかった商品はありません',
-        isDismissedAfterInteraction: true,
-      };
-    default:
-      return {
-        state: FrameWorkLineState.FINISHED_WITH_FAILURES,
-        tone: WorkLineTone.DANGER,
-        supplement: summary ?? `${failedItemCount} 件できませんでした`,
-        opening: {
-          kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
-          label: '見る',
-          wideLabel: `できなかった ${failedItemCount} 件を見る`,
-        },
-      };
+  const outcome = outcomeOf(operation);
+  if (!outcome) {
+    return {
+      state: FrameWorkLineState.FINISHED_UNREAD,
+      tone: WorkLineTone.PLAIN,
+      supplement: abortedText,
+    };
   }
-}
-
-/** Null while it isn't read, and when it can't be. */
-function failedItemCountOf({ failedItemCountReading: reading }: FinishedBulkOperation) {
-  return reading.kind === FailedItemCountReadingKind.READ ? reading.failedItemCount : null;
+  const summary = outcome.itemCounts && itemStateSummaryOf(outcome.itemCounts, operationKind);
+  const undoneItemCount = undoneItemCountOf(outcome);
+  if (undoneItemCount > 0) {
+    return {
+      state: FrameWorkLineState.FINISHED_WITH_FAILURES,
+      tone: WorkLineTone.DANGER,
+      supplement: summary ?? `${undoneItemCount} 件できませんでした`,
+      reasonText: outcome.unforeseenDeclines
+        .map(({ reason }) => `\u3000${declinedReasonTextOf(reason)}`)
+        .join(''),
+      opening: {
+        kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
+        label: '見る',
+        wideLabel: `できなかった ${undoneItemCount} 件を見る`,
+      },
+    };
+  }
+  if (needsSeller(operation)) {
+    return {
+      state: FrameWorkLineState.FINISHED_AWAITING_SELLER,
+      tone: WorkLineTone.ATTENTION,
+      supplement: summary,
+      opening:
+        operationKind === BulkOperationKind.IMPORT
+          ? { kind: WorkLineOpeningKind.IMPORT_QUESTIONS, label: '確認する', wideLabel: '確認する' }
+          : RESULT_OPENING,
+    };
+  }
+  return {
+    state: FrameWorkLineState.FINISHED,
+    tone: wasAborted ? WorkLineTone.PLAIN : WorkLineTone.SUCCESS,
+    supplement: abortedText ?? summary ?? 'できなかった商品はありません',
+    isDismissedAfterInteraction: true,
+  };
 }
 
 function withOthersRunning(text: string, otherCount: number): string {

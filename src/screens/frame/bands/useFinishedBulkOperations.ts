@@ -1,19 +1,17 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import type { BulkOperationInFrame } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
-  FailedItemCountReadingKind,
   type FinishedBulkOperation,
   finishedBulkOperationsAfterDismissal,
-  finishedBulkOperationsAfterItemStateCounts,
   finishedBulkOperationsAfterOutcomeReading,
   finishedBulkOperationsAfterReading,
+  OutcomeReadingKind,
+  type WatchedBulkOperation,
 } from './finishedBulkOperations.ts';
-import {
-  type BulkOperationBand,
-  type FrameBandsReading,
-  frameBandsViewOf,
-} from './frameBandsPolicy.ts';
+import { BandAbortViewKind, type FrameBandsReading, frameBandsViewOf } from './frameBandsPolicy.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
 /** What finished while the frame was shown, each with its result. */
@@ -23,40 +21,35 @@ export function useFinishedBulkOperations(
 ): {
   readonly finished: readonly FinishedBulkOperation[];
   readonly dismissFinished: (bulkOperationId: string) => void;
+  /** For one that may end before the bands ever show it. The next reading tells. */
+  readonly watchStarted: (started: BulkOperationInFrame) => void;
 } {
   const [finished, setFinished] = useState<readonly FinishedBulkOperation[]>([]);
   const latestFinished = useLatestValue(finished);
-  const previousBands = useRef<readonly BulkOperationBand[] | null>(null);
+  const watched = useRef<readonly WatchedBulkOperation[] | null>(null);
 
   useEffect(() => {
-    const readResult = async (bulkOperationId: string) => {
-      const outcome = await serverPort.readFinishedBulkOperationOutcome(bulkOperationId);
+    const readOutcome = async (bulkOperationId: string) => {
+      const [outcome, counts] = await Promise.all([
+        serverPort.readFinishedBulkOperationOutcome(bulkOperationId),
+        serverPort.readFinishedItemStateCounts(bulkOperationId),
+      ]);
       setFinished((all) =>
-        finishedBulkOperationsAfterOutcomeReading(all, bulkOperationId, outcome),
-      );
-    };
-    const readCounts = async (bulkOperationId: string) => {
-      const counts = await serverPort.readFinishedItemStateCounts(bulkOperationId);
-      setFinished((all) =>
-        finishedBulkOperationsAfterItemStateCounts(all, bulkOperationId, counts),
+        finishedBulkOperationsAfterOutcomeReading(all, bulkOperationId, outcome, counts),
       );
     };
 
     if (bandsReading?.runningBulkOperationsAnswer.kind !== ServerAnswerKind.DONE) return;
-    const before = previousBands.current;
+    const before = watched.current;
     const current = frameBandsViewOf(bandsReading).bulkOperationBands;
-    previousBands.current = current;
+    watched.current = current;
     const known = latestFinished.current;
     for (const operation of finishedBulkOperationsAfterReading(known, before, current)) {
-      if (known.includes(operation)) continue;
-      void readResult(operation.bulkOperationId);
-      void readCounts(operation.bulkOperationId);
+      if (!known.includes(operation)) void readOutcome(operation.bulkOperationId);
     }
     // Until it is known, failures would pass for an end like any other.
-    for (const { bulkOperationId, failedItemCountReading } of known) {
-      if (failedItemCountReading.kind === FailedItemCountReadingKind.NOT_READ) {
-        void readResult(bulkOperationId);
-      }
+    for (const { bulkOperationId, outcomeReading } of known) {
+      if (outcomeReading.kind === OutcomeReadingKind.NOT_READ) void readOutcome(bulkOperationId);
     }
     setFinished((all) => finishedBulkOperationsAfterReading(all, before, current));
   }, [bandsReading, serverPort, latestFinished]);
@@ -66,5 +59,21 @@ export function useFinishedBulkOperations(
       setFinished((all) => finishedBulkOperationsAfterDismissal(all, bulkOperationId)),
     [],
   );
-  return { finished, dismissFinished };
+  const watchStarted = useCallback(
+    ({ bulkOperationId, itemCount, operationKind }: BulkOperationInFrame) => {
+      const others = watched.current ?? [];
+      if (others.some((one) => one.bulkOperationId === bulkOperationId)) return;
+      const started = {
+        bulkOperationId,
+        operationKind,
+        abort: { kind: BandAbortViewKind.NONE },
+        decidedItemCount: itemCount,
+        totalItemCount: itemCount,
+        isListingJustStarted: operationKind === BulkOperationKind.START_LISTING,
+      } as const;
+      watched.current = [...others, started];
+    },
+    [],
+  );
+  return { finished, dismissFinished, watchStarted };
 }

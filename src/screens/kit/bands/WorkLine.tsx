@@ -199,8 +199,8 @@ function WorkLineText({ tone, title, titleCount, supplement, progressPercent }: 
         <span
           data-work-line-supplement=""
           className={cn(
-            // On a wide line the supplement gives way before the title does.
-            'truncate text-xs tabular-nums @placement:shrink-[999]',
+            // On a wide line the supplement gets what the title leaves.
+            'truncate text-xs tabular-nums @placement:flex-1',
             tone === WorkLineTone.ATTENTION ? 'text-warning' : 'text-ink-faint',
           )}
         >

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   UnsavedWorkProvider,
@@ -9,7 +10,7 @@ import {
 } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { ProductListScreenPage } from '../ProductListScreenPage.tsx';
 import type { BulkOperationServerPort } from '../reading/bulkOperationPorts.ts';
-import { sampleBulkPorts, samplePlanOf } from '../sampleBulkPorts.ts';
+import { SAMPLE_START, sampleBulkPorts, samplePlanOf } from '../sampleBulkPorts.ts';
 import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from '../sampleProductList.ts';
 
 const PRODUCTS = Array.from({ length: 60 }, (_, index) => sampleProduct(index + 1));
@@ -42,7 +43,8 @@ test('an order whose answer got lost shows what came of it, and keeps its id in 
   const startBulkOperation = vi
     .fn<BulkOperationServerPort['startBulkOperation']>()
     .mockReturnValueOnce(NOT_REACHED)
-    .mockReturnValue(done({}));
+    .mockReturnValueOnce(done({ ...SAMPLE_START, isAlreadyStarted: true, itemsPlan: null }))
+    .mockReturnValue(done({ ...SAMPLE_START, itemsPlan: null }));
   const { readProductList } = drawList({ startBulkOperation });
   const addFiveTo = async (...names: string[]) => {
     for (const name of names) await checkOf(name).click();
@@ -59,14 +61,38 @@ test('an order whose answer got lost shows what came of it, and keeps its id in 
   await button('やめる').click();
   await button('選択を外す').click();
   await addFiveTo('商品 2', '商品 1');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/前に始めていたため/);
+  await button('2 件の在庫を変更する').click();
   await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
-  await addFiveTo('商品 1', '商品 2');
-  await expect.poll(() => startBulkOperation.mock.calls.length).toBe(3);
   const [lost, repeated, oncemore] = startBulkOperation.mock.calls.map(
     ([, requestId]) => requestId,
   );
   expect(repeated).toBe(lost);
   expect(oncemore).not.toBe(lost);
+});
+
+test('all that match are those of the preview, and what the start leaves out after all is told', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>((targets) =>
+    done({
+      ...SAMPLE_START,
+      itemsPlan: samplePlanOf(targets, (productId) => ({
+        ...(productId === 2 && {
+          declinedReason: BulkTargetDeclineReason.TRASHING_PRODUCT_ALREADY_TRASHED,
+        }),
+      })),
+    }),
+  );
+  const targetProducts = { kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2, 3] } as const;
+  drawList({
+    previewBulkOperation: (targets) => done(samplePlanOf({ ...targets, targetProducts })),
+    startBulkOperation,
+  });
+  await button('全件選択 (60)').click();
+  await button('その他').click();
+  await button('ゴミ箱').click();
+  await button('3 件をゴミ箱に入れる').click();
+  await expect.element(page.getByText('すでにゴミ箱に入っています。')).toBeVisible();
+  expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({ targetProducts });
 });
 
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
@@ -89,6 +115,22 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
 });
 
+test('nothing is chosen from a list that still shows other products', async () => {
+  const { readProductList } = drawList();
+  const answer = Promise.withResolvers<Awaited<ReturnType<typeof readProductList>>>();
+  await expect.element(checkOf('商品 1')).toBeEnabled();
+  readProductList.mockReturnValueOnce(answer.promise);
+  await page.getByRole('tab', { name: /ゴミ箱/ }).click();
+  await expect.element(checkOf('商品 1')).toBeDisabled();
+  await expect.element(button('全件選択 (60)')).toBeDisabled();
+  await expect.element(button('商品 1を削除する')).toBeDisabled();
+  answer.resolve({
+    kind: ServerAnswerKind.DONE,
+    doneBody: { products: [sampleProduct(7)], totalCount: 1, priceColumnPlatformCode: null },
+  });
+  await expect.element(button('全件選択 (1)')).toBeEnabled();
+});
+
 test('a time that is only begun does not list at once', async () => {
   drawList();
   await checkOf('商品 1').click();
@@ -102,7 +144,9 @@ test('a time that is only begun does not list at once', async () => {
 });
 
 test('tags are pasted as a list, and what is filled in counts as unsaved until the window closes', async () => {
-  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() => done({}));
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
+    done({ ...SAMPLE_START, itemsPlan: null }),
+  );
   drawList({ startBulkOperation });
   await checkOf('商品 1').click();
   await button('その他').click();
@@ -144,20 +188,31 @@ test('a refusal shows what the server would do now, until the form changes', asy
 
 test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {
   const plan = {
-    items: [],
+    items: [
+      {
+        productId: 1,
+        targetName: '商品 1',
+        declinedReason: null,
+        errorNumber: null,
+        listingPageIds: [1, 2],
+        platformCodes: ['RAKUMA', 'MERCARI'],
+      },
+    ],
     productsWaitingInOtherBulkOperation: [],
     exceededCommentLimits: [],
     applicableItemCount: 1,
     targetPageCount: 2,
     targetPlatformCodes: ['RAKUMA', 'MERCARI'],
   };
-  const startCommentSending = vi.fn(() => done({}));
+  const startCommentSending = vi.fn<BulkOperationServerPort['startCommentSending']>(() =>
+    done({ ...SAMPLE_START, commentSendingPlan: plan }),
+  );
   drawList({
     previewCommentSending: () => done({ commentSendingPlan: plan, blockingRefusal: null }),
     startCommentSending,
   });
   await page.getByRole('tab', { name: /販売中/ }).click();
-  await checkOf('商品 1').click();
+  await button('全件選択 (60)').click();
   await button('コメント送信').click();
   await page.getByRole('textbox', { name: 'コメントの本文' }).fill('値下げしました。');
   await button('内容を確認する').click();
@@ -167,6 +222,9 @@ test('a comment is sent only after the seller has seen where it goes and that it
   await button('1 件に送信する').click();
   await expect.element(page.getByText('コメント送信を始めました。')).toBeVisible();
   expect(startCommentSending).toHaveBeenCalledOnce();
+  expect(startCommentSending.mock.lastCall?.[0]).toMatchObject({
+    targetProducts: { productIds: [1] },
+  });
 });
 
 test('on a phone the seller first starts selecting, and a press on a card ticks it', async () => {

@@ -1,29 +1,20 @@
 import { expect, test } from 'vitest';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
-import {
-  BulkTargetSelectionKind,
-  StartableBulkOperationKind,
-} from '#screens/catalogue/productList/productListEnums.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { productListQueryOf } from '#screens/catalogue/productList/productListQuery.ts';
 import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import {
-  bulkOperationStartingTargetsOf,
-  bulkOperationTargetsOf,
+  applicableCountOf,
+  previewedTargetsOf,
   setAsideUncheckedProductsOf,
+  targetProductsOf,
 } from './bulkOperationRequests.ts';
 import { emptyBulkSelectionFor, selectAllMatchingProducts } from './bulkSelection.ts';
 
-test('a product that the seller leaves out of a preview of all is not started with the rest', () => {
+test('a start names the products of its preview, without those that the seller has unticked', () => {
   const query = productListQueryOf(INITIAL_PRODUCT_LIST_SCREEN_STATE, {
     selectedPlatformCodes: [],
     tags: null,
-  });
-  const orderWithout = (...uncheckedProductIds: number[]) => ({
-    operationParameters: {
-      kind: StartableBulkOperationKind.ADOPT_SUGGESTED_CATEGORY,
-      platformCode: 'MERCARI',
-    } as const,
-    uncheckedProductIds,
   });
   const plan = {
     items: [1, 2, 3].map((productId) => ({
@@ -37,15 +28,13 @@ test('a product that the seller leaves out of a preview of all is not started wi
     applicableItemCount: 2,
   };
   const all = selectAllMatchingProducts(emptyBulkSelectionFor(query));
-  const previewed = bulkOperationTargetsOf(orderWithout(), query, all);
-  const started = (order: ReturnType<typeof orderWithout>) =>
-    bulkOperationStartingTargetsOf(order, previewed, plan).targetProducts;
-  expect(started(orderWithout())).toEqual({ kind: BulkTargetSelectionKind.ALL_MATCHING });
-  expect(started(orderWithout(1, 3))).toEqual({
-    kind: BulkTargetSelectionKind.SELECTED,
-    productIds: [2],
-  });
-  expect(setAsideUncheckedProductsOf(orderWithout(1, 3), plan).uncheckedGroup).toMatchObject({
+  const targets = targetProductsOf(query, all);
+  const startedIds = (...uncheckedProductIds: number[]) =>
+    previewedTargetsOf(targets, plan, uncheckedProductIds).targetProducts;
+  expect(startedIds()).toEqual({ kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2, 3] });
+  expect(startedIds(1, 3)).toMatchObject({ productIds: [2, 3] });
+  expect(applicableCountOf(plan, [1, 3])).toBe(1);
+  expect(setAsideUncheckedProductsOf(plan, [1, 3]).uncheckedGroup).toMatchObject({
     notice: { errorNumber: 'E-SCREEN-358' },
     names: ['商品 1'],
   });

@@ -1,17 +1,13 @@
 import type {
-  BulkOperationTargets,
+  ProductsPlan,
   TargetProducts,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type {
-  BulkItemsPlan,
-  BulkItemsPlanItem,
-} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { noticeOfEntry } from '../state/errors.ts';
-import type { BulkOperationOrder } from './bulkOperationOrder.ts';
 import { type BulkSelection, BulkSelectionScope } from './bulkSelection.ts';
 
 export function targetProductsOf(
@@ -27,46 +23,38 @@ export function targetProductsOf(
   };
 }
 
-/** Of the preview. */
-export function bulkOperationTargetsOf(
-  { operationParameters }: BulkOperationOrder,
-  productListQuery: ProductListQuery,
-  selection: BulkSelection,
-): BulkOperationTargets {
-  return { operationParameters, ...targetProductsOf(productListQuery, selection) };
-}
-
-/** Of the start. What the seller has left out of the preview must not come back in with the rest. */
-export function bulkOperationStartingTargetsOf(
-  order: BulkOperationOrder,
-  previewTargets: BulkOperationTargets,
-  plan: BulkItemsPlan,
-): BulkOperationTargets {
-  if (!order.uncheckedProductIds?.length) return previewTargets;
-  const productIds = checkedItemsOf(order, plan).map(({ productId }) => productId);
+/** A start names the products of the preview, those that it declines too: their history tells why. */
+export function previewedTargetsOf<Targets extends TargetProducts>(
+  targets: Targets,
+  { items }: ProductsPlan,
+  uncheckedProductIds: readonly number[] = [],
+): Targets {
+  const isUnchecked = uncheckedItemTestOf(uncheckedProductIds);
   return {
-    ...previewTargets,
-    targetProducts: { kind: BulkTargetSelectionKind.SELECTED, productIds },
+    ...targets,
+    targetProducts: {
+      kind: BulkTargetSelectionKind.SELECTED,
+      productIds: items.filter((item) => !isUnchecked(item)).map(({ productId }) => productId),
+    },
   };
 }
 
-/** What the operation would change, the products aside that the seller has left out. */
-export function checkedItemsOf(
-  order: BulkOperationOrder | null,
-  { items }: BulkItemsPlan,
-): readonly BulkItemsPlanItem[] {
-  const isUnchecked = uncheckedItemTestOf(order);
-  return items.filter((item) => item.declinedReason === null && !isUnchecked(item));
+/** The server doesn't know yet what the seller leaves out. */
+export function applicableCountOf(
+  { applicableItemCount, items }: ProductsPlan,
+  uncheckedProductIds: readonly number[] = [],
+): number {
+  return applicableItemCount - items.filter(uncheckedItemTestOf(uncheckedProductIds)).length;
 }
 
 export function setAsideUncheckedProductsOf(
-  order: BulkOperationOrder | null,
   plan: BulkItemsPlan,
+  uncheckedProductIds: readonly number[] = [],
 ): {
   readonly itemsPlanForCounting: BulkItemsPlan;
   readonly uncheckedGroup: SetAsideResultGroup | null;
 } {
-  const isUnchecked = uncheckedItemTestOf(order);
+  const isUnchecked = uncheckedItemTestOf(uncheckedProductIds);
   const uncheckedItems = plan.items.filter(isUnchecked);
   if (uncheckedItems.length === 0) return { itemsPlanForCounting: plan, uncheckedGroup: null };
   return {
@@ -81,8 +69,8 @@ export function setAsideUncheckedProductsOf(
 
 /** What the server declines stays declined, ticked or not. */
 function uncheckedItemTestOf(
-  order: BulkOperationOrder | null,
-): (item: BulkItemsPlanItem) => boolean {
-  const uncheckedIds = new Set(order?.uncheckedProductIds);
+  uncheckedProductIds: readonly number[],
+): (item: ProductsPlan['items'][number]) => boolean {
+  const uncheckedIds = new Set(uncheckedProductIds);
   return ({ declinedReason, productId }) => declinedReason === null && uncheckedIds.has(productId);
 }

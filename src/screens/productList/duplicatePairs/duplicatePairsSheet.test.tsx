@@ -1,8 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { NO_REPORTED_PLATFORM_LOGINS } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
+import { SellerAttentionBandPlacement } from '../headLineAttention.ts';
+import { ProductListAttention } from '../ProductListHeadLine.tsx';
+import { done, NOT_REACHED } from '../sampleProductList.ts';
 import { DuplicateProductPairsSheet } from './DuplicateProductPairsSheet.tsx';
-import { DuplicateProductPairsReadingKind } from './duplicatePairsEntrance.ts';
+import { DuplicateProductPairsReadingKind, NOT_READ_NOTICE } from './duplicatePairsEntrance.ts';
 import { sampleDuplicatePair } from './sampleDuplicatePair.ts';
 
 test('After a failed reading nothing can be merged, and the seller can leave', async () => {
@@ -25,4 +29,46 @@ test('After a failed reading nothing can be merged, and the seller can leave', a
   await expect.element(page.getByRole('button', { name: /^別の品物です/ })).toBeDisabled();
   await page.getByRole('button', { name: '閉じる' }).click();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('the list tells of pairs that came after it was first opened', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pairs = [sampleDuplicatePair(1, 2)];
+  const readDuplicateProductPairs = vi.fn(() =>
+    done({ pairs: [...pairs], nextAfterProductId: null }),
+  );
+  readDuplicateProductPairs.mockReturnValueOnce(NOT_REACHED);
+  const ports = {
+    readingPort: { readDuplicateProductPairs },
+    hidingMemory: { recall: () => new Set<string>(), hide: () => {}, restoreAll: () => {} },
+    mergingPorts: {} as never, // nothing is merged
+    deviceId: null,
+  };
+  const drawAnew = draw(null);
+  const open = () => {
+    drawAnew(null);
+    drawAnew(
+      <ProductListAttention
+        placement={SellerAttentionBandPlacement.BELOW_TABS}
+        duplicatePairsPorts={ports}
+        sellerAttentions={[]}
+        accountPlatforms={[]}
+        reportedLogins={NO_REPORTED_PLATFORM_LOGINS}
+        attentionProductCount={0}
+        onAttentionProductsShown={() => {}}
+      />,
+    );
+  };
+  open();
+  await expect.element(page.getByText(NOT_READ_NOTICE.text)).toBeVisible();
+  open();
+  await expect.element(page.getByText(/商品が 1 組あります/)).toBeVisible();
+  pairs.push(sampleDuplicatePair(3, 4));
+  open();
+  await expect.element(page.getByText(/商品が 1 組あります/)).toBeVisible();
+  expect(readDuplicateProductPairs).toHaveBeenCalledTimes(2);
+  vi.setSystemTime(Date.now() + 11 * 60_000);
+  open();
+  await expect.element(page.getByText(/商品が 2 組あります/)).toBeVisible();
 });

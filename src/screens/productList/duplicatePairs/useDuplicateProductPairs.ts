@@ -3,6 +3,7 @@ import {
   type DuplicateProductPair,
   duplicateProductPairIdentityOf,
 } from '#screens/catalogue/productList/duplicateProductPair.ts';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import {
   type DuplicateProductPairsReading,
   DuplicateProductPairsReadingKind,
@@ -21,17 +22,25 @@ export type DuplicateProductPairs = {
   readonly restoreAll: () => void;
 };
 
-/** Looking through the whole catalogue takes long, so it is done once for as long as the window lives. */
-let rememberedReading: FinishedPairsReading | null = null;
+/** Looking through the whole catalogue takes long, and the seller comes to the list many times an hour. */
+const READ_AGAIN_AFTER_MILLISECONDS = 10 * 60_000;
+
+/** For as long as the window lives. */
+let remembered: {
+  readonly reading: FinishedPairsReading;
+  readonly readAt: number;
+  /** Of the last reading that succeeded. */
+  readonly pairs: readonly DuplicateProductPair[];
+} | null = null;
 
 export function useDuplicateProductPairs({
   readingPort,
   hidingMemory,
 }: Pick<DuplicateProductPairsPorts, 'readingPort' | 'hidingMemory'>): DuplicateProductPairs {
   const [reading, setReading] = useState<DuplicateProductPairsReading>(
-    rememberedReading ?? { kind: DuplicateProductPairsReadingKind.READING },
+    remembered?.reading ?? { kind: DuplicateProductPairsReadingKind.READING },
   );
-  const [lastReadPairs, setLastReadPairs] = useState(pairsOf(rememberedReading));
+  const [lastReadPairs, setLastReadPairs] = useState(remembered?.pairs ?? []);
   const [hiddenIdentities, setHiddenIdentities] = useState(hidingMemory.recall);
   const latestRound = useRef(0);
 
@@ -41,13 +50,19 @@ export function useDuplicateProductPairs({
     setReading({ kind: DuplicateProductPairsReadingKind.READING });
     const result = await readEveryDuplicateProductPair(readingPort);
     if (round !== latestRound.current) return;
-    rememberedReading = result;
+    const pairs =
+      result.kind === DuplicateProductPairsReadingKind.READ
+        ? result.pairs
+        : (remembered?.pairs ?? []);
+    remembered = { reading: result, readAt: Date.now(), pairs };
     setReading(result);
-    if (result.kind === DuplicateProductPairsReadingKind.READ) setLastReadPairs(result.pairs);
+    setLastReadPairs(pairs);
   }, [readingPort]);
-  useEffect(() => {
-    if (rememberedReading === null) void reread();
+  const rereadIfDue = useCallback(() => {
+    if (isReadingDue()) void reread();
   }, [reread]);
+  useEffect(rereadIfDue, [rereadIfDue]);
+  useRereadOnScreenReturn(rereadIfDue, reading.kind === DuplicateProductPairsReadingKind.READING);
 
   return {
     reading,
@@ -65,6 +80,9 @@ export function useDuplicateProductPairs({
   };
 }
 
-function pairsOf(reading: FinishedPairsReading | null): readonly DuplicateProductPair[] {
-  return reading?.kind === DuplicateProductPairsReadingKind.READ ? reading.pairs : [];
+function isReadingDue(): boolean {
+  return (
+    remembered?.reading.kind !== DuplicateProductPairsReadingKind.READ ||
+    Math.abs(Date.now() - remembered.readAt) > READ_AGAIN_AFTER_MILLISECONDS
+  );
 }

@@ -131,16 +131,22 @@ function OutcomeBand({ context }: { readonly context: ProductListContext }) {
   );
 }
 
-function ActionButtons({ product }: { readonly product: ProductRow }) {
+function ActionButtons({
+  context,
+  product,
+}: {
+  readonly context: ProductListContext;
+  readonly product: ProductRow;
+}) {
   const { deleteForGood, restore, sendingProductId } = useTrashedProductActions();
   const productName = productNameOnScreenOf(product.name);
-  const isBusy = sendingProductId !== null;
+  const isDisabled = context.isPageOutdated || sendingProductId !== null;
   return (
     <div className="flex gap-2 @min-[48rem]/table:@max-[60rem]/table:flex-col">
       <button
         type="button"
         aria-label={restoringButtonNameOf(productName)}
-        disabled={isBusy}
+        disabled={isDisabled}
         onClick={() => restore(product)}
         className={cn(buttonSecondaryClass, buttonSizeClass.small)}
       >
@@ -149,7 +155,7 @@ function ActionButtons({ product }: { readonly product: ProductRow }) {
       <button
         type="button"
         aria-label={deletionButtonNameOf(productName)}
-        disabled={isBusy}
+        disabled={isDisabled}
         onClick={() => deleteForGood(product)}
         className={cn(buttonSecondaryDangerClass, buttonSizeClass.small)}
       >

@@ -3,6 +3,7 @@ import type {
   CommentSendingPlan,
   CommentSendingTargets,
   RelistingTargets,
+  StartedBulkOperation,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { RelistingPlan } from '#screens/catalogue/bulkOperations/relisting.ts';
@@ -16,6 +17,9 @@ import type {
 } from '#screens/server/product/productServerPorts.ts';
 
 type Answer<DoneBody, RefusalDetails = object> = Promise<ServerAnswer<DoneBody, RefusalDetails>>;
+
+/** Started or refused, the server tells its present plan. */
+type StartAnswer<Told> = Answer<StartedBulkOperation & Told, Told>;
 
 /** What the windows over the selected products reach. */
 export type BulkOperationPorts = {
@@ -34,12 +38,12 @@ export type BulkOperationServerPort = {
     targets: BulkOperationTargets,
     creatingRequestId: string,
     screenOperation: ScreenOperationReference,
-  ) => Answer<unknown, { readonly itemsPlan: BulkItemsPlan | null }>;
+  ) => StartAnswer<{ readonly itemsPlan: BulkItemsPlan | null }>;
   readonly previewRelisting: (targets: RelistingTargets) => Answer<RelistingPlan | null>;
   readonly startRelisting: (
     targets: RelistingTargets,
     creatingRequestId: string,
-  ) => Answer<unknown, { readonly relistingPlan: RelistingPlan | null }>;
+  ) => StartAnswer<{ readonly relistingPlan: RelistingPlan | null }>;
   readonly previewCommentSending: (
     targets: CommentSendingTargets,
     creatingRequestId: string,
@@ -56,7 +60,7 @@ export type BulkOperationServerPort = {
     targets: CommentSendingTargets,
     creatingRequestId: string,
     screenOperation: ScreenOperationReference,
-  ) => Answer<unknown, { readonly commentSendingPlan: CommentSendingPlan | null }>;
+  ) => StartAnswer<{ readonly commentSendingPlan: CommentSendingPlan | null }>;
 };
 
 export type ApparentStockPorts = MatchingProductIdsPort & {

@@ -19,6 +19,8 @@ export type ProductListContext = {
   /** Of what the seller has chosen now; the page on show may still be an earlier one. */
   readonly productListQuery: ProductListQuery;
   readonly pageContent: ProductListPageContent;
+  /** The page on show was read for other conditions. Nothing is to be done with its products. */
+  readonly isPageOutdated: boolean;
   readonly offset: number;
   readonly counts: ProductListCounts | null;
   /** Null until they are read; the three below are empty or false then. */

@@ -49,6 +49,7 @@ export type ProductListReading = {
   /** How many pages were read since the screen opened. */
   readonly listReadingNumber: number;
   readonly isReading: boolean;
+  /** With the settings, where the last reading of them failed. */
   readonly reloadProductList: () => void;
 };
 
@@ -128,9 +129,10 @@ export function useProductListReading(
     ),
   );
   const reloadProductList = useCallback(() => {
+    if (settingsReading.latest().notice) void settingsReading.reread();
     reloadCounts();
     reloadPage();
-  }, [reloadCounts, reloadPage]);
+  }, [settingsReading, reloadCounts, reloadPage]);
 
   return {
     ...page,

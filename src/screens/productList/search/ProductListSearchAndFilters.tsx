@@ -56,7 +56,7 @@ export function ProductListSearchAndFilters({
 /** Searches on Enter. Emptied, it ends the search at once. */
 function ProductSearch({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
   return (
-    <search className="min-w-0 flex-1 basis-48">
+    <search className="min-w-0 flex-1 basis-40">
       <form
         onSubmit={(event) => {
           event.preventDefault();

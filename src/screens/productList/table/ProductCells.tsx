@@ -178,9 +178,7 @@ export function ProductPriceCell({
   return (
     <>
       <Price {...product.listPrice} />
-      {!isInCard && separateText && (
-        <span className="block text-xs text-ink-faint">{separateText}</span>
-      )}
+      {separateText && <span className="block text-xs text-ink-faint">{separateText}</span>}
     </>
   );
 }

@@ -3,6 +3,7 @@ import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyRea
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
 import {
+  declinedReasonCountsOf,
   excludedPlatformCountsOf,
   itemStateCountsPartOf,
   operationKindOf,
@@ -37,12 +38,6 @@ const recordOf: BodyReader<EveryFieldOf<BulkHistoryRecord>> = (operation, readin
   decidedItemCount: reading.integerOf(operation, 'decided_item_count'),
   isAwaitingResumeAnswer: reading.booleanOf(operation, 'is_awaiting_resume_answer'),
   excludedPlatformCounts: excludedPlatformCountsOf(operation, reading),
-  declinedReasonCounts:
-    operation.declined_reason_counts === undefined
-      ? []
-      : objectsOf(reading, operation, 'declined_reason_counts').map((count) => ({
-          reason: reading.textOf(count, 'reason'),
-          itemCount: reading.integerOf(count, 'item_count'),
-        })),
+  declinedReasonCounts: declinedReasonCountsOf(operation, reading),
   itemStateCounts: itemStateCountsPartOf(operation, reading).itemStateCounts,
 });

@@ -1,5 +1,6 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import type { ExcludedPlatformCount } from '#screens/catalogue/bands/excludedPlatforms.ts';
+import type { BulkHistoryRecord } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import {
   type ItemStateCounts,
   OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
@@ -21,6 +22,18 @@ export const excludedPlatformCountsOf: BodyReader<readonly ExcludedPlatformCount
     platformCode: reading.textOf(count, 'platform_code'),
     platformName: reading.textOf(count, 'platform_name'),
     sellRefusalReason: reading.textOf(count, 'sell_refusal_reason'),
+    itemCount: reading.integerOf(count, 'item_count'),
+  }));
+};
+
+export const declinedReasonCountsOf: BodyReader<BulkHistoryRecord['declinedReasonCounts']> = (
+  operation,
+  reading,
+) => {
+  const name = 'declined_reason_counts';
+  if (operation[name] === undefined) return [];
+  return objectsOf(reading, operation, name).map((count) => ({
+    reason: reading.textOf(count, 'reason'),
     itemCount: reading.integerOf(count, 'item_count'),
   }));
 };

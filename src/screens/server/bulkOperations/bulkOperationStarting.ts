@@ -1,4 +1,7 @@
-import type { BulkOperationTargets } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import type {
+  BulkOperationTargets,
+  StartedBulkOperation,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
@@ -54,11 +57,7 @@ export const readBulkOperationAborted: BodyReader<{ readonly wasAlreadyAborted: 
 ) => ({ wasAlreadyAborted: reading.booleanOf(body, 'was_already_aborted') });
 
 /** Every start of an operation on many products answers so. */
-export const startedBulkOperationOf: BodyReader<{
-  readonly bulkOperationId: number;
-  /** An earlier request with the same id has started it. */
-  readonly isAlreadyStarted: boolean;
-}> = (body, reading) => ({
+export const startedBulkOperationOf: BodyReader<StartedBulkOperation> = (body, reading) => ({
   bulkOperationId: reading.integerOf(body, 'bulk_operation_id'),
   isAlreadyStarted: reading.booleanOf(body, 'is_already_started'),
 });

@@ -4,7 +4,7 @@ import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { asReceived, isCount, isNonEmptyText, listOf, recordOf } from '#shared/relayedValues.ts';
 
-const KEPT_FOR_MS = 10 * 60_000;
+export const KEPT_FOR_MS = 10 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';
 
 type KeptId = { readonly id: string; readonly lastAskedAt: number };

@@ -1,4 +1,4 @@
-import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import type { FinishedItemCounts } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
@@ -10,6 +10,7 @@ import {
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import {
+  declinedReasonCountsOf,
   excludedPlatformCountsOf,
   itemStateCountsPartOf,
   operationKindOf,
@@ -80,11 +81,14 @@ export class SelvioFrameBandsServer extends ScreenServerPort {
         operationId,
         get: 'api/bulk-operations/history/',
         query: { offset: 0, limit: 100 },
-        readDoneBody: (body, reading): ItemStateCounts | null => {
+        readDoneBody: (body, reading): FinishedItemCounts | null => {
           const finished = objectsOf(reading, body, 'bulk_operations').find(
             (operation) => reading.integerOf(operation, 'bulk_operation_id') === serverId,
           );
-          return (finished && itemStateCountsPartOf(finished, reading).itemStateCounts) ?? null;
+          const { itemStateCounts } = finished ? itemStateCountsPartOf(finished, reading) : {};
+          if (!finished || !itemStateCounts) return null;
+          const declinedReasonCounts = declinedReasonCountsOf(finished, reading);
+          return { ...itemStateCounts, declinedReasonCounts };
         },
       };
     });

@@ -23,6 +23,7 @@ import {
   emptyBulkSelectionFor,
   selectedProductCountOf,
 } from '../bulkSelection.ts';
+import type { StartedChange } from '../window/useBulkStart.ts';
 
 /** A control that takes the keyboard focus where another one has gone. */
 export enum SelectionFocusTarget {
@@ -43,8 +44,9 @@ type SelectionHolding = {
 type BulkOperationScreen = SelectionHolding & {
   readonly openedWindow: OpenedWindow | null;
   readonly openWindow: (opened: OpenedWindow | null) => void;
-  readonly startedText: string | null;
-  readonly showStartedText: (text: string | null) => void;
+  /** The latest, until the seller turns to something else. */
+  readonly startedChange: StartedChange | null;
+  readonly showStartedChange: (started: StartedChange | null) => void;
   readonly focusTarget: SelectionFocusTarget | null;
   readonly moveFocusTo: (target: SelectionFocusTarget | null) => void;
 };
@@ -63,7 +65,7 @@ export function BulkOperationProvider({
 }) {
   const holding = useHeldSelection(context);
   const [openedWindow, openWindow] = useState<OpenedWindow | null>(null);
-  const [startedText, showStartedText] = useState<string | null>(null);
+  const [startedChange, showStartedChange] = useState<StartedChange | null>(null);
   const [focusTarget, setFocusTarget] = useState<SelectionFocusTarget | null>(null);
   const isPhoneWidth = useIsPhoneWidth();
   const moveFocusTo = useCallback(
@@ -76,12 +78,12 @@ export function BulkOperationProvider({
       ...holding,
       openedWindow,
       openWindow,
-      startedText,
-      showStartedText,
+      startedChange,
+      showStartedChange,
       focusTarget,
       moveFocusTo,
     }),
-    [holding, openedWindow, startedText, focusTarget, moveFocusTo],
+    [holding, openedWindow, startedChange, focusTarget, moveFocusTo],
   );
   return (
     <HeldSelection value={holding}>

@@ -6,6 +6,7 @@ import { clearBulkSelection } from '../bulkSelection.ts';
 import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
 import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
 import { RelistingWindow } from '../window/RelistingWindow.tsx';
+import type { StartedChange } from '../window/useBulkStart.ts';
 import {
   APPARENT_STOCK_WINDOW,
   SelectionFocusTarget,
@@ -18,21 +19,21 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
   const { openedWindow, openWindow, selection } = screen;
   const ports = context.ports.bulkOperationPorts;
   if (openedWindow === null || !ports) return null;
-  const readWhatChanges = () => {
+  const readWhatChanges: typeof readFrameBands = (started) => {
     context.reloadProductList();
-    readFrameBands();
+    readFrameBands(started);
   };
   const inputs = {
     context,
     ports,
     selection,
     onClose: () => openWindow(null),
-    onUncertain: readWhatChanges,
-    onStarted: (startedText: string) => {
+    onUncertain: () => readWhatChanges(),
+    onStarted: (started: StartedChange) => {
       openWindow(null);
       screen.changeSelection(clearBulkSelection);
-      screen.showStartedText(startedText);
-      readWhatChanges();
+      screen.showStartedChange(started);
+      readWhatChanges(started.operation);
       context.phoneSelection.finishSelecting();
       // The button that opened the window has gone with the selection.
       screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);

@@ -52,7 +52,7 @@ type BandInputs = { readonly context: ProductListContext };
 export function BandBelowFilters({ context }: BandInputs) {
   const facts = useSelectionBandFacts(context);
   const form = bulkSelectionBandFormOf(facts);
-  const { startedText } = useBulkOperationScreen();
+  const { startedChange } = useBulkOperationScreen();
   return (
     <>
       {form !== BulkSelectionBandForm.HIDDEN &&
@@ -63,22 +63,26 @@ export function BandBelowFilters({ context }: BandInputs) {
             <SelectionCardBand context={context} form={form} />
           )
         ))}
-      {startedText !== null && (
-        <p role="status" className="text-sm text-success">
-          {startedText}
-        </p>
+      {startedChange && (
+        <div role="status" className="flex flex-col gap-2 text-sm">
+          <p className={cn(!startedChange.brokenPromise && 'text-success')}>{startedChange.text}</p>
+          {startedChange.brokenPromise}
+        </div>
       )}
     </>
   );
 }
 
-/** Beside the filters, as long as nothing is selected. */
+/**
+ * Beside the filters, as long as nothing is selected. On a shorter line it would push them onto another
+ * one, and the rows would move under the pointer with the first tick, which brings it as well.
+ */
 export function SearchLineControls({ context }: BandInputs) {
   const form = bulkSelectionBandFormOf(useSelectionBandFacts(context));
   return (
     context.listForm === CardTableForm.TABLE &&
     form === BulkSelectionBandForm.QUIET && (
-      <div className={wideSearchLineClass}>
+      <div className="max-[77rem]:hidden">
         <AllMatchingToggle context={context} />
       </div>
     )
@@ -89,19 +93,9 @@ export function SearchLineEndControls({ context }: BandInputs) {
   const form = bulkSelectionBandFormOf(useSelectionBandFacts(context));
   return (
     context.listForm === CardTableForm.TABLE &&
-    form !== BulkSelectionBandForm.HIDDEN && (
-      <div className={wideSearchLineClass}>
-        <HistoryLink />
-      </div>
-    )
+    form !== BulkSelectionBandForm.HIDDEN && <HistoryLink labelClass="max-[77rem]:sr-only" />
   );
 }
-
-/**
- * On a shorter line they would push the filters onto another one, and the rows would move under the
- * pointer with the first tick. The band over the selected products has both as well.
- */
-const wideSearchLineClass = 'max-[77rem]:hidden';
 
 /** Within reach of the thumb. */
 export function BandAtPageEnd({ context }: BandInputs) {
@@ -249,18 +243,18 @@ function FocusedAllMatchingToggle({ context }: BandInputs) {
 }
 
 function AllMatchingToggle({
-  context: { pageContent },
+  context: { isPageOutdated, pageContent },
   controlRef,
 }: BandInputs & { readonly controlRef?: RefObject<HTMLButtonElement | null> }) {
-  const { changeSelection, moveFocusTo, selection, showStartedText } = useBulkOperationScreen();
+  const { changeSelection, moveFocusTo, selection, showStartedChange } = useBulkOperationScreen();
   const isAllMatching = selection.scope === BulkSelectionScope.ALL_MATCHING;
   return (
     <button
       ref={controlRef}
       type="button"
-      disabled={pageContent.totalCount === 0}
+      disabled={isPageOutdated || pageContent.totalCount === 0}
       onClick={() => {
-        showStartedText(null);
+        showStartedChange(null);
         changeSelection(isAllMatching ? clearBulkSelection : selectAllMatchingProducts);
         moveFocusTo(
           isAllMatching ? SelectionFocusTarget.PAGE_CHECK : SelectionFocusTarget.ALL_MATCHING,
@@ -289,14 +283,14 @@ function ClearButton() {
   );
 }
 
-function HistoryLink() {
+function HistoryLink({ labelClass }: { readonly labelClass?: string }) {
   return (
     <LinkConfirmingLeaving
       to={BULK_HISTORY_SCREEN_PATH_IN_FRAME}
       className={cn(buttonQuietClass, 'py-1.5')}
     >
       <HistoryIcon aria-hidden="true" />
-      一括の履歴
+      <span className={labelClass}>一括の履歴</span>
     </LinkConfirmingLeaving>
   );
 }
@@ -306,13 +300,13 @@ function BulkOperationsBand({
   context,
   selectedCount,
 }: BandInputs & { readonly selectedCount: number }) {
-  const { openWindow, showStartedText } = useBulkOperationScreen();
+  const { openWindow, showStartedChange } = useBulkOperationScreen();
   const pressingOf = (opened: Parameters<typeof openWindow>[0]) => ({
     unavailableReason: isBulkOperationChoosable(selectedCount)
       ? undefined
       : WORDS.chooseProductsFirst,
     onPress: () => {
-      showStartedText(null);
+      showStartedChange(null);
       openWindow(opened);
     },
   });

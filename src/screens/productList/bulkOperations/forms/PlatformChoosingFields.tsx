@@ -6,6 +6,7 @@ import {
 } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import type { ScheduleForm } from '../bulkListingSchedulePolicy.ts';
+import { MERCARI_SHOPS_WITHDRAWAL_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, TimeField } from './bulkFields.tsx';
 import { PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
 
@@ -71,5 +72,13 @@ export function RescheduleFields(inputs: BulkFieldsInputs<RescheduleForm>) {
 }
 
 export function WithdrawalFields(inputs: BulkFieldsInputs<PlatformsForm>) {
-  return <PlatformChecks choice={BulkOperationChoice.WITHDRAW} {...inputs} />;
+  return (
+    <div className="flex flex-col gap-2">
+      <PlatformChecks choice={BulkOperationChoice.WITHDRAW} {...inputs} />
+      {/* The preview has no reason for it, and counts these products among the others. */}
+      {inputs.form.platformCodes.includes('MERCARI_SHOPS') && (
+        <p className="text-xs text-warning">{MERCARI_SHOPS_WITHDRAWAL_NOTE}</p>
+      )}
+    </div>
+  );
 }

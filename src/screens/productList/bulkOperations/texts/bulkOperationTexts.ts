@@ -119,6 +119,10 @@ export const PAGE_ENDING_TEXTS: Readonly<Partial<Record<BulkOperationChoice, str
   [BulkOperationChoice.SET_STOCK]: '在庫が 0 になった商品は、出品中のフリマの出品が終わります。',
 };
 
+/** There a withdrawal deletes the product with its likes, and the seller has to confirm each. */
+export const MERCARI_SHOPS_WITHDRAWAL_NOTE =
+  'メルカリShopsの出品は、一括では取り下げられません。商品の画面から取り下げてください。';
+
 /** The button and the window. */
 export const APPARENT_STOCK_LABEL = '見かけの在庫を種類ごとに入れる';
 

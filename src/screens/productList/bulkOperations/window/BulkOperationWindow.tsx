@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { BULK_OPERATION_SCREEN_OPERATIONS } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
@@ -5,21 +7,22 @@ import {
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ExclusionReasonGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { BulkOperationPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
-import type { BulkOperationOrder } from '../bulkOperationOrder.ts';
-import { setAsideUncheckedProductsOf } from '../bulkOperationRequests.ts';
+import type { FormReading } from '../bulkOperationOrder.ts';
+import { setAsideUncheckedProductsOf, targetProductsOf } from '../bulkOperationRequests.ts';
 import type { BulkSelection } from '../bulkSelection.ts';
 import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
-  BULK_OPERATION_STARTED_TEXTS,
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
-import { useBulkOperationOrder } from './useBulkOperationOrder.ts';
+import { useBulkOrder } from './useBulkOrder.ts';
+import type { BulkStartInputs } from './useBulkStart.ts';
 import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
 
 export type BulkWindowInputs = {
@@ -27,10 +30,7 @@ export type BulkWindowInputs = {
   readonly ports: BulkOperationPorts;
   readonly selection: BulkSelection;
   readonly onClose: () => void;
-  readonly onStarted: (startedText: string) => void;
-  /** An answer got lost, so the operation may run. */
-  readonly onUncertain: () => void;
-};
+} & Pick<BulkStartInputs<unknown, unknown, unknown>, 'onStarted' | 'onUncertain'>;
 
 type FormChoice = keyof typeof FORM_KIND_BY_CHOICE;
 
@@ -38,58 +38,84 @@ type FormChoice = keyof typeof FORM_KIND_BY_CHOICE;
 export function BulkOperationWindow({
   choice,
   context,
-  ports,
+  ports: { serverPort },
   selection,
   onClose,
   onStarted,
   onUncertain,
 }: BulkWindowInputs & { readonly choice: FormChoice }) {
-  const { Fields, PlanDetails } = FORM_KIND_BY_CHOICE[choice];
-  const ordering = useBulkOperationOrder({
+  const { Fields, PlanDetails, chosenPlatformCodesOf, initialFormOf, readOrder } =
+    FORM_KIND_BY_CHOICE[choice];
+  const screenOperations = BULK_OPERATION_SCREEN_OPERATIONS[choice];
+  const [initialForm] = useState(() => initialFormOf(context));
+  const [form, changeForm] = useState(initialForm);
+  const readOrderNow = () => readOrder(form, context.ports.clock?.now() ?? new Date());
+  const orderReading = readOrderNow();
+  const order = orderReading.isReadable ? orderReading.value : null;
+  const uncheckedProductIds = order?.uncheckedProductIds;
+  const starting = useBulkOrder({
     choice,
-    context,
-    ports,
-    selection,
-    onStarted: () => onStarted(BULK_OPERATION_STARTED_TEXTS[choice]),
+    isInputStarted: JSON.stringify(form) !== JSON.stringify(initialForm),
+    inputNotice: noticeOfReading(orderReading),
+    inputNoticeNow: () => noticeOfReading(readOrderNow()),
+    chosenPlatformCodes: chosenPlatformCodesOf?.(form),
+    uncheckedProductIds,
+    targets: order && {
+      ...targetProductsOf(context.productListQuery, selection),
+      operationParameters: order.operationParameters,
+    },
+    readPlan: (targets) => serverPort.previewBulkOperation(targets, screenOperations.opening),
+    send: (targets, requestId) =>
+      serverPort.startBulkOperation(targets, requestId, screenOperations.starting),
+    planOf: ({ itemsPlan }) => itemsPlan,
+    summaryOf: (plan) => <PlanSummary choice={choice} context={context} plan={plan} />,
+    onStarted,
     onUncertain,
   });
-  const fieldsInputs = {
-    form: ordering.form,
-    onChange: ordering.changeForm,
-    isDisabled: ordering.isSending,
-    context,
-  };
+  const fieldsInputs = { form, onChange: changeForm, isDisabled: starting.isSending, context };
   return (
     <BulkPlanWindow
       choice={choice}
       description={BULK_OPERATION_WINDOW_DESCRIPTIONS[choice]}
       fields={Fields && <Fields {...fieldsInputs} />}
-      starting={ordering}
+      starting={starting}
       onClose={onClose}
     >
       {(plan) => (
         <>
           {PlanDetails && <PlanDetails {...fieldsInputs} plan={plan} />}
-          <PlanSummary choice={choice} context={context} order={ordering.order} plan={plan} />
+          <PlanSummary
+            choice={choice}
+            context={context}
+            plan={plan}
+            uncheckedProductIds={uncheckedProductIds}
+          />
         </>
       )}
     </BulkPlanWindow>
   );
 }
 
+function noticeOfReading(reading: FormReading<unknown>): CustomerNotice | null {
+  return reading.isReadable ? null : reading.notice;
+}
+
 function PlanSummary({
   choice,
   context: { platformsForNaming },
-  order,
   plan,
+  uncheckedProductIds,
 }: {
   readonly choice: FormChoice;
   readonly context: ProductListContext;
-  readonly order: BulkOperationOrder | null;
   readonly plan: BulkItemsPlan;
+  readonly uncheckedProductIds?: readonly number[] | undefined;
 }) {
   useUnnumberedReasonRecord(BULK_OPERATION_WINDOW_TITLES[choice], plan.items);
-  const { itemsPlanForCounting, uncheckedGroup } = setAsideUncheckedProductsOf(order, plan);
+  const { itemsPlanForCounting, uncheckedGroup } = setAsideUncheckedProductsOf(
+    plan,
+    uncheckedProductIds,
+  );
   const { leftOutSwitchGroups, resultSummary, waitingProducts } = confirmationOfItemsPlan(
     itemsPlanForCounting,
     platformsForNaming,

@@ -1,8 +1,10 @@
 import { useId, useState } from 'react';
 import { confirmLabelOf } from '#screens/catalogue/bulkOperations/bulkActionWords.ts';
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
-import type { CommentSendingPlan } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import { BulkOperationStartingOutcomeKind } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import type {
+  CommentSendingPlan,
+  CommentSendingTargets,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import {
   blockOfCommentSendingRefusal,
   COMMENT_IRREVOCABILITY_WARNING,
@@ -12,7 +14,6 @@ import {
   canConfirmCommentSending,
   canStartCommentSending,
   confirmationOfCommentSendingPlan,
-  outcomeOfCommentSendingStartingAnswer,
 } from '#screens/catalogue/bulkOperations/commentSending.ts';
 import { setAsideGroupsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
@@ -35,14 +36,13 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
-import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
 import {
   BULK_OPERATION_CONFIRM_LABELS,
-  BULK_OPERATION_STARTED_TEXTS,
   BULK_OPERATION_WINDOW_TITLES,
 } from '../texts/bulkOperationTexts.ts';
 import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
+import { useBulkStart } from './useBulkStart.ts';
 import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
 
 const CHOICE = BulkOperationChoice.SEND_COMMENT;
@@ -73,6 +73,17 @@ export function CommentSendingWindow({
   const targets = { ...targetProductsOf(productListQuery, selection), commentBody };
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, commentBody !== '');
   useUnnumberedReasonRecord('コメント送信', step.kind === 'CONFIRM' ? step.plan.items : []);
+  const starting = useBulkStart({
+    choice: CHOICE,
+    send: (named: CommentSendingTargets, requestId) =>
+      serverPort.startCommentSending(named, requestId, ScreenOperation.SEND_COMMENT),
+    planOf: ({ commentSendingPlan }) => commentSendingPlan,
+    summaryOf: (plan) => (
+      <CountSummary {...confirmationOfCommentSendingPlan(plan, commentBody, platformsForNaming)} />
+    ),
+    onStarted,
+    onUncertain,
+  });
 
   const check = async () => {
     // An id of its own: this asks what a start would say, and starts nothing.
@@ -102,26 +113,16 @@ export function CommentSendingWindow({
   };
 
   const start = async (plan: CommentSendingPlan) => {
-    const answer = await sendBulkOrder(
-      targets,
-      (requestId) =>
-        serverPort.startCommentSending(targets, requestId, ScreenOperation.SEND_COMMENT),
-      onUncertain,
+    const notStarted = await starting.start(targets, plan);
+    if (!notStarted) return;
+    const { notice, refusal } = notStarted;
+    // It may have been sent already: whether it goes out once more is decided anew.
+    setIsIrrevocabilityChecked(false);
+    setStep(
+      refusal
+        ? { kind: 'EDIT', problem: blockOfCommentSendingRefusal(refusal, platformsForNaming) }
+        : { kind: 'CONFIRM', plan, notice },
     );
-    const { exceededLimitLines, kind, notice } = outcomeOfCommentSendingStartingAnswer(
-      answer,
-      platformsForNaming,
-    );
-    switch (kind) {
-      case BulkOperationStartingOutcomeKind.STARTED:
-        onStarted(BULK_OPERATION_STARTED_TEXTS[CHOICE]);
-        break;
-      case BulkOperationStartingOutcomeKind.FAILED:
-        setStep({ kind: 'CONFIRM', plan, notice });
-        break;
-      case BulkOperationStartingOutcomeKind.REFUSED:
-        setStep({ kind: 'EDIT', problem: { notice, exceededLimitLines, excludedGroups: [] } });
-    }
   };
 
   const isSubmittable =
@@ -243,8 +244,21 @@ function CommentEditing({
   );
 }
 
+function CountSummary({
+  resultSummary,
+  waitingProducts,
+}: Pick<CommentSendingConfirmation, 'resultSummary' | 'waitingProducts'>) {
+  return (
+    <ConfirmationCountSummary
+      choice={CHOICE}
+      summary={resultSummary}
+      setAsideGroups={setAsideGroupsOf([], waitingProducts)}
+    />
+  );
+}
+
 function CommentSendingConfirmationSection({
-  confirmation: { commentBodyText, platformNamesText, resultSummary, targetText, waitingProducts },
+  confirmation,
   isIrrevocabilityChecked,
   isWorking,
   onCheck,
@@ -254,6 +268,7 @@ function CommentSendingConfirmationSection({
   readonly isWorking: boolean;
   readonly onCheck: (isChecked: boolean) => void;
 }) {
+  const { commentBodyText, platformNamesText, targetText } = confirmation;
   return (
     <>
       <section className="flex flex-col gap-2">
@@ -271,11 +286,7 @@ function CommentSendingConfirmationSection({
         <p>{targetText}</p>
         <p>{platformNamesText}</p>
       </div>
-      <ConfirmationCountSummary
-        choice={CHOICE}
-        summary={resultSummary}
-        setAsideGroups={setAsideGroupsOf([], waitingProducts)}
-      />
+      <CountSummary {...confirmation} />
       <p className="rounded-lg border border-warning-line bg-warning-ground px-4 py-3 text-sm text-warning">
         {COMMENT_IRREVOCABILITY_WARNING}
       </p>

@@ -1,14 +1,8 @@
 import { useId, useState } from 'react';
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
-import {
-  BulkOperationStartingOutcomeKind,
-  startGuardOf,
-} from '#screens/catalogue/bulkOperations/bulkStart.ts';
 import { setAsideGroupsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import {
-  canStartRelisting,
   confirmationOfRelistingPlan,
-  outcomeOfRelistingStartingAnswer,
   RELISTING_DESCRIPTION,
   type RelistingPlan,
 } from '#screens/catalogue/bulkOperations/relisting.ts';
@@ -17,14 +11,12 @@ import {
   NoticeWithTargetNames,
 } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
-import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { PlatformChecks } from '../forms/PlatformChecks.tsx';
-import { BULK_OPERATION_STARTED_TEXTS } from '../texts/bulkOperationTexts.ts';
 import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
-import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
+import { useBulkOrder } from './useBulkOrder.ts';
 import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
 
 const CHOICE = BulkOperationChoice.RELIST;
@@ -47,44 +39,18 @@ export function RelistingWindow({
     ),
   );
   const [platformCodes, setPlatformCodes] = useState(initialCodes);
-  const [isSending, setIsSending] = useState(false);
-  const targets =
-    platformCodes.length > 0
-      ? { ...targetProductsOf(productListQuery, selection), platformCodes }
-      : null;
-  const preview = useBulkPlanPreview(targets, serverPort.previewRelisting);
-  const { reading, startNotice, takeFailedStart } = preview;
-  const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
-  const applicableCount = plan?.applicableItemCount ?? null;
-  const { canStart, notice } = canStartRelisting({
-    chosenPlatformCount: platformCodes.length,
-    relistingPlan: plan,
-  });
-  const isInputStarted = JSON.stringify(platformCodes) !== JSON.stringify(initialCodes);
-  const startGuard = startGuardOf({
+  const starting = useBulkOrder({
     choice: CHOICE,
-    inputNotice: notice,
-    isInputStarted,
-    isPreviewReading: targets !== null && reading.kind === BulkPlanReadingKind.READING,
-    applicableCount,
+    isInputStarted: JSON.stringify(platformCodes) !== JSON.stringify(initialCodes),
+    chosenPlatformCodes: platformCodes,
+    targets: { ...targetProductsOf(productListQuery, selection), platformCodes },
+    readPlan: serverPort.previewRelisting,
+    send: serverPort.startRelisting,
+    planOf: ({ relistingPlan }) => relistingPlan,
+    summaryOf: (plan) => <RelistingSummary context={context} plan={plan} />,
+    onStarted,
+    onUncertain,
   });
-
-  const start = async () => {
-    if (!targets || !canStart || isSending) return;
-    setIsSending(true);
-    takeFailedStart(null);
-    const answer = await sendBulkOrder(
-      targets,
-      (requestId) => serverPort.startRelisting(targets, requestId),
-      onUncertain,
-    );
-    setIsSending(false);
-    const outcome = outcomeOfRelistingStartingAnswer(answer);
-    if (outcome.kind === BulkOperationStartingOutcomeKind.STARTED) {
-      onStarted(BULK_OPERATION_STARTED_TEXTS[CHOICE]);
-    } else takeFailedStart(outcome.notice, outcome.relistingPlan);
-  };
-
   return (
     <BulkPlanWindow
       choice={CHOICE}
@@ -94,20 +60,11 @@ export function RelistingWindow({
           choice={CHOICE}
           context={context}
           form={{ platformCodes }}
-          isDisabled={isSending}
+          isDisabled={starting.isSending}
           onChange={(form) => setPlatformCodes(form.platformCodes)}
         />
       }
-      starting={{
-        isInputStarted,
-        preview: targets && reading,
-        applicableCount,
-        canStart,
-        startGuard,
-        startNotice,
-        isSending,
-        start,
-      }}
+      starting={starting}
       onClose={onClose}
     >
       {(shownPlan) => <RelistingSummary context={context} plan={shownPlan} />}

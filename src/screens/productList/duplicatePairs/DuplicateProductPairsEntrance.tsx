@@ -1,12 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { NoticeBandPressingKind } from '#screens/catalogue/bands/noticeBandPolicy.ts';
-import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ErrorNumberMark } from '#screens/kit/notices/ErrorNumberMark.tsx';
 import { DuplicateProductPairsSheet } from './DuplicateProductPairsSheet.tsx';
 import {
-  DUPLICATE_PAIRS_ENTRANCE_TONES,
   type DuplicateProductPairsEntrance,
   DuplicateProductPairsEntranceKind,
   DuplicateProductPairsReadingKind,
@@ -15,33 +12,7 @@ import {
 import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
 import { useDuplicateProductPairs } from './useDuplicateProductPairs.ts';
 
-/** At phone width the entrance is a band of its own. */
-export function DuplicateProductPairsEntranceBand({
-  ports,
-}: {
-  readonly ports: DuplicateProductPairsPorts;
-}) {
-  const { entrance, pressEntrance, sheet } = useDuplicateProductPairsEntrance(ports);
-  return (
-    <>
-      {entrance && (
-        <NoticeBand
-          tone={DUPLICATE_PAIRS_ENTRANCE_TONES[entrance.kind]}
-          text={entrance.text}
-          errorNumber={entrance.notice?.errorNumber}
-          pressing={{
-            kind: NoticeBandPressingKind.OPENS_DETAIL,
-            label: entrance.actionLabel,
-            onOpen: pressEntrance,
-          }}
-        />
-      )}
-      {sheet}
-    </>
-  );
-}
-
-/** On a wide window it is one of the lines of what needs attention. */
+/** One of the lines of what needs attention. */
 export function DuplicateProductPairsLineContent({
   entrance,
   onPress,

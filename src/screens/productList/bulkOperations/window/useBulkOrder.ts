@@ -1,0 +1,76 @@
+import type {
+  ProductsPlan,
+  TargetProducts,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import {
+  canStartBulkOperation,
+  startGuardOf,
+} from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { applicableCountOf } from '../bulkOperationRequests.ts';
+import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
+import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
+import { type BulkStartInputs, useBulkStart } from './useBulkStart.ts';
+
+/** The way from what the seller has filled in over the server's preview to the start. */
+export function useBulkOrder<Targets extends TargetProducts, Plan extends ProductsPlan, Told>({
+  chosenPlatformCodes,
+  inputNotice = null,
+  inputNoticeNow = () => null,
+  isInputStarted,
+  targets: filledInTargets,
+  uncheckedProductIds,
+  readPlan,
+  ...startInputs
+}: BulkStartInputs<Targets, Plan, Told> & {
+  /** Undefined where no marketplace is to be chosen. */
+  readonly chosenPlatformCodes?: readonly string[] | undefined;
+  /** Why there are no targets. */
+  readonly inputNotice?: CustomerNotice | null;
+  /** The same at the press: a time that the seller chose may have passed since. */
+  readonly inputNoticeNow?: () => CustomerNotice | null;
+  readonly isInputStarted: boolean;
+  /** Null while the form can't be read. */
+  readonly targets: Targets | null;
+  /** Left out by the seller, once the preview has shown them. */
+  readonly uncheckedProductIds?: readonly number[] | undefined;
+  readonly readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>;
+}): BulkPlanStarting<Plan> {
+  const { choice, planOf } = startInputs;
+  const { isSending, start } = useBulkStart(startInputs);
+  const targets = chosenPlatformCodes?.length === 0 ? null : filledInTargets;
+  const { reading, startNotice, takeFailedStart } = useBulkPlanPreview(targets, readPlan);
+  const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
+  const applicableCount = plan && applicableCountOf(plan, uncheckedProductIds);
+  const { canStart, notice } = canStartBulkOperation({
+    isPlatformChoiceRequired: chosenPlatformCodes !== undefined,
+    chosenPlatformCount: chosenPlatformCodes?.length ?? 0,
+    itemsPlan: applicableCount === null ? null : { applicableItemCount: applicableCount },
+  });
+  return {
+    isInputStarted,
+    preview: targets && reading,
+    applicableCount,
+    canStart,
+    startGuard: startGuardOf({
+      choice,
+      inputNotice: inputNotice ?? notice,
+      isInputStarted,
+      isPreviewReading: targets !== null && reading.kind === BulkPlanReadingKind.READING,
+      applicableCount,
+    }),
+    startNotice,
+    isSending,
+    start: async () => {
+      if (!targets || !plan || !canStart || isSending) return;
+      const noticeNow = inputNoticeNow();
+      takeFailedStart(noticeNow);
+      if (noticeNow) return;
+      const notStarted = await start(targets, plan, uncheckedProductIds);
+      if (notStarted) {
+        takeFailedStart(notStarted.notice, notStarted.refusal && planOf(notStarted.refusal));
+      }
+    },
+  };
+}

@@ -1,0 +1,128 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import type {
+  ProductsPlan,
+  StartedBulkOperation,
+  TargetProducts,
+} from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { noticeOfFailedStart } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import { leavesOutMoreThan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type RefusedServerAnswer,
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { BulkOperationInFrame } from '#screens/navigation/frameBandsHandedDown.tsx';
+import {
+  mayHaveStartedInPart,
+  sendBulkOrder,
+} from '#screens/server/bulkOperations/sendBulkOrder.ts';
+import { noticeOfEntry } from '../../state/errors.ts';
+import { previewedTargetsOf } from '../bulkOperationRequests.ts';
+import { BULK_OPERATION_STARTED_TEXTS } from '../texts/bulkOperationTexts.ts';
+
+export type StartedChange = {
+  readonly text: string;
+  /** What is changed and what is not, where the preview had promised more. */
+  readonly brokenPromise: ReactNode;
+  readonly operation: BulkOperationInFrame;
+};
+
+export type BulkStartInputs<Targets, Plan, Told> = {
+  readonly choice: BulkOperationChoice;
+  readonly send: (
+    targets: Targets,
+    creatingRequestId: string,
+  ) => Promise<ServerAnswer<StartedBulkOperation & Told, Told>>;
+  readonly planOf: (told: Told) => Plan | null;
+  readonly summaryOf: (plan: Plan) => ReactNode;
+  readonly onStarted: (started: StartedChange) => void;
+  /** An answer got lost, so the operation may run. */
+  readonly onUncertain: () => void;
+};
+
+type NotStarted<Told> = {
+  readonly notice: CustomerNotice;
+  readonly refusal: RefusedServerAnswer<Told> | null;
+};
+
+/** Starts what a preview has named. Whatever has joined the list since is no part of it. */
+export function useBulkStart<Targets extends TargetProducts, Plan extends ProductsPlan, Told>({
+  choice,
+  send,
+  planOf,
+  summaryOf,
+  onStarted,
+  onUncertain,
+}: BulkStartInputs<Targets, Plan, Told>): {
+  readonly isSending: boolean;
+  /** Gives null once it has started. */
+  readonly start: (
+    targets: Targets,
+    shownPlan: Plan,
+    uncheckedProductIds?: readonly number[],
+  ) => Promise<NotStarted<Told> | null>;
+} {
+  const [isSending, setIsSending] = useState(false);
+  const lastRequestId = useRef('');
+  return {
+    isSending,
+    start: async (targets, shownPlan, uncheckedProductIds) => {
+      const order = previewedTargetsOf(targets, shownPlan, uncheckedProductIds);
+      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
+      let isRepeated = false;
+      setIsSending(true);
+      const answer = await sendBulkOrder(
+        order,
+        (requestId) => {
+          isRepeated = requestId === lastRequestId.current;
+          lastRequestId.current = requestId;
+          return send(order, requestId);
+        },
+        onUncertain,
+      );
+      setIsSending(false);
+      if (answer.kind !== ServerAnswerKind.DONE) {
+        const refusal = answer.kind === ServerAnswerKind.REFUSED ? answer : null;
+        return { notice: noticeOfFailedStart(answer), refusal };
+      }
+      const { bulkOperationId, isAlreadyStarted } = answer.doneBody;
+      // Started by a window before this one: the seller may well mean the same change once more.
+      if (isAlreadyStarted && !isRepeated) return STARTED_BEFORE;
+      const startedPlan = planOf(answer.doneBody);
+      onStarted({
+        text: BULK_OPERATION_STARTED_TEXTS[choice],
+        brokenPromise:
+          startedPlan && leavesOutMoreThan(startedPlan, shownPlan) ? summaryOf(startedPlan) : null,
+        operation: {
+          bulkOperationId: String(bulkOperationId),
+          operationKind: BulkOperationKind[choice],
+          itemCount: shownPlan.items.length,
+        },
+      });
+      return null;
+    },
+  };
+}
+
+const STARTED_BEFORE = {
+  notice: noticeOfEntry(BulkOperationScreenErrorNumber.BULK_OPERATION_STARTED_BEFORE),
+  refusal: null,
+};
+
+const PERHAPS_IN_PART = {
+  notice: noticeOfEntry(BulkOperationScreenErrorNumber.BULK_OPERATION_PERHAPS_STARTED_IN_PART),
+  refusal: null,
+};
+
+/** Five more pieces in stock would be ten. All else comes to the same when it is done twice. */
+const COUNTED_EACH_TIME: readonly BulkOperationChoice[] = [
+  BulkOperationChoice.COPY_LISTING,
+  BulkOperationChoice.SEND_COMMENT,
+  BulkOperationChoice.SET_PRICE,
+  BulkOperationChoice.SET_STOCK,
+  BulkOperationChoice.SET_TAGS_AND_MEMO,
+];
