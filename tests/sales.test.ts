@@ -52,3 +52,49 @@ test('what sells is listed, or asks for its product, and a cancelled sale gives 
   await press('閉じる');
   await expect.poll(() => page.$('::-p-text(対応が必要な売却)'), PATIENCE).toBeNull();
 }, 300_000);
+
+test('a sale of a listing that is linked afterwards, on the screen of its product, is recorded with it', async () => {
+  await using shop = await ShopAtWork.open(['MERCARI_SHOPS'], { hasProduct: false });
+  shop.server.change((state) => {
+    putProduct(state, { name: 'マグカップ', variations: [{ name: '大', stock: 1 }] });
+  });
+  listByHand(shop.marketplaces.state, [
+    {
+      name: 'マグカップ',
+      basePrice: 1500,
+      photoName: 'mug',
+      listedOn: ['MERCARI_SHOPS'],
+      variations: [{ name: '大', stock: 3 }],
+    },
+  ]);
+  const product = () => sellerOf(shop.server.state).products[0];
+  const account = shop.marketplaces.state.accountOf('MERCARI_SHOPS');
+  const selvio = await shop.startSelvio();
+  const page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+  const press = (name: string) => page.locator(`::-p-aria(${name}[role="button"])`).click();
+  const seen = (text: string) => page.locator(`::-p-text(${text})`).wait();
+
+  await page.locator('::-p-aria(取り込み[role="link"])').click();
+  await shop.time.leapWhile(() => page.locator('::-p-aria(1 件を取り込む)').wait());
+  await page.locator('::-p-aria(売却[role="link"])').click();
+  await seen('売れた取引はありません');
+  const hasReadSales = () =>
+    shop.server.receivedRequests.some((request) => request.endsWith('/finish-read/'));
+  await shop.time.leapWhile(() => expect.poll(hasReadSales, PATIENCE).toBe(true));
+  const [listing] = shop.listings();
+  buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
+  await shop.time.leapWhile(() => seen('取り込んでいない出品の売却'));
+
+  await page.locator('::-p-aria(商品一覧[role="link"])').click();
+  await page.locator('::-p-aria([name="マグカップ"])').click();
+  await press('紐付ける');
+  await page.locator('[role=dialog] button[type=submit]').click();
+  await shop.time.leapWhile(() => seen('在庫と数量が違います'));
+  await page.locator('::-p-aria(メルカリShopsの数量を写す[role="radio"])').click();
+  await press('この内容で取り込む');
+  await expect
+    .poll(product, PATIENCE)
+    .toMatchObject({ variations: [{ stock: 2 }], trades: [{ quantity: 1, shortages: [] }] });
+  await shop.time.leapWhile(() => seen('販売中'));
+}, 300_000);

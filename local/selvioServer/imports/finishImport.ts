@@ -10,6 +10,7 @@ import { dropImportRequests, type ImportRequest, importRequestsOf } from './impo
 import { linkListing, quantityOf } from './linkListing.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
+import { sellBeforeLink, settleEarlierSales } from './salesBeforeLink.ts';
 
 type Read = { readonly request: ImportRequest; readonly listing: ReadListing };
 
@@ -40,22 +41,27 @@ export function finishImport(
     return null;
   }
   const isAsked = together.some(({ state }) => state === 'AWAITING_ANSWER');
-  return isAsked ? null : takeListings(surroundings, read);
+  const sold = together.filter(({ wasSold }) => wasSold);
+  return isAsked ? null : takeListings(surroundings, read, sold);
 }
 
 /** Null where none of the listings could become a page of the product. */
-function takeListings(surroundings: ListingSurroundings, read: readonly Read[]): number | null {
+function takeListings(
+  surroundings: ListingSurroundings,
+  read: readonly Read[],
+  sold: readonly ImportRequest[],
+): number | null {
   const { seller } = surroundings;
   const source = read.find(({ request }) => request.bundle?.isSource) ?? read[0];
-  if (!source) return null;
   const target =
-    source.request.linkTargetProductId ??
+    (source?.request ?? sold[0])?.linkTargetProductId ??
     productListedMeanwhile(seller, read) ??
-    makeProduct(surroundings, read, source);
+    (source ? makeProduct(surroundings, read, source, sold) : null);
   const product = seller.products.find(
     ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
   );
-  const linked = product ? linkAll(surroundings, product, read, source) : [];
+  const linked = product && source ? linkAll(surroundings, product, read, source) : [];
+  if (product) for (const request of sold) sellBeforeLink(surroundings, product, request);
   const linkedIds = linked.map(({ request }) => request.importRequestId);
   for (const { request } of read) {
     if (linkedIds.includes(request.importRequestId)) continue;
@@ -86,9 +92,19 @@ function linkAll(
     // Pieces that came meanwhile are counted already.
     if (variation?.stock === 0) changeStock(product, variationId, quantity);
   }
-  return read.filter(({ listing, request }) =>
+  const keptStocks = new Map(
+    read.map((one) => [
+      one,
+      linkMismatchesOf(surroundings.seller, one).map((it) => it.variationId),
+    ]),
+  );
+  const linked = read.filter(({ listing, request }) =>
     linkListing(surroundings, product, request, listing),
   );
+  for (const one of linked) {
+    settleEarlierSales(surroundings, one.request, one.listing, keptStocks.get(one) ?? []);
+  }
+  return linked;
 }
 
 type LinkMismatch = {
@@ -133,6 +149,7 @@ function makeProduct(
   { now, seller, state }: ListingSurroundings,
   read: readonly Read[],
   { listing, request: sourceRequest }: Read,
+  sold: readonly ImportRequest[],
 ): number {
   const varied = read.find((one) => one.listing.variations !== null);
   const single = {
@@ -172,7 +189,7 @@ function makeProduct(
     })),
   });
   seller.products.push(product);
-  for (const { request } of read) {
+  for (const request of [...read.map((one) => one.request), ...sold]) {
     const assignedId = request.bundle?.assignedExternalVariantId;
     const own =
       request === varied?.request

@@ -94,10 +94,12 @@ export const importRequestRoutes: readonly Route[] = [
           ...listing_details,
           photoPaths: images.map(({ bytes }) => photoFiles.add(bytes)),
           state: listing_state,
+          readAt: now.toISOString(),
         };
         request.state = 'READ';
       } else {
         request.state = 'DECLINED';
+        request.wasSold = listing_state === 'SOLD' || listing_state === 'TRADING';
       }
       finishImport(surroundings, request);
       return {};

@@ -35,6 +35,8 @@ export const importRequestRecord = z.object({
   retriedFrom: z.iso.datetime().nullable().default(null),
   /** READ waits for the other listings of its bundle. DECLINED was sold, or has ended. */
   state: z.enum(['WAITING', 'READ', 'AWAITING_ANSWER', 'FAILED', 'DECLINED']).default('WAITING'),
+  /** A buyer has taken it since the import began. */
+  wasSold: z.boolean().default(false),
   claim: taskClaimRecord.nullable().default(null),
   /** Once it was read, as long as it is not imported. */
   listing: readListingRecord.nullable().default(null),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PlatformCode } from '../listings/listing.ts';
+import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -238,6 +239,34 @@ test('listings of one thing become one product, with the variations of the one t
   });
 });
 
+test('a thing that sells on one marketplace while it is imported from two is not on sale on the other', async () => {
+  await show('RAKUMA', { r1: 'Mug' });
+  await show('MERCARI', { m1: 'Mug' });
+  const source = { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' };
+  await start(
+    'bundle',
+    itemOf([requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')], { source_listing: source }),
+  );
+  await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'TRADING');
+  await readOn('RAKUMA', {});
+  expect(products()).toMatchObject([
+    { variations: [{ stock: 0 }], trades: [{ tradeState: 'IN_PROGRESS', shortages: [] }] },
+  ]);
+  // The list of sales tells of it later.
+  server.change((state) =>
+    detectSale(
+      { seller: sellerOf(state), state, now: new Date() },
+      {
+        platformAccountId: accountOn('MERCARI'),
+        externalItemId: 'm1',
+        urlId: null,
+        detectedVia: 'RECONCILE',
+      },
+    ),
+  );
+  expect(products()[0]?.trades).toHaveLength(1);
+});
+
 test.each([
   ['KEEP_SELVIO_STOCK', 3],
   ['COPY_PLATFORM_QUANTITY', 5],
@@ -269,4 +298,49 @@ test.each([
   expect(product?.listingSettings[0]?.pages).toMatchObject([
     { externalItemId: 's1', state: 'OPEN', lastSent: { variations: [{ quantity: 5 }] } },
   ]);
+});
+
+test.each([
+  ['a new product has the pieces that were left', null, 'before', 2],
+  ['so has one that takes them over', 'COPY_PLATFORM_QUANTITY', 'before', 2],
+  ['unless it was sold after they were read', 'COPY_PLATFORM_QUANTITY', 'after', 1],
+  ["the seller's own stock has one piece less", 'KEEP_SELVIO_STOCK', 'before', 4],
+])('an import settles the sale of its listing: %s', async (_, choice, sold, stock) => {
+  await show('MERCARI_SHOPS', { s1: 'Mug' });
+  const link = server.change((state) => {
+    const hour = sold === 'before' ? -3_600_000 : 3_600_000;
+    detectSale(
+      { seller: sellerOf(state), state, now: new Date() },
+      {
+        platformAccountId: accountOn('MERCARI_SHOPS'),
+        externalItemId: 's1',
+        urlId: null,
+        detectedVia: 'SALES_LIST',
+        externalSaleId: 'o-1',
+        soldAt: new Date(Date.now() + hour).toISOString(),
+      },
+    );
+    if (!choice) return {};
+    const { productId, variations } = putProduct(state, { variations: [{ stock: 5 }] });
+    return {
+      link_target_product_id: productId,
+      link_variations: [
+        { external_variant_id: 's1', variation_id: variations[0]?.variationId ?? 0 },
+      ],
+    };
+  });
+  await start('import', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
+  await readOn('MERCARI_SHOPS', { quantity: 2 });
+  const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
+    .awaiting_import_confirmations;
+  if (question) {
+    await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
+      link_quantity_answer: choice,
+      device_id: null,
+    });
+  }
+  expect(products()).toMatchObject([
+    { variations: [{ stock }], trades: [{ externalSaleId: 'o-1', quantity: 1, shortages: [] }] },
+  ]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
 });

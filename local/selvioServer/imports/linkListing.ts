@@ -111,7 +111,7 @@ export function quantityOf(
 }
 
 /** As the seller has chosen, or else the first one that is not on sale there yet. */
-function linkedVariationsOf(
+export function linkedVariationsOf(
   product: Product,
   setting: ListingSetting,
   { externalItemId, linkVariations }: ImportRequest,

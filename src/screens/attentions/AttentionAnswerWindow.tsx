@@ -33,7 +33,7 @@ export function AttentionAnswerWindow({
   onAnswered,
   onClose,
 }: AttentionAnswerWindowInputs) {
-  const { position, question, notice, doneTexts, takeAnswer } = useQuestionsInTurn(
+  const { position, question, notice, doneTexts, keepQuestion, takeAnswer } = useQuestionsInTurn(
     questions,
     onAnswered,
   );
@@ -56,6 +56,7 @@ export function AttentionAnswerWindow({
           platformName={platformName}
           ports={ports}
           isTitleShown={hasSeveral}
+          onSending={() => keepQuestion(question)}
           onTried={(answer) => takeAnswer(question, answer)}
         />
       ) : (

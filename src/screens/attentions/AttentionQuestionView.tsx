@@ -32,7 +32,7 @@ export function AttentionQuestionView({
   /** Where one question follows another. */
   readonly isTitleShown: boolean;
 }) {
-  const { question, platformName, ports, onTried } = answering;
+  const { question, platformName, ports, onSending, onTried } = answering;
   const { cancellationQuestion, warningTexts } = question;
   const description = describeAttentionQuestion(question, platformName);
   const { title, text } = description;
@@ -53,6 +53,7 @@ export function AttentionQuestionView({
           question={question}
           cancellationQuestion={cancellationQuestion}
           ports={ports}
+          onSending={onSending}
           onSent={onTried}
         />
       ) : (

@@ -37,6 +37,7 @@ export function BundleRequestAnswerWindow({
     question: opening,
     notice,
     doneTexts,
+    keepQuestion,
     takeAnswer,
   } = useQuestionsInTurn(openings, onAnswered);
   return (
@@ -52,6 +53,7 @@ export function BundleRequestAnswerWindow({
               opening={opening}
               platformName={platformName}
               ports={ports}
+              onSending={() => keepQuestion(opening)}
               onTried={(answer) => takeAnswer(opening, answer)}
             />
           </QuestionCard>

@@ -36,6 +36,8 @@ type QuestionInputs = {
   readonly opening: BundleRequestOpening;
   readonly platformName: string;
   readonly ports: BundleAnswerPorts;
+  /** The seller's answer is on its way. */
+  readonly onSending: () => void;
   readonly onTried: (answer: TriedAnswer) => void;
 };
 
@@ -73,6 +75,7 @@ function QuestionBody({
   opening: { questionKind },
   platformName,
   ports,
+  onSending,
   onTried,
 }: QuestionInputs & { readonly question: BundleRequestQuestion }) {
   const { bundleRequestAnswerServerPort: serverPort, bundleListingReadingPort } = ports;
@@ -89,6 +92,7 @@ function QuestionBody({
 
   const send = async (choice: BundleRequestAnswerChoice, call: () => Promise<ServerAnswer>) => {
     setIsSending(true);
+    onSending();
     const { resultText, ...outcome } = bundleAnswerOutcomeOf(choice, await call());
     setIsSending(false);
     onTried({

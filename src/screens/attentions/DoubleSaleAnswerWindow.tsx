@@ -18,8 +18,10 @@ import {
 } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { WindowDismissLook } from '#screens/kit/windows/windowLooks.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
 import type {
   DoubleSaleAnswerServerPort,
@@ -114,7 +116,7 @@ function CompetingTrades({
             <CompetingTrade
               key={view.saleId}
               view={view}
-              onChoose={() => chooseCancelledTrade(view)}
+              onChoose={() => chooseCancelledTrade(view.saleId)}
             />
           ))}
         </ul>
@@ -167,7 +169,17 @@ function CompetingTrade({
         {view.cancelFirstGuide ?? view.unchoosableGuide}
       </p>
       {view.isChoosable && (
-        <SendingButton label={CANCELLED_TRADE_CHOICE_LABEL} onPress={onChoose} />
+        <SendingButton
+          label={CANCELLED_TRADE_CHOICE_LABEL}
+          askFirst={() =>
+            confirmDialog({
+              ...view.confirmation,
+              tone: 'danger',
+              dismissLook: WindowDismissLook.QUIET,
+            })
+          }
+          onPress={onChoose}
+        />
       )}
     </li>
   );

@@ -97,7 +97,7 @@ function AttentionQuestions({
     <AttentionAnswerWindow
       isOpen
       product={product}
-      questions={questions.length > 0 ? questions : firstQuestions}
+      questions={questions}
       platformName={opening.platformName}
       ports={ports.attentionAnswerPorts}
       onAnswered={onAnswered}

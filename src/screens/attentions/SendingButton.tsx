@@ -8,15 +8,19 @@ import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.ts
 export function SendingButton({
   label,
   isDisabled = false,
+  askFirst,
   onPress,
 }: {
   readonly label: string;
   readonly isDisabled?: boolean;
+  /** Nothing is sent unless it gives true. */
+  readonly askFirst?: () => Promise<boolean>;
   readonly onPress: () => Promise<void>;
 }) {
   const [isSending, setIsSending] = useState(false);
   useWindowClosingHold(isSending);
   const send = async () => {
+    if (askFirst && !(await askFirst())) return;
     setIsSending(true);
     await onPress().finally(() => setIsSending(false));
   };

@@ -59,6 +59,7 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   ports: { attentionAnswerServerPort: serverPort },
+  onSending,
   onSent,
 }: {
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
@@ -66,6 +67,7 @@ export function StockReturnAnswerQuestion({
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
+  readonly onSending?: () => void;
   readonly onSent: (answer: TriedAnswer) => void;
 }) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
@@ -76,6 +78,7 @@ export function StockReturnAnswerQuestion({
 
   const send = async () => {
     setIsSending(true);
+    onSending?.();
     const listingOffers = stockReturnListingOffersOf(
       cancellationQuestion,
       input,

@@ -1,3 +1,4 @@
+import { QUESTION_SETTLED_TEXT } from '#screens/catalogue/attentions/settledQuestion.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   ListingExclusionReason,
@@ -112,7 +113,9 @@ export function answerOutcomeOf(answer: ServerAnswer): AnswerOutcome {
     isAnswered,
     // The question remains, about other content.
     shouldReread: isAnswered || answer.refusalReason === 'CONTENT_ISSUE_REWRITTEN',
-    notice: failureNoticeOf(answer),
+    notice: isAnswered
+      ? { text: QUESTION_SETTLED_TEXT, errorNumber: answer.errorNumber }
+      : failureNoticeOf(answer),
   };
 }
 

@@ -55,6 +55,7 @@ async function chooseSecondTrade() {
   await button('この取引をキャンセルした').last().click();
   const confirming = button('キャンセルとして記録する');
   await expect.element(confirming).toHaveAttribute('aria-disabled', 'false');
+  await expect.element(page.getByText('送っています…')).not.toBeInTheDocument();
   await confirming.click();
 }
 

@@ -25,10 +25,18 @@ export type StockReturnFollowUpOpening = {
   readonly recordedText: string;
 };
 
-export function recordedHeadOf(kind: RecordedCancellationKind): string {
+function recordedHeadOf(kind: RecordedCancellationKind): string {
   return kind === RecordedCancellationKind.RETURN
     ? '返品を記録しました。'
     : 'キャンセルを記録しました。';
+}
+
+/** Of one whose answer got lost. */
+export function recordedTextOf(
+  kind: RecordedCancellationKind,
+  isStockReturnAwaited: boolean,
+): string {
+  return `${recordedHeadOf(kind)}${isStockReturnAwaited ? STOCK_RETURN_GUIDE : ''}`;
 }
 
 export function outcomeOfSaleCancellationRegistration(
@@ -65,7 +73,7 @@ function outcomeTailOf(registered: SaleCancellationRegistered): string {
   const { questionToUser } = registered;
   switch (questionToUser) {
     case QuestionAfterCancellation.ASK_WHETHER_TO_RETURN_STOCK:
-      return '在庫を戻すかは、通知の「対応する」で選んでください。';
+      return STOCK_RETURN_GUIDE;
     case QuestionAfterCancellation.ASK_WHETHER_TO_RELIST:
       return `${FACT_TEXTS[questionToUser](registered)}出品するかは、通知の「対応する」で選んでください。`;
     case QuestionAfterCancellation.ASK_WHERE_TO_RETURN_STOCK:
@@ -74,6 +82,8 @@ function outcomeTailOf(registered: SaleCancellationRegistered): string {
       return '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
   }
 }
+
+const STOCK_RETURN_GUIDE = '在庫を戻すかは、通知の「対応する」で選んでください。';
 
 const FACT_TEXTS = {
   [QuestionAfterCancellation.ASK_WHETHER_TO_RETURN_STOCK]: () => '',

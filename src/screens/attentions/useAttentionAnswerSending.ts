@@ -45,12 +45,14 @@ export type AttentionAnswering = {
   readonly product: AnsweredProduct;
   readonly platformName: string;
   readonly ports: AttentionAnswerPorts;
+  /** The seller's answer is on its way. */
+  readonly onSending: () => void;
   readonly onTried: (answer: TriedAnswer) => void;
 };
 
 /** Sends the seller's choice about a warning or an uncertain listing. */
 export function useAttentionAnswerSending(answering: AttentionAnswering) {
-  const { question, product, platformName, ports, onTried } = answering;
+  const { question, product, platformName, ports, onSending, onTried } = answering;
   const { attentionAnswerServerPort: serverPort } = ports;
   const { questionKind, subjectId } = question;
   const [isSending, setIsSending] = useState(false);
@@ -112,6 +114,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
 
   const sendChoice = async (choiceName: string, isConfirmed: boolean) => {
     setIsSending(true);
+    onSending();
     const outcome =
       questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
         ? await resolveUncertainListing(

@@ -1,26 +1,23 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import {
   type CompetingSales,
-  type CompetingTradeView,
   isTradeCancelled,
   outcomeOfDoubleSaleAcknowledgement,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
-  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { WindowDismissLook } from '#screens/kit/windows/windowLooks.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
 import type { DoubleSaleAnswerServerPort } from './notificationScreenPorts.ts';
 import {
   outcomeOfSaleCancellationRegistration,
   RecordedCancellationKind,
-  recordedHeadOf,
+  recordedTextOf,
   type StockReturnFollowUpOpening,
   stockReturnFollowUpOpeningOf,
 } from './saleCancellationRegistration.ts';
@@ -38,41 +35,37 @@ export function useDoubleSaleAnswer(
   const { record: sales, notice: readingNotice } = useRecordReading(reading);
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
   const [followUpOpening, setFollowUpOpening] = useState<StockReturnFollowUpOpening | null>(null);
-  /** What the server may have taken although its answer got lost. */
-  const openEnds = useRef(new Set<string>());
+  const [lostAnswers] = useState(() => new LostAnswers());
 
   const takeOutcome = async (
     request: string,
     answer: ServerAnswer,
     answered: ScreenOutcome,
-    doneText: string,
     isSettled: (latest: CompetingSales) => boolean,
+    doneTextOf: (latest: CompetingSales) => string,
   ) => {
-    if (isEndOpen(answer)) openEnds.current.add(request);
-    const mayBeDone = !answered.isDone && openEnds.current.has(request);
-    if (answered.shouldReread || mayBeDone) await reading.reread();
+    const settledBy = await lostAnswers.rereadAfter(request, answer, reading, isSettled);
     const latest = reading.latest().record;
     setOutcome(
-      mayBeDone && latest && isSettled(latest)
-        ? { isDone: true, text: doneText, shouldReread: true }
+      latest && settledBy.includes(request)
+        ? { isDone: true, text: doneTextOf(latest), shouldReread: true }
         : answered,
     );
   };
 
-  const chooseCancelledTrade = async ({ confirmation, saleId }: CompetingTradeView) => {
-    const isConfirmed = await confirmDialog({
-      ...confirmation,
-      tone: 'danger',
-      dismissLook: WindowDismissLook.QUIET,
-    });
-    if (!isConfirmed || !sales) return;
+  const chooseCancelledTrade = async (saleId: number) => {
+    if (!sales) return;
     const answer = await serverPort.registerCancelledTradeChoice(notificationId, saleId);
     await takeOutcome(
       `cancellation:${saleId}`,
       answer,
       outcomeOfSaleCancellationRegistration(answer),
-      recordedHeadOf(RecordedCancellationKind.TRADE_CANCELLATION),
       (latest) => isTradeCancelled(latest, saleId),
+      ({ competingSales }) =>
+        recordedTextOf(
+          RecordedCancellationKind.TRADE_CANCELLATION,
+          competingSales.some((one) => one.saleId === saleId),
+        ),
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       setFollowUpOpening(
@@ -93,8 +86,8 @@ export function useDoubleSaleAnswer(
         'acknowledgement',
         answer,
         outcomeOfDoubleSaleAcknowledgement(answer),
-        '確認しました。',
         ({ isUnresolved }) => !isUnresolved,
+        () => '確認しました。',
       );
     });
 

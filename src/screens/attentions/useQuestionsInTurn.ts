@@ -28,8 +28,14 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
   onAnswered: () => unknown,
 ) {
   const [{ answeredQuestionIds, notice, doneTexts }, setAnswered] = useState(NOTHING_ANSWERED);
+  const [sentQuestion, setSentQuestion] = useState<Question | null>(null);
+  // The product may ask it no longer before its answer is there.
+  const isListed = questions.some(
+    ({ questionIdentity }) => questionIdentity === sentQuestion?.questionIdentity,
+  );
+  const askedQuestions = sentQuestion && !isListed ? [sentQuestion, ...questions] : questions;
   const position = questionCardPositionOf({
-    questionIds: questions.map(({ questionIdentity }) => questionIdentity),
+    questionIds: askedQuestions.map(({ questionIdentity }) => questionIdentity),
     answeredQuestionIds,
   });
 
@@ -61,9 +67,12 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
 
   return {
     position,
-    question: questions.find((one) => one.questionIdentity === position.currentQuestionId) ?? null,
+    question:
+      askedQuestions.find((one) => one.questionIdentity === position.currentQuestionId) ?? null,
     notice,
     doneTexts,
+    /** An answer to it is on its way. */
+    keepQuestion: setSentQuestion,
     takeAnswer,
   };
 }

@@ -1,4 +1,6 @@
 import { useCallback, useEffect } from 'react';
+import { cn } from '#screens/kit/basics/cn.ts';
+import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import {
@@ -15,12 +17,15 @@ const REREADING_MILLISECONDS = 3000;
 export function BulkImportResults({
   ports: { serverPort },
   bulkOperationId,
+  startedText,
   onProgress,
 }: {
   readonly ports: {
     readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'readBulkImportItems'>;
   };
   readonly bulkOperationId: number;
+  /** Counts listings, where the progress counts products: it stands there only until that is known. */
+  readonly startedText: string | null;
   /** Called whenever items are in another state than before. */
   readonly onProgress: () => void;
 }) {
@@ -38,8 +43,13 @@ export function BulkImportResults({
     <>
       {(!record || isBulkImportGoingOn(record)) && <Rereading reread={reread} />}
       {notice && <ScreenNoticeLine notice={notice} />}
+      {!description && startedText !== null && (
+        <p role="status" className="text-xs text-success">
+          {startedText}
+        </p>
+      )}
       {description && (
-        <section className="flex flex-col gap-2">
+        <section className={cn(surfaceClass, 'flex flex-col gap-2 px-4 py-3')}>
           <p role="status" className="text-sm font-medium">
             {wholeCounts(description.headline)}
           </p>

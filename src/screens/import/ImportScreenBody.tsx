@@ -6,6 +6,7 @@ import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { AwaitingConfirmationsSection } from '#screens/listingLinks/AwaitingConfirmationsSection.tsx';
 import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
 import { describeImportStarting } from '#screens/listingLinks/importNotices.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -22,7 +23,6 @@ import { SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS } from '#screens/
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { BulkImportResults } from './BulkImportResults.tsx';
-import { AwaitingConfirmationsSection } from './confirmations/AwaitingConfirmationsSection.tsx';
 import { ImportSearchField } from './ImportSearchField.tsx';
 import { ImportListTab } from './importList/importListTabs.ts';
 import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts.ts';
@@ -48,6 +48,7 @@ export const IMPORT_SCREEN_TITLE = '取り込み';
 export type ImportInitialView = { readonly tab: ImportListTab; readonly isSelecting: boolean };
 
 const FIRST_VIEW: ImportInitialView = { tab: ImportListTab.BEFORE_IMPORT, isSelecting: false };
+const RUNNING_IMPORT_REREADING_MILLISECONDS = 5000;
 const NO_TRAITS: readonly PlatformTraits[] = [];
 
 export function ImportScreenBody({
@@ -114,7 +115,8 @@ export function ImportScreenBody({
   );
   const review = useSameItemReview({
     ports,
-    listings: snapshots?.listingSnapshots ?? null,
+    // The stored answers are fitted to the listings once, and that takes the marketplaces' traits.
+    listings: traits && (snapshots?.listingSnapshots ?? null),
     platforms,
     traits: traits ?? NO_TRAITS,
     onStarted: finishStart,
@@ -125,6 +127,7 @@ export function ImportScreenBody({
     !isPhoneWidth &&
     (reviewStage === ReviewStage.PAIR_PAGE || reviewStage === ReviewStage.ONE_BY_ONE);
 
+  const isImportRunning = snapshots?.listingSnapshots.some((one) => one.isImportInProgress);
   const startNotice = describeImportStarting(traits !== null);
   const openStartWindow = (listing: ListingSnapshot) =>
     setStartOrder({
@@ -155,7 +158,7 @@ export function ImportScreenBody({
       <AwaitingConfirmationsSection
         ports={ports}
         platforms={platforms}
-        isImportRunning={snapshots?.listingSnapshots.some((one) => one.isImportInProgress)}
+        isImportRunning={isImportRunning}
       />
       {review.draftNotice && <ScreenNoticeLine notice={review.draftNotice} tone="warning" />}
       {snapshotsNotice && <ScreenNoticeLine notice={snapshotsNotice} />}
@@ -228,6 +231,7 @@ export function ImportScreenBody({
         hasReadingAccount(readingStatusByAccountId) && (
           <RefreshStatusRereading refreshPort={snapshotRefreshPort} />
         )}
+      {isImportRunning && <RunningImportRereading reread={rereadSnapshots} />}
       {snapshots &&
         snapshots.similarCandidateCheck.state !== SimilarCandidateCheckState.CHECKED && (
           <CheckAdvancing
@@ -265,15 +269,11 @@ function StartResults({
 }) {
   return (
     <div className="flex flex-col gap-2">
-      {startedText !== null && (
-        <p role="status" className="text-xs text-success">
-          {startedText}
-        </p>
-      )}
       <BulkImportResults
         key={bulkOperationId}
         ports={ports}
         bulkOperationId={bulkOperationId}
+        startedText={startedText}
         onProgress={onProgress}
       />
       {declineNotices.map((notice, position) => (
@@ -298,6 +298,12 @@ function RefreshStatusRereading({ refreshPort }: { readonly refreshPort: Snapsho
     refreshPort.rereadStatuses,
     SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS,
   );
+  return null;
+}
+
+/** Drawn while a listing is being imported, whoever has started it. */
+function RunningImportRereading({ reread }: { readonly reread: () => Promise<void> }) {
+  useRepeatedReread(reread, RUNNING_IMPORT_REREADING_MILLISECONDS);
   return null;
 }
 

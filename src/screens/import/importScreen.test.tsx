@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -134,9 +134,26 @@ test('the chosen listings are imported, and the seller reads what became of them
   await expect
     .element(page.getByText('取り込みが終わりました（1 件を取り込みました）'))
     .toBeVisible();
+  await expect.element(page.getByText('1 件の取り込みを始めました。')).not.toBeInTheDocument();
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([
     { importRequests: [{ externalItemId: 'item-2' }] },
   ]);
+});
+
+test('who comes back to a running import sees its end', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const listings = (facts: Partial<ListingSnapshot>) => [sampleListing(1, 'RAKUMA', facts)];
+  const readListingSnapshots = vi
+    .fn<ServerPort['readListingSnapshots']>(() => answerOf(listings({ isImported: true })))
+    .mockReturnValueOnce(answerOf(listings({ isImportInProgress: true })));
+  draw(<ImportScreenPage ports={sampleImportPorts([], { readListingSnapshots })} />);
+  await expect.element(page.getByText(/^取り込み中です。/)).toBeVisible();
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(5000);
+    expect(readListingSnapshots).toHaveBeenCalledTimes(2);
+  });
+  await expect.element(page.getByText('すべて取り込み済みです')).toBeVisible();
 });
 
 test('decisions that a search leaves out are not taken back with those that it shows', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useEffect, useId, useState } from 'react';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -31,13 +32,14 @@ import {
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import { SnapshotSearchKind } from '#screens/server/imports/listingSnapshots.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
 import { describeImportStarting } from './importNotices.ts';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
 import { useLatestAnswer } from './useLatestAnswer.ts';
 
 type LinkCandidatesPanelInputs = {
   readonly ports: IdLinkingPorts;
-  readonly productId: number;
+  readonly product: Pick<ProductDetail, 'productId' | 'variations'>;
   readonly platforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
   /** Null when they couldn't be read: nothing can be linked then. */
   readonly traits: readonly PlatformTraits[] | null;
@@ -49,18 +51,20 @@ const HEADING = 'ID 紐付け';
 /** Finds listings of the seller that may be this product, and links them to it. */
 export function LinkCandidatesPanel({
   ports,
-  productId,
+  product,
   platforms,
   traits,
   renderAfterCandidates,
 }: LinkCandidatesPanelInputs) {
   const headingId = useId();
   const { serverPort } = ports;
+  const { productId, variations } = product;
   const [enteredText, setEnteredText] = useState('');
   const [searchedText, setSearchedText] = useState('');
   const [answer, setAnswer] = useState<ServerAnswer<LinkCandidates> | null>(null);
   const [declineNotices, setDeclineNotices] = useState<readonly CustomerNotice[]>([]);
   const [linkedListing, setLinkedListing] = useState<LinkCandidate | null>(null);
+  const [hasStarted, setHasStarted] = useState(false);
   const askForCandidates = useLatestAnswer();
   const startingNotice = describeImportStarting(traits !== null);
 
@@ -105,6 +109,12 @@ export function LinkCandidatesPanel({
         {declineNotices.map((notice) => (
           <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
         ))}
+        <AwaitingConfirmationsSection
+          ports={ports}
+          platforms={platforms}
+          linkedVariations={variations}
+          isImportRunning={hasStarted}
+        />
         <Candidates
           answer={answer}
           platforms={platforms}
@@ -130,6 +140,7 @@ export function LinkCandidatesPanel({
               onClose: () => setLinkedListing(null),
               onStarted: (started) => {
                 setLinkedListing(null);
+                setHasStarted(true);
                 setDeclineNotices(started.declineNotices);
                 search(enteredText.trim());
               },

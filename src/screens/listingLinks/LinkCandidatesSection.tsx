@@ -48,7 +48,7 @@ function Candidates({
   return (
     <LinkCandidatesPanel
       ports={idLinkingPorts}
-      productId={product.productId}
+      product={product}
       platforms={namedPlatformsWithDeclaredOf(setup.doneBody.platforms, declaredPlatforms)}
       traits={traits.kind === ServerAnswerKind.DONE ? traits.doneBody : null}
       renderAfterCandidates={(searchedText) => (

@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { BulkImportDeclineReason } from '#screens/server/imports/importRecords.ts';
+import {
+  AwaitingConfirmationKind,
+  BulkImportDeclineReason,
+} from '#screens/server/imports/importRecords.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
 import { sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
@@ -82,6 +85,25 @@ test('A listing is linked once each of its variations has its place; a lost star
       { externalVariantId: 'xl', variationId: 2 },
     ],
   });
+});
+
+test('A link that waits for an answer is asked about here, but not what waits elsewhere', async () => {
+  const questionAbout = (targetName: string, variationId: number) => ({
+    importRequestId: variationId,
+    targetName,
+    platformCode: 'MERCARI_SHOPS',
+    confirmationKind: AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH as const,
+    linkQuantityMismatches: [
+      { variationId, variationName: null, selvioStock: 1, platformQuantity: 3 },
+    ],
+  });
+  drawSection({
+    readAwaitingImportConfirmations: () =>
+      done([questionAbout('靴', 90), questionAbout('ジャケット', 1)]),
+  });
+  await expect.element(page.getByText(/^「ジャケット」/)).toBeVisible();
+  await expect.element(page.getByText('在庫と数量が違います')).toBeVisible();
+  await expect.element(page.getByText(/^「靴」/)).not.toBeInTheDocument();
 });
 
 test('Nothing can be linked while the marketplaces are not known', async () => {

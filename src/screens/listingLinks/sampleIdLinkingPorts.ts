@@ -41,6 +41,8 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
           ],
         }),
       startImport: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
+      readAwaitingImportConfirmations: () => done([]),
+      answerImportConfirmation: () => done({ productId: null }),
     },
     listingVariationsPort: {
       readListingVariations: async () => ({
@@ -55,6 +57,6 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
   };
 }
 
-async function done<DoneBody>(doneBody: DoneBody) {
+export async function done<DoneBody>(doneBody: DoneBody) {
   return { kind: ServerAnswerKind.DONE, doneBody } as const;
 }

@@ -1,9 +1,9 @@
 import { Navigate, useLocation } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { draw } from '#renderer/testing/draw.tsx';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   routeStateWithTradeFromSale,
   SoldSaleTradeState,
@@ -11,7 +11,13 @@ import {
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import { PlatformMessagesScreenPage } from './PlatformMessagesScreenPage.tsx';
 import type { PlatformMessagesScreenPorts } from './platformMessagesScreenPorts.ts';
-import { sampleArrival, sampleInbox, sampleMessagesPorts, sampleNotice } from './sampleMessages.ts';
+import {
+  SAMPLE_NOW,
+  sampleArrival,
+  sampleInbox,
+  sampleMessagesPorts,
+  sampleNotice,
+} from './sampleMessages.ts';
 
 const CAMERA = sampleArrival('camera', { itemName: 'カメラ' });
 const COAT = sampleArrival('coat', { itemName: 'コート', arrivedAt: '2026-03-06T02:00:00.000Z' });
@@ -71,7 +77,52 @@ test('what was opened is read, and stays among the unread ones while it is opene
   expect(ports.readMarks.readReadMarks()).toEqual({
     allReadAtByTab: { PLATFORM_NOTICES: '2026-03-07T03:00:00.000Z' },
     openedArrivalIds: ['arrival-camera', 'arrival-coat'],
+    answeredAtByLine: {},
   });
+});
+
+test("the seller's own reply is no news, though the marketplace lists it as such", async () => {
+  await page.viewport(1280, 800);
+  let inboxes = [inboxWith(CAMERA, COAT)];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  draw(<Screen ports={sampleMessagesPorts([], { inboxReading })} />);
+  await line('カメラ').click();
+  await reply().fill('明日です。');
+  await page.getByRole('button', { name: '送る' }).click();
+  await expect.element(page.getByRole('listitem').getByText('明日です。')).toBeVisible();
+  await line('コート').click();
+  const ownReply = {
+    externalArrivalId: 'own',
+    arrivalText: '発送をお願いします',
+    arrivedAt: SAMPLE_NOW.toISOString(),
+  };
+  inboxes = [inboxWith({ ...CAMERA, ...ownReply }, COAT)];
+  await inboxReading.reread();
+  await expect.element(page.getByText(ownReply.arrivalText)).toBeVisible();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ0');
+  const answer = { externalArrivalId: 'answer', arrivedAt: '2026-03-07T03:00:01.000Z' };
+  inboxes = [inboxWith({ ...CAMERA, ...answer }, COAT)];
+  await inboxReading.reread();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+});
+
+test('who opens the messages before the executor has started sees them once it has', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await page.viewport(1280, 800);
+  const notice = { text: 'メッセージを読み込めませんでした。', errorNumber: 'E-ASSEMBLY-101' };
+  const readInboxes = vi
+    .fn<() => Promise<ReadingAnswer<readonly RelayedInbox[]>>>()
+    .mockResolvedValueOnce({ isRead: false, notice })
+    .mockResolvedValue({ isRead: true, record: [inboxWith(CAMERA)] });
+  draw(
+    <Screen ports={sampleMessagesPorts([], { inboxReading: new RecordReading(readInboxes) })} />,
+  );
+  await expect.element(page.getByText(/E-ASSEMBLY-101/)).toBeVisible();
+  await vi.waitUntil(() => vi.getTimerCount() > 0);
+  vi.advanceTimersByTime(5000);
+  await expect.element(line('カメラ')).toBeVisible();
+  await expect.element(page.getByText(/E-ASSEMBLY-101/)).not.toBeInTheDocument();
 });
 
 test('pages read further stay when the frame reads the inboxes, and go when the seller does', async () => {

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import { MessagesTab } from '#screens/catalogue/trades/readMarks.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -7,6 +8,7 @@ import { ListWithOpened, ListWithOpenedColumn } from '#screens/kit/layouts/ListW
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButtonWithMark } from '#screens/kit/operations/RereadButton.tsx';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
   isPortsNotCreated,
@@ -20,6 +22,8 @@ import type { PlatformMessagesScreenPorts } from './platformMessagesScreenPorts.
 import { OpenedTradeThread } from './thread/OpenedTradeThread.tsx';
 import { QuietLine } from './thread/openedThreadPieces.tsx';
 import { type MessagesScreenState, useMessagesScreenState } from './useMessagesScreenState.ts';
+
+const STARTING_EXECUTOR_REREADING_MILLISECONDS = 5000;
 
 /** The messages of all marketplaces, and what the seller answers. */
 export function PlatformMessagesScreenPage({
@@ -113,10 +117,19 @@ function MessagesHead({
         <RereadButtonWithMark onReread={inboxReading.reread} />
       </div>
       {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
+      {notice?.errorNumber === AssemblyErrorNumber.EXECUTOR_NOT_ASSEMBLED_FOR_REQUEST.number && (
+        <RereadingUntilExecutorStarted reread={ports.inboxReading.reread} />
+      )}
       {notAnsweredNotice && <ScreenNoticeLine notice={notAnsweredNotice} tone="warning" />}
       <PlatformMessagesFailureBands failureNotices={failureNotices} loginPort={ports.loginPort} />
     </div>
   );
+}
+
+/** Right after the login there is nobody yet who could read the inboxes. */
+function RereadingUntilExecutorStarted({ reread }: { readonly reread: () => Promise<void> }) {
+  useRepeatedReread(reread, STARTING_EXECUTOR_REREADING_MILLISECONDS);
+  return null;
 }
 
 function OpenedMessages({
@@ -147,6 +160,7 @@ function OpenedMessages({
           isHeld: lastRead === null && notice === null,
           occasion: inboxReading.shown.readingNumber,
           onThreadFactsRead: nameTags.onThreadFactsRead,
+          onMessagesRead: state.markThreadAnswered,
         }}
         onBack={closeOpened}
       />

@@ -158,7 +158,12 @@ function OpenedThread() {
         ports={ports}
         listedOne={OPENED_THREAD}
         nameTagSource={nameTagSourceOfThread(OPENED_THREAD)}
-        timing={{ isHeld: false, occasion: 1, onThreadFactsRead: () => {} }}
+        timing={{
+          isHeld: false,
+          occasion: 1,
+          onThreadFactsRead: () => {},
+          onMessagesRead: () => {},
+        }}
         onBack={() => {}}
       />
     </div>

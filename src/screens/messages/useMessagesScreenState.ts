@@ -16,6 +16,7 @@ import {
   type MessagesReadMarks,
   MessagesTab,
   markAllRead,
+  markAnswered,
   markOpened,
 } from '#screens/catalogue/trades/readMarks.ts';
 import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
@@ -40,6 +41,7 @@ import {
   replyStepOf,
   type TradeReplySteps,
 } from './reply/tradeReplySteps.ts';
+import type { ReadThread } from './thread/useThreadReading.ts';
 import { useInboxReading } from './useInboxReading.ts';
 
 type OpenedLine = {
@@ -109,6 +111,13 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
       changeReadMarks((marks) => markOpened(marks, [noticeId]));
     },
     openTradeFromSale: () => setOpenedLine(openedLineOfTradeFromSale(tradeFromSale)),
+    /** The seller's own message is no news, as late as its inbox may list it. */
+    markThreadAnswered: (lineIdentity: string, messages: ReadThread['messages']) => {
+      const last = messages.at(-1);
+      if (last?.isSentBySeller) {
+        changeReadMarks((marks) => markAnswered(marks, lineIdentity, last.sentAt));
+      }
+    },
     closeOpened: () => setOpenedLine(null),
     selectTab: (tab: MessagesTab) => {
       setSelectedTab(tab);

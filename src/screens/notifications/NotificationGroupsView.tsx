@@ -23,8 +23,13 @@ export type NotificationPressing = {
 
 export function NotificationGroupsView({
   groups: { attentionLines, freshLines },
+  isFirstPage,
   ...pressing
-}: NotificationPressing & { readonly groups: NotificationGroups }) {
+}: NotificationPressing & {
+  readonly groups: NotificationGroups;
+  /** What waits for the seller stands there. */
+  readonly isFirstPage: boolean;
+}) {
   return (
     <>
       {attentionLines.length > 0 ? (
@@ -36,7 +41,7 @@ export function NotificationGroupsView({
           {notificationLinesOf(attentionLines, pressing)}
         </EventGroup>
       ) : (
-        <EventGroupCalmLine text={NO_ATTENTION_TEXT} />
+        isFirstPage && <EventGroupCalmLine text={NO_ATTENTION_TEXT} />
       )}
       {freshLines.length > 0 && (
         <EventGroup

@@ -23,6 +23,7 @@ import { describeNotificationGroups, type NotificationLineAbilities } from './no
 import { EMPTY_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
 import { RetryableFailuresWindow } from './RetryableFailuresWindow.tsx';
 import { SeenNotificationsSection } from './SeenNotificationsSection.tsx';
+import { useMinuteClock } from './useMinuteClock.ts';
 import {
   NotificationOutcomePlace,
   useNotificationOperations,
@@ -35,13 +36,16 @@ export function NotificationListView({
   ports,
   notifications,
   readAt,
+  isFirstPage,
   reread,
 }: {
   readonly ports: NotificationScreenPorts;
   readonly notifications: readonly ScreenNotification[];
   readonly readAt: Date;
+  readonly isFirstPage: boolean;
   readonly reread: () => Promise<void>;
 }) {
+  const now = useMinuteClock(ports.clock, readAt);
   const rereadFrameCounts = useFrameCountReread();
   const rereadAfterAnswer = () => {
     rereadFrameCounts();
@@ -80,7 +84,8 @@ export function NotificationListView({
       {outcomeLineAt(NOTIFICATION_LIST)}
       {notifications.length > 0 ? (
         <NotificationGroupsView
-          groups={describeNotificationGroups(notifications, readAt, abilities)}
+          groups={describeNotificationGroups(notifications, now, abilities)}
+          isFirstPage={isFirstPage}
           sendingIds={sendingIds}
           onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
         />
@@ -103,6 +108,7 @@ export function NotificationListView({
       )}
       <SeenNotificationsSection
         ports={ports}
+        now={now}
         abilities={abilities}
         listedNotifications={notifications}
         outcomeLine={outcomeLineAt(SEEN_NOTIFICATIONS)}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type {
@@ -6,7 +6,10 @@ import type {
   NotificationServerPort,
 } from '#screens/attentions/notificationScreenPorts.ts';
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
-import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  NotificationKind,
+  SoldNoticePlatformState,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { NotificationScreenPage } from './NotificationScreenPage.tsx';
@@ -14,6 +17,7 @@ import {
   doneOf,
   NOT_REACHED,
   notificationsAnswerOf,
+  SAMPLE_NOW,
   sampleNotificationOf,
   sampleNotificationPorts,
 } from './sampleNotifications.ts';
@@ -51,8 +55,8 @@ test('news is marked read once, and stays while the list is read again', async (
     sampleNotificationPorts([], {
       server: { markNotificationsRead, readNotifications },
       rereadTriggers: {
-        listenForRereadTrigger: (_kind, reread) => {
-          trigger = reread;
+        listenForRereadTrigger: (kind, reread) => {
+          if (kind === ScreenRereadTriggerKind.NOTIFICATIONS) trigger = reread;
           return () => {};
         },
         reportRereadNotFinished,
@@ -70,6 +74,68 @@ test('news is marked read once, and stays while the list is read again', async (
   await expect.element(news).toBeVisible();
   // The first marking had failed.
   await expect.poll(() => markNotificationsRead.mock.calls).toEqual([[[1]], [[1]]]);
+});
+
+test('a sale tells where the product is still on sale, and how long ago it was, as time goes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const saleWith = (state: SoldNoticePlatformState) =>
+    sampleNotificationOf(1, {
+      notificationKind: NotificationKind.SOLD,
+      title: '商品が売れました',
+      soldNotice: {
+        soldPrice: 1500,
+        currency: 'JPY',
+        stockBeforeSale: 1,
+        stockAfterSale: 0,
+        platformStates: [{ platformCode: 'RAKUMA', platformName: 'ラクマ', state }],
+      },
+    });
+  const readNotifications = vi
+    .fn<NotificationServerPort['readNotifications']>()
+    .mockResolvedValueOnce(notificationsAnswerOf([saleWith(SoldNoticePlatformState.ON_SALE)]))
+    .mockResolvedValue(notificationsAnswerOf([]));
+  const seen = [saleWith(SoldNoticePlatformState.WITHDRAWN_BY_SALE)];
+  let tellListingStates = () => {};
+  let now = SAMPLE_NOW;
+  drawScreen(
+    sampleNotificationPorts([], {
+      server: {
+        readNotifications,
+        readSeenNotifications: async () => doneOf({ notifications: seen }),
+      },
+      rereadTriggers: {
+        listenForRereadTrigger: (kind, reread) => {
+          if (kind === ScreenRereadTriggerKind.LISTING_STATES) tellListingStates = reread;
+          return () => {};
+        },
+        reportRereadNotFinished: () => {},
+      },
+      clock: { now: () => now },
+    }),
+  );
+  await expect.element(page.getByRole('img', { name: 'ラクマ: 販売中' })).toBeVisible();
+  tellListingStates();
+  await expect.element(page.getByRole('img', { name: 'ラクマ: 取り下げ済み' })).toBeVisible();
+  await expect.element(page.getByText('1 分前')).toBeVisible();
+  now = new Date(SAMPLE_NOW.getTime() + 4 * 60_000);
+  vi.advanceTimersByTime(60_000);
+  await expect.element(page.getByText('5 分前')).toBeVisible();
+});
+
+test('that nothing waits for the seller is said on the first page alone, where it would stand', async () => {
+  const news = Array.from({ length: 60 }, (_, index) => sampleNotificationOf(index + 1));
+  drawScreen(
+    sampleNotificationPorts([], {
+      server: {
+        readNotifications: async ({ limit, offset }) =>
+          notificationsAnswerOf([FAILED_LISTINGS, ...news].slice(offset, offset + limit), 61),
+      },
+    }),
+  );
+  await button('次へ').click();
+  await expect.element(page.getByText('61 件中 2〜51 件')).toBeVisible();
+  await expect.element(page.getByText('対応が必要なことはありません')).not.toBeInTheDocument();
 });
 
 test('who comes back to the window finds what has happened meanwhile', async () => {

@@ -45,6 +45,7 @@ function NotificationScreen({ ports }: { readonly ports: NotificationScreenPorts
           ports={ports}
           notifications={page.content.notifications}
           readAt={page.readAt}
+          isFirstPage={page.place.offset === 0}
           reread={reread}
         />
       )}

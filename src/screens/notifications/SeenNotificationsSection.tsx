@@ -1,9 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { EventGroup, EventGroupLoading } from '#screens/kit/eventLines/EventGroup.tsx';
@@ -22,7 +20,8 @@ import {
 import { SEEN_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
 
 type SeenNotificationsInputs = NotificationPressing & {
-  readonly ports: Pick<NotificationScreenPorts, 'serverPort' | 'clock'>;
+  readonly ports: Pick<NotificationScreenPorts, 'serverPort'>;
+  readonly now: Date;
   readonly abilities: NotificationLineAbilities;
   /** What the list above shows already. */
   readonly listedNotifications: readonly ScreenNotification[];
@@ -53,23 +52,13 @@ export function SeenNotificationsSection({
 }
 
 function SeenNotifications({
-  ports: { clock, serverPort },
+  ports: { serverPort },
+  now,
   abilities,
   listedNotifications,
   ...pressing
 }: SeenNotificationsInputs) {
-  const [reading] = useState(
-    () =>
-      new RecordReading<{
-        readonly notifications: readonly ScreenNotification[];
-        readonly readAt: Date;
-      }>(async () => {
-        const answer = await serverPort.readSeenNotifications();
-        return answer.kind === ServerAnswerKind.DONE
-          ? { isRead: true, record: { ...answer.doneBody, readAt: clock.now() } }
-          : { isRead: false, notice: noticeOfFailedAnswer(answer) };
-      }),
-  );
+  const [reading] = useState(() => newServerReading(serverPort.readSeenNotifications));
   const { record, notice } = useRecordReading(reading);
   // With each reading of the list, more may have been seen.
   const [firstListed] = useState(listedNotifications);
@@ -81,7 +70,7 @@ function SeenNotifications({
     record &&
     describeSeenNotificationLines(
       record.notifications.filter(({ notificationId }) => !listedIds.has(notificationId)),
-      record.readAt,
+      now,
       abilities,
     );
   return (

@@ -13,9 +13,11 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import {
+  usePacedListingStatesReread,
   useRereadOnScreenReturn,
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
+import { PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import {
   NOTIFICATION_PAGE_SIZE,
@@ -38,12 +40,12 @@ export function useNotificationPageReading({
       pageSize: NOTIFICATION_PAGE_SIZE,
       totalCountOf: ({ totalCount }) => totalCount,
       read: async (offset, shown) => {
-        const answer = await serverPort.readNotifications({
-          offset,
-          limit: NOTIFICATION_PAGE_SIZE,
-        });
+        const [answer, latestShown] = await Promise.all([
+          serverPort.readNotifications({ offset, limit: NOTIFICATION_PAGE_SIZE }),
+          latestOfNews(shown, serverPort),
+        ]);
         if (answer.kind === ServerAnswerKind.DONE) {
-          return { ...answer, doneBody: withNotificationsBeingRead(answer.doneBody, shown) };
+          return { ...answer, doneBody: withNotificationsBeingRead(answer.doneBody, latestShown) };
         }
         rereadTriggers.reportRereadNotFinished(NOTIFICATIONS);
         return answer;
@@ -52,10 +54,33 @@ export function useNotificationPageReading({
   );
   const { record: page, notice: readingNotice } = useRecordReading(reading);
   useScreenRereadTrigger(rereadTriggers, NOTIFICATIONS, reading.reread);
+  // A sale tells where else the product is on sale, and that ends without another notification.
+  usePacedListingStatesReread(
+    rereadTriggers,
+    PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
+    reading.reread,
+  );
   // In a browser nothing triggers.
   useRereadOnScreenReturn(reading.reread);
   const markingNotice = useReadMarking(page?.content.notifications, serverPort);
   return { page, readingNotice, markingNotice, reread: reading.reread, stepTo };
+}
+
+/** News on show counts as read, and is told among what was seen: as it is now, with its listings' states. */
+async function latestOfNews(
+  shown: NotificationPage | null,
+  { readSeenNotifications }: Pick<NotificationServerPort, 'readSeenNotifications'>,
+): Promise<NotificationPage | null> {
+  if (!shown?.notifications.some(({ isInformational }) => isInformational)) return shown;
+  const answer = await readSeenNotifications();
+  if (answer.kind !== ServerAnswerKind.DONE) return shown;
+  const seenById = new Map(answer.doneBody.notifications.map((one) => [one.notificationId, one]));
+  return {
+    ...shown,
+    notifications: shown.notifications.map((one) =>
+      one.isInformational ? (seenById.get(one.notificationId) ?? one) : one,
+    ),
+  };
 }
 
 /** Gives why the last marking that failed did. */

@@ -8,11 +8,12 @@ import {
   EventMarkTone,
   EventOperationWeight,
 } from '#screens/catalogue/lists/eventLinePolicy.ts';
+import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { EventGroup, EventGroupTone } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
-import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import {
@@ -24,7 +25,7 @@ import {
 } from './saleAttentions.ts';
 import { SaleIntakeAnswerWindow } from './saleIntake/SaleIntakeAnswerWindow.tsx';
 import type { SaleIntakesReading } from './saleIntake/useSaleIntakeAnswering.ts';
-import type { SalesReading } from './salesReading.ts';
+import type { SalesRecord } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
 type OpenedAnswer = {
@@ -38,22 +39,21 @@ type OpenedAnswer = {
 /** Sales that wait for the seller. Nothing while there are none. */
 export function SaleAttentionSection({
   ports,
+  intakes,
+  notifications,
   intakesReading,
-  notificationsReading,
+  onReread,
   onAnswerClosed,
 }: {
   readonly ports: SalesScreenPorts;
+  readonly intakes: ReadRecord<SalesRecord<readonly SaleIntakeAwaitingAnswer[]>>;
+  readonly notifications: ReadRecord<SalesRecord<SaleAttentionNotifications>>;
   readonly intakesReading: SaleIntakesReading;
-  readonly notificationsReading: SalesReading<SaleAttentionNotifications>;
+  readonly onReread: () => Promise<unknown>;
   readonly onAnswerClosed: () => void;
 }) {
-  const intakes = useRecordReading(intakesReading);
-  const notifications = useRecordReading(notificationsReading);
   const openScreen = useConfirmedScreenOpening();
   const [openedAnswer, setOpenedAnswer] = useState<OpenedAnswer | null>(null);
-  const isAnswered = [intakes, notifications].every(({ record, notice }) => record || notice);
-  if (!isAnswered) return null;
-
   const answerWindowPorts = answerWindowPortsOf(ports);
   const readAt = latestOf(intakes.record?.readAt, notifications.record?.readAt);
   const attentions = saleAttentionsOf(
@@ -101,12 +101,7 @@ export function SaleAttentionSection({
               )}
               {notice && (
                 <EventColumnInset className="py-2">
-                  <ReadingFailure
-                    notice={notice}
-                    onReread={() =>
-                      Promise.all([intakesReading.reread(), notificationsReading.reread()])
-                    }
-                  />
+                  <ReadingFailure notice={notice} onReread={onReread} />
                 </EventColumnInset>
               )}
             </>

@@ -4,7 +4,7 @@ import { StockReturnFollowUp } from '#screens/attentions/StockReturnFollowUp.tsx
 import {
   outcomeOfSaleCancellationRegistration,
   RecordedCancellationKind,
-  recordedHeadOf,
+  recordedTextOf,
   type StockReturnFollowUpOpening,
   stockReturnFollowUpOpeningOf,
 } from '#screens/attentions/saleCancellationRegistration.ts';
@@ -14,10 +14,12 @@ import {
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
-import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   japanDateTimeTextOf,
   SALE_RETURN_CONFIRMATION,
+  StockReturnState,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
@@ -117,14 +119,7 @@ function useReturnRegistration(
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
   const [followUpOpening, setFollowUpOpening] = useState<StockReturnFollowUpOpening | null>(null);
   const isUnderWay = useRef(false);
-  const isAnswerLost = useRef(false);
-
-  const isRecordedAllTheSame = (): boolean =>
-    isAnswerLost.current &&
-    salesReading
-      .latest()
-      .record?.content.sales.some((one) => one.saleId === saleId && one.cancellation !== null) ===
-      true;
+  const [lostAnswers] = useState(() => new LostAnswers());
 
   const register = async () => {
     if (isUnderWay.current) return;
@@ -132,9 +127,12 @@ function useReturnRegistration(
     setIsSending(true);
     const answer = await serverPort.registerSaleReturn(saleId);
     const answered = outcomeOfSaleCancellationRegistration(answer, RETURN);
-    // The server may have recorded a return whose answer got lost. It then refuses the next one.
-    isAnswerLost.current ||= isEndOpen(answer);
-    if (answered.shouldReread || isAnswerLost.current) await salesReading.reread();
+    const latestCancellation = () =>
+      salesReading.latest().record?.content.sales.find((one) => one.saleId === saleId)
+        ?.cancellation;
+    const settledBy = await lostAnswers.rereadAfter(RETURN, answer, salesReading, () =>
+      Boolean(latestCancellation()),
+    );
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
@@ -143,8 +141,15 @@ function useReturnRegistration(
       );
     }
     setOutcome(
-      !answered.isDone && isRecordedAllTheSame()
-        ? { isDone: true, text: recordedHeadOf(RETURN), shouldReread: true }
+      settledBy.length > 0
+        ? {
+            isDone: true,
+            text: recordedTextOf(
+              RETURN,
+              latestCancellation()?.stockReturnState === StockReturnState.PENDING,
+            ),
+            shouldReread: true,
+          }
         : answered,
     );
   };

@@ -1,19 +1,24 @@
 import { useCallback, useState } from 'react';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { EventGroupColumn } from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import {
   useRereadOnScreenReturn,
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { createSalesScreenPorts } from './createSalesScreenPorts.ts';
 import { SaleAttentionSection } from './SaleAttentionSection.tsx';
 import { SoldSalesSection } from './SoldSalesSection.tsx';
 import { readSaleAttentionNotifications } from './saleAttentionNotifications.ts';
-import { newSalesReading } from './salesReading.ts';
+import { newSalesReading, type TargetKindsReading } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
+
+const REREADING_MILLISECONDS = 120_000;
 
 /** What was sold where, after the sales that wait for the seller. */
 export function SalesScreenPage({ ports }: { readonly ports?: SalesScreenPorts }) {
@@ -25,42 +30,61 @@ export function SalesScreenPage({ ports }: { readonly ports?: SalesScreenPorts }
 }
 
 function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
-  const [{ intakesReading, notificationsReading, salesReading }] = useState(() =>
-    newReadings(ports),
+  const [readings] = useState(() => newReadings(ports));
+  const { intakesReading, notificationsReading, salesReading, targetKindsReading } = readings;
+  const intakes = useRecordReading(intakesReading);
+  const notifications = useRecordReading(notificationsReading);
+  const areAttentionsKnown = [intakes, notifications].every(
+    ({ notice, record }) => record || notice,
   );
   const rereadFrameCounts = useFrameCountReread();
-  const reread = useCallback(() => {
-    for (const reading of [intakesReading, notificationsReading, salesReading]) {
-      void reading.reread();
-    }
-  }, [intakesReading, notificationsReading, salesReading]);
+  const reread = useCallback(async () => {
+    await Promise.all(Object.values(readings).map((reading) => reading.reread()));
+  }, [readings]);
   useScreenRereadTrigger(ports.rereadTriggers, ScreenRereadTriggerKind.NOTIFICATIONS, reread);
-  // In a browser nothing triggers.
+  // The end of a trade brings no notification, and in a browser nothing triggers.
+  useRepeatedReread(reread, REREADING_MILLISECONDS);
   useRereadOnScreenReturn(reread);
   // What is answered in one section changes the other one.
   const rereadAfterAnswer = () => {
-    reread();
+    void reread();
     rereadFrameCounts();
   };
   return (
     <EventGroupColumn width="wide">
-      <SaleAttentionSection
-        ports={ports}
-        intakesReading={intakesReading}
-        notificationsReading={notificationsReading}
-        onAnswerClosed={rereadAfterAnswer}
-      />
+      {areAttentionsKnown && (
+        <SaleAttentionSection
+          ports={ports}
+          intakes={intakes}
+          notifications={notifications}
+          intakesReading={intakesReading}
+          onReread={() => Promise.all([intakesReading.reread(), notificationsReading.reread()])}
+          onAnswerClosed={rereadAfterAnswer}
+        />
+      )}
       <SoldSalesSection
         ports={ports}
         reading={salesReading}
+        targetKindsReading={targetKindsReading}
+        // What waits for the seller would push the lines down under the pointer.
+        isHeld={!areAttentionsKnown}
         onReturnSheetClosed={rereadAfterAnswer}
       />
     </EventGroupColumn>
   );
 }
 
-function newReadings({ notificationPorts, serverPort }: SalesScreenPorts) {
+function newReadings({
+  messageThreadTargetKindsPort,
+  notificationPorts,
+  serverPort,
+}: SalesScreenPorts) {
+  const targetKindsReading: TargetKindsReading = new RecordReading(async () => {
+    const targetKinds = await messageThreadTargetKindsPort?.readMessageThreadTargetKinds();
+    return { isRead: true, record: targetKinds ?? targetKindsReading.latest().record ?? [] };
+  });
   return {
+    targetKindsReading,
     intakesReading: newSalesReading(serverPort.readSaleIntakesAwaitingAnswer),
     notificationsReading: newSalesReading(async () =>
       notificationPorts

@@ -12,24 +12,32 @@ import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SaleReturnSheet } from './SaleReturnSheet.tsx';
 import { SoldSalesTable } from './SoldSalesTable.tsx';
-import type { SalesReading } from './salesReading.ts';
+import type { SalesReading, TargetKindsReading } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 import { moreSalesTextOf } from './soldSales.ts';
 
 const GROUP_NAME = '売れた取引';
+const NOT_READ = { record: null, notice: null };
 
 /** What was sold, and where. */
 export function SoldSalesSection({
   ports,
   reading,
+  targetKindsReading,
+  isHeld,
   onReturnSheetClosed,
 }: {
   readonly ports: SalesScreenPorts;
   readonly reading: SalesReading<SoldSales>;
+  readonly targetKindsReading: TargetKindsReading;
+  /** While it is, the section looks as if it were still being read. */
+  readonly isHeld: boolean;
   readonly onReturnSheetClosed: () => void;
 }) {
   const headingId = useId();
-  const { record, notice } = useRecordReading(reading);
+  const latest = useRecordReading(reading);
+  const { record, notice } = isHeld ? NOT_READ : latest;
+  const { record: targetKinds } = useRecordReading(targetKindsReading);
   const [returnedSale, setReturnedSale] = useState<SoldSale | null>(null);
   const soldSales = record?.content;
   const moreSalesText = soldSales && moreSalesTextOf(soldSales);
@@ -62,7 +70,7 @@ export function SoldSalesSection({
           <SoldSalesTable
             sales={record.content.sales}
             readAt={record.readAt}
-            messageThreadTargetKindsPort={ports.messageThreadTargetKindsPort}
+            targetKinds={targetKinds}
             onReturn={setReturnedSale}
           />
         </EventGroupTableSurface>

@@ -1,5 +1,5 @@
 import { ChevronDownIcon, TriangleAlertIcon } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import {
   CardTableItemLook,
   CardTablePlace,
@@ -17,22 +17,22 @@ import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import type { MessageThreadTargetKindsOfAccount } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { SoldSaleDetails } from './SoldSaleDetails.tsx';
-import type { SalesScreenPorts } from './salesScreenPorts.ts';
 import { type SoldSaleView, soldSaleViewOf, tradeFromSaleOf } from './soldSales.ts';
 
 /** Each sale opens to its details, in place. */
 export function SoldSalesTable({
   sales,
   readAt,
-  messageThreadTargetKindsPort,
+  targetKinds,
   onReturn,
-}: Pick<SalesScreenPorts, 'messageThreadTargetKindsPort'> & {
+}: {
   readonly sales: readonly SoldSale[];
   readonly readAt: Date;
+  /** Null until the executor has answered. */
+  readonly targetKinds: readonly MessageThreadTargetKindsOfAccount[] | null;
   readonly onReturn: (sale: SoldSale) => void;
 }) {
   const [openSaleIds, setOpenSaleIds] = useState<ReadonlySet<number>>(new Set());
-  const targetKinds = useMessageThreadTargetKinds(messageThreadTargetKindsPort);
   const views = useMemo(() => sales.map((sale) => soldSaleViewOf(sale, readAt)), [sales, readAt]);
   const columns = useMemo(
     () =>
@@ -62,15 +62,6 @@ export function SoldSalesTable({
       }}
     />
   );
-}
-
-/** Null until the executor has answered, and without one. */
-function useMessageThreadTargetKinds(port: SalesScreenPorts['messageThreadTargetKindsPort']) {
-  const [targetKinds, setTargetKinds] = useState<
-    readonly MessageThreadTargetKindsOfAccount[] | null
-  >(null);
-  useEffect(() => void port?.readMessageThreadTargetKinds().then(setTargetKinds), [port]);
-  return targetKinds;
 }
 
 function toggled(ids: ReadonlySet<number>, id: number): ReadonlySet<number> {

@@ -2,6 +2,7 @@ import type { ChoiceOffer } from '#screens/catalogue/choices/choiceLinePolicy.ts
 import { BundleRequestAnswerErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {
+  type SaleIntakeAwaitingAnswer,
   SaleIntakeAwaitingAnswerState,
   SaleIntakeIgnoreCause,
   SaleIntakeStateAfterTreatingAsSold,
@@ -24,11 +25,20 @@ export type ConfirmedSaleIntakeChoice = Exclude<
 
 export type SaleIntakeChoiceOffer = ChoiceOffer & { readonly choiceName: SaleIntakeChoice };
 
+/** The listing was imported after the sale: there is nothing left to link. */
+export function isLinkedSinceSale({
+  product,
+  state,
+}: Pick<SaleIntakeAwaitingAnswer, 'product' | 'state'>): boolean {
+  return state === SaleIntakeAwaitingAnswerState.UNLINKED && product !== null;
+}
+
 export function saleIntakeChoiceOffersOf(
-  state: SaleIntakeAwaitingAnswerState,
+  saleIntake: Pick<SaleIntakeAwaitingAnswer, 'product' | 'state'>,
   canReadBundleListing: boolean,
 ): readonly SaleIntakeChoiceOffer[] {
-  return OFFERS_BY_STATE[state].map((offer) =>
+  if (isLinkedSinceSale(saleIntake)) return [SOLD_OFFER, IGNORE_OFFER];
+  return OFFERS_BY_STATE[saleIntake.state].map((offer) =>
     offer.choiceName === SaleIntakeChoice.LINK_AS_BUNDLE && !canReadBundleListing
       ? { ...offer, ...BUNDLE_UNAVAILABLE }
       : offer,
@@ -91,6 +101,13 @@ export const OUTCOME_TEXTS_OF_TREATING_AS_SOLD: Readonly<
   ],
 };
 
+const SOLD_OFFER = {
+  choiceName: SaleIntakeChoice.TREAT_AS_SOLD,
+  label: '売れた',
+  description:
+    '売却として記録し、在庫を減らします。在庫が 0 になった商品は、ほかのフリマの出品を取り下げます。',
+};
+
 const IGNORE_OFFER = {
   choiceName: SaleIntakeChoice.IGNORE,
   label: '対象外にする',
@@ -114,12 +131,7 @@ const OFFERS_BY_STATE: Readonly<
     IGNORE_OFFER,
   ],
   [SaleIntakeAwaitingAnswerState.UNCONFIRMED]: [
-    {
-      choiceName: SaleIntakeChoice.TREAT_AS_SOLD,
-      label: '売れた',
-      description:
-        '売却として記録し、在庫を減らします。在庫が 0 になった商品は、ほかのフリマの出品を取り下げます。',
-    },
+    SOLD_OFFER,
     {
       choiceName: SaleIntakeChoice.DECLARE_UNSOLD,
       label: '売れていない',

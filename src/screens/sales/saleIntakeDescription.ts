@@ -5,6 +5,7 @@ import {
   SaleIntakeAwaitingAnswerState,
 } from '#screens/catalogue/sales/saleRecords.ts';
 import { SOLD_PRICE_PENDING_TEXTS } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { isLinkedSinceSale } from './saleIntakeAnswers.ts';
 
 export type SaleIntakeDescription = {
   /** What was sold, as far as it is known. */
@@ -29,9 +30,14 @@ export function describeSaleIntake(
       ...(quantity >= 2 ? [`${quantity} 個`] : []),
     ],
     elapsedText: elapsedTextSinceContact(intake.firstSeenAt, now),
-    ...TEXTS_BY_STATE[intake.state],
+    ...(isLinkedSinceSale(intake) ? TEXTS_ONCE_LINKED : TEXTS_BY_STATE[intake.state]),
   };
 }
+
+const TEXTS_ONCE_LINKED = {
+  stateLabel: '取り込んだ出品の売却',
+  stockNotice: '「売れた」を選ぶまで、この売却は記録しません。',
+};
 
 const TEXTS_BY_STATE: Readonly<
   Record<SaleIntakeAwaitingAnswerState, Pick<SaleIntakeDescription, 'stateLabel' | 'stockNotice'>>

@@ -1,3 +1,4 @@
+import { SaleIntakeAwaitingAnswerState } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -16,14 +17,21 @@ export function noticeOfSaleAnswer(answer: FailedServerAnswer): CustomerNotice {
 
 const SALE_ABSENT_TEXT = 'この売却は見つかりませんでした。画面を読み直してください。';
 
+const SALE_LINKED_OR_IGNORED_TEXT =
+  'この売却は、もう紐付けたか対象外にしています。画面を読み直してください。';
+const SALE_SETTLED_TEXT = 'この売却は、すでに処理されています。';
+
+/** An answer that the seller has sent before counts, or may count. */
+export const EARLIER_ANSWER_TEXTS: Readonly<Record<SaleIntakeAwaitingAnswerState, string>> = {
+  [SaleIntakeAwaitingAnswerState.UNLINKED]: SALE_LINKED_OR_IGNORED_TEXT,
+  [SaleIntakeAwaitingAnswerState.UNCONFIRMED]: SALE_SETTLED_TEXT,
+};
+
 const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
   ['SALE_INTAKE_ABSENT', SALE_ABSENT_TEXT],
   ['SALE_INTAKE_ABSENT_FOR_SELLER', SALE_ABSENT_TEXT],
   ['LINK_TARGET_PRODUCT_ABSENT', '紐付ける商品が見つかりませんでした。画面を読み直してください。'],
-  [
-    'SALE_INTAKE_NOT_UNLINKED',
-    'この売却は、もう紐付けたか対象外にしています。画面を読み直してください。',
-  ],
+  ['SALE_INTAKE_NOT_UNLINKED', SALE_LINKED_OR_IGNORED_TEXT],
   [
     'LINK_TARGET_PRODUCT_NOT_ACTIVE',
     '紐付ける商品がゴミ箱にあります。ゴミ箱から戻してから、再度紐付けてください。',
@@ -58,7 +66,7 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
     'SALE_INTAKE_IN_PROGRESS',
     'この売却は、いま確認中です。時間をおいてから、画面を読み直してください。',
   ],
-  ['SALE_INTAKE_ALREADY_SETTLED', 'この売却は、すでに処理されています。'],
+  ['SALE_INTAKE_ALREADY_SETTLED', SALE_SETTLED_TEXT],
   [
     'BUNDLE_REQUEST_ABSENT_FOR_SELLER',
     'まとめ依頼が見つかりませんでした。画面を読み直してください。',

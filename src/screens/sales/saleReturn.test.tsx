@@ -47,7 +47,11 @@ test('a return whose answer got lost is told as recorded once the sale shows it'
     },
   });
   await button('返品を記録する').click();
-  await expect.element(page.getByText('返品を記録しました。')).toBeVisible();
+  await expect
+    .element(
+      page.getByText('返品を記録しました。在庫を戻すかは、通知の「対応する」で選んでください。'),
+    )
+    .toBeVisible();
   await button('閉じる').last().click();
   // The details stay open over the reading, and no second return is offered.
   await expect.element(page.getByText('返品された・在庫を戻すかの選択待ち')).toBeVisible();

@@ -10,7 +10,12 @@ import {
   type NamedPlatform,
   platformNameOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
-import { isUnreadInTab, type MessagesReadMarks, MessagesTab } from './readMarks.ts';
+import {
+  isUnreadInTab,
+  isUnreadInThread,
+  type MessagesReadMarks,
+  MessagesTab,
+} from './readMarks.ts';
 
 /** A message thread as it is opened, whether or not an inbox lists it. */
 export type OpenedThread = {
@@ -106,7 +111,7 @@ export function listedMessageThreadsOf(
             ...threadOf(inbox, linePlatformOf(inbox, platforms), newest, olderOnes),
             timeText: arrivedTimeTextOf(newest.arrivedAt, now),
             isUnread: [newest, ...olderOnes].some(({ externalArrivalId, arrivedAt }) =>
-              isUnreadInTab(readMarks, MessagesTab.TRADE_MESSAGES, {
+              isUnreadInThread(readMarks, lineIdentity, {
                 arrivalId: externalArrivalId,
                 arrivedAt,
               }),

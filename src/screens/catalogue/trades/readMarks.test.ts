@@ -4,6 +4,7 @@ import {
   isUnreadInTab,
   MessagesTab,
   markAllRead,
+  markAnswered,
   markOpened,
   readMarksOf,
 } from './readMarks.ts';
@@ -28,14 +29,19 @@ test('the 500 ids opened last are kept', () => {
 });
 
 test('stored marks lose what can not be read, and nothing else', () => {
-  const stored = markOpened(markAllRead(EMPTY_READ_MARKS, MessagesTab.TRADE_MESSAGES, now), ['a']);
+  const stored = markAnswered(
+    markOpened(markAllRead(EMPTY_READ_MARKS, MessagesTab.TRADE_MESSAGES, now), ['a']),
+    '1:TRADE:m1',
+    now.toISOString(),
+  );
   expect(readMarksOf(JSON.parse(JSON.stringify(stored)))).toStrictEqual(stored);
   expect(
     readMarksOf({
       allReadAtByTab: { PLATFORM_NOTICES: '2026-03-07T00:00:00Z', OTHER: now.toISOString() },
       openedArrivalIds: ['a', 1],
+      answeredAtByLine: { line: 'yesterday' },
     }),
-  ).toStrictEqual({ allReadAtByTab: {}, openedArrivalIds: ['a'] });
+  ).toStrictEqual({ ...EMPTY_READ_MARKS, openedArrivalIds: ['a'] });
   for (const unreadable of [null, [], 'text', { allReadAtByTab: [], openedArrivalIds: {} }]) {
     expect(readMarksOf(unreadable)).toStrictEqual(EMPTY_READ_MARKS);
   }

@@ -12,14 +12,23 @@ export type MessagesReadMarks = {
   readonly allReadAtByTab: Readonly<Partial<Record<MessagesTab, string>>>;
   /** Of messages and notices; the one opened last stands at the end. */
   readonly openedArrivalIds: readonly string[];
+  /**
+   * When the seller wrote the last message of a thread, by its line; the one answered last stands at the
+   * end. A marketplace may list the seller's own message as something new.
+   */
+  readonly answeredAtByLine: Readonly<Record<string, string>>;
 };
 
-export const EMPTY_READ_MARKS: MessagesReadMarks = { allReadAtByTab: {}, openedArrivalIds: [] };
+export const EMPTY_READ_MARKS: MessagesReadMarks = {
+  allReadAtByTab: {},
+  openedArrivalIds: [],
+  answeredAtByLine: {},
+};
 
 /** Takes what was stored; whatever can't be read in it is left out. */
 export function readMarksOf(storedValue: unknown): MessagesReadMarks {
   if (!isBodyObject(storedValue)) return EMPTY_READ_MARKS;
-  const { allReadAtByTab, openedArrivalIds } = storedValue;
+  const { allReadAtByTab, answeredAtByLine, openedArrivalIds } = storedValue;
   return {
     allReadAtByTab: isBodyObject(allReadAtByTab)
       ? Object.fromEntries(
@@ -31,6 +40,13 @@ export function readMarksOf(storedValue: unknown): MessagesReadMarks {
     openedArrivalIds: Array.isArray(openedArrivalIds)
       ? openedArrivalIds.filter((arrivalId) => typeof arrivalId === 'string')
       : [],
+    answeredAtByLine: isBodyObject(answeredAtByLine)
+      ? Object.fromEntries(
+          Object.entries(answeredAtByLine).filter((entry): entry is [string, string] =>
+            isExecutorTimeText(entry[1]),
+          ),
+        )
+      : {},
   };
 }
 
@@ -45,6 +61,21 @@ export function markOpened(
   };
 }
 
+export function markAnswered(
+  readMarks: MessagesReadMarks,
+  lineIdentity: string,
+  answeredAt: string,
+): MessagesReadMarks {
+  if (readMarks.answeredAtByLine[lineIdentity] === answeredAt) return readMarks;
+  const { [lineIdentity]: _, ...others } = readMarks.answeredAtByLine;
+  return {
+    ...readMarks,
+    answeredAtByLine: Object.fromEntries(
+      [...Object.entries(others), [lineIdentity, answeredAt]].slice(-ANSWERED_LINE_LIMIT),
+    ),
+  };
+}
+
 export function markAllRead(
   readMarks: MessagesReadMarks,
   tab: MessagesTab,
@@ -54,6 +85,19 @@ export function markAllRead(
     ...readMarks,
     allReadAtByTab: { ...readMarks.allReadAtByTab, [tab]: now.toISOString() },
   };
+}
+
+/** Nothing is news that came before the seller's own last message. */
+export function isUnreadInThread(
+  readMarks: MessagesReadMarks,
+  lineIdentity: string,
+  arrival: { readonly arrivalId: string; readonly arrivedAt: string },
+): boolean {
+  const answeredAt = readMarks.answeredAtByLine[lineIdentity];
+  return (
+    isUnreadInTab(readMarks, MessagesTab.TRADE_MESSAGES, arrival) &&
+    (answeredAt === undefined || Date.parse(arrival.arrivedAt) > Date.parse(answeredAt))
+  );
 }
 
 export function isUnreadInTab(
@@ -69,3 +113,4 @@ export function isUnreadInTab(
 }
 
 const OPENED_ARRIVAL_ID_LIMIT = 500;
+const ANSWERED_LINE_LIMIT = 500;

@@ -1,9 +1,5 @@
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  buttonQuietClass,
-  buttonSecondaryClass,
-  buttonSizeClass,
-} from '#screens/kit/basics/buttonClasses.ts';
+import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -87,16 +83,6 @@ export function ImportConfirmationWindow({
             ))}
           </div>
           {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
-          {onBack && (
-            <button
-              type="button"
-              disabled={isSending}
-              onClick={onBack}
-              className={cn(buttonQuietClass, '-mx-2')}
-            >
-              {SAME_ITEM_WORDS.confirmBack}
-            </button>
-          )}
         </div>
         <OperationWindowActions
           confirmLabel={isSending ? '取り込みを始めています…' : confirmation.confirmLabel}
@@ -104,6 +90,7 @@ export function ImportConfirmationWindow({
           unconfirmableReason={unavailableReason ?? undefined}
           isSending={isSending}
           onCancel={onClose}
+          backOperation={onBack && { label: SAME_ITEM_WORDS.confirmBack, onPress: onBack }}
         />
       </form>
     </OperationWindow>

@@ -1,11 +1,12 @@
 import { type ReactNode, useId } from 'react';
+import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenWindow } from './ScreenWindow.tsx';
 import { WindowActionRow } from './WindowActionRow.tsx';
 import {
   OperationWindowWidth,
   WINDOW_CLOSE_LABEL,
   WINDOW_DISMISS_LABEL,
-  type WindowDismissLook,
+  WindowDismissLook,
   type WindowHeight,
   type WindowInitialFocus,
   windowDangerFillButtonClass,
@@ -65,6 +66,8 @@ export type OperationWindowActionsInputs = {
   readonly isSending?: boolean;
   readonly dismissLook?: WindowDismissLook;
   readonly onCancel: () => void;
+  /** Leads to the step before, from the other end of the row. */
+  readonly backOperation?: { readonly label: string; readonly onPress: () => void } | null;
 };
 
 /** The window's fields, over the actions. Enter in a field confirms as the button does. */
@@ -99,6 +102,7 @@ export function OperationWindowActions({
   isSending = false,
   dismissLook,
   onCancel,
+  backOperation,
 }: OperationWindowActionsInputs) {
   useWindowClosingHold(isSending);
   const isClosingHeld = useIsWindowClosingHeld();
@@ -106,6 +110,16 @@ export function OperationWindowActions({
   const shownReason = isConfirmable ? undefined : unconfirmableReason;
   return (
     <WindowActionRow aside={shownReason} asideId={reasonId}>
+      {backOperation && (
+        <button
+          type="button"
+          className={cn(windowDismissButtonClassOf(WindowDismissLook.QUIET), 'mr-auto')}
+          disabled={isClosingHeld}
+          onClick={backOperation.onPress}
+        >
+          {backOperation.label}
+        </button>
+      )}
       <button
         type="button"
         className={windowDismissButtonClassOf(dismissLook)}

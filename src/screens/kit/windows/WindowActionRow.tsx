@@ -33,7 +33,7 @@ export function WindowActionRow({ children, aside, asideId }: WindowActionRowInp
           'flex flex-wrap gap-2',
           isSheet
             ? '[&>button]:min-h-11 [&>button]:grow [&>button]:text-center [&>button]:whitespace-normal [&>button:last-child]:grow-[999]'
-            : 'justify-end',
+            : cn('justify-end', !aside && 'grow'),
         )}
       >
         {children}

@@ -15,6 +15,7 @@ export type ThreadReadingTiming = {
   /** Another number has the thread read again. */
   readonly occasion: number;
   readonly onThreadFactsRead: (lineIdentity: string, facts: ThreadFacts) => void;
+  readonly onMessagesRead: (lineIdentity: string, messages: ReadThread['messages']) => void;
 };
 
 /**
@@ -24,7 +25,7 @@ export type ThreadReadingTiming = {
 export function useThreadReading(
   { messagesPort, replySteps }: Pick<PlatformMessagesScreenPorts, 'messagesPort' | 'replySteps'>,
   thread: OpenedThread,
-  { isHeld, occasion, onThreadFactsRead }: ThreadReadingTiming,
+  { isHeld, occasion, onMessagesRead, onThreadFactsRead }: ThreadReadingTiming,
 ): ReadRecord<ReadThread> {
   const readLatest = useLatestValue(async () => {
     const { lineIdentity, platformAccountId, platform, threadTarget } = thread;
@@ -34,6 +35,7 @@ export function useThreadReading(
       platform.platformName,
     );
     onThreadFactsRead(lineIdentity, factsOfThreadReadingOf(answer));
+    if (answer.isRead) onMessagesRead(lineIdentity, answer.messages);
     return answer;
   });
   const [reading] = useState(

@@ -21,7 +21,7 @@ import type { SaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
 
 /** What the seller can say about the sale; what can't be taken back is asked twice. */
 export function SaleIntakeAnswerSheet({
-  saleIntake: { platformCode, platformName, state },
+  saleIntake,
   description: { headline, stateLabel, factTexts, elapsedText, stockNotice },
   canReadBundleListing,
   answering,
@@ -36,7 +36,7 @@ export function SaleIntakeAnswerSheet({
   readonly onClose: () => void;
 }) {
   const [choiceToConfirm, setChoiceToConfirm] = useState<ConfirmedSaleIntakeChoice | null>(null);
-  const offers = saleIntakeChoiceOffersOf(state, canReadBundleListing);
+  const offers = saleIntakeChoiceOffersOf(saleIntake, canReadBundleListing);
   const decide = (choiceName: string) => {
     const choice = offers.find((offer) => offer.choiceName === choiceName)?.choiceName;
     switch (choice) {
@@ -57,7 +57,7 @@ export function SaleIntakeAnswerSheet({
         name: headline,
         detail: [...factTexts, `${elapsedText}に見つけました`].join('・'),
       }}
-      subjectPlatform={{ platformCode, platformName }}
+      subjectPlatform={saleIntake}
     >
       {choiceToConfirm ? (
         <Confirmation

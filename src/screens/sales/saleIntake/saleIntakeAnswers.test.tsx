@@ -110,6 +110,42 @@ test('an answer that got lost, but was taken, is no failure', async () => {
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
 });
 
+test('the first answer counts, though the seller did not hear of it and has sent another one', async () => {
+  const readSaleIntakesAwaitingAnswer = vi
+    .fn<SalesServerPort['readSaleIntakesAwaitingAnswer']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockReturnValue(done([]));
+  const linkSaleIntakeToProduct = vi
+    .fn<SalesServerPort['linkSaleIntakeToProduct']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(refusedFor('SALE_INTAKE_ABSENT'));
+  const onClose = drawWindow(sampleSaleIntake(5), {
+    linkSaleIntakeToProduct,
+    readSaleIntakesAwaitingAnswer,
+  });
+  await button('商品に紐付ける').click();
+  await button('マグカップ').click();
+  await button('紐付ける').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('デニムジャケット').click();
+  await page.getByRole('combobox', { name: '紐付ける種類' }).selectOptions('L（在庫 2）');
+  await button('紐付ける').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/この売却は、もう紐付けたか対象外にしています。/);
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test('a sale whose listing was imported meanwhile is not linked again, but recorded', async () => {
+  const { product } = UNCONFIRMED;
+  drawWindow(sampleSaleIntake(5, { product }), {});
+  await expect.element(page.getByRole('dialog', { name: '取り込んだ出品の売却' })).toBeVisible();
+  await expect.element(button('商品に紐付ける')).not.toBeInTheDocument();
+  await button('売れた').click();
+  await button('売れたとして記録する').click();
+  await expect.element(page.getByText('売却を記録し、在庫を減らしました。')).toBeVisible();
+});
+
 test('an answer that was not taken can be sent again', async () => {
   const ignoreSaleIntake = vi
     .fn<SalesServerPort['ignoreSaleIntake']>()

@@ -4,9 +4,9 @@ import type {
   SaleIntakeStateAfterTreatingAsSold,
 } from '#screens/catalogue/sales/saleRecords.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
   type FailedServerAnswer,
-  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -16,7 +16,7 @@ import {
   SaleIntakeChoice,
   VARIATION_CHOICE_MISSING_REASON,
 } from '../saleIntakeAnswers.ts';
-import { noticeOfSaleAnswer } from '../saleNotices.ts';
+import { EARLIER_ANSWER_TEXTS, noticeOfSaleAnswer } from '../saleNotices.ts';
 import type { SalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 
@@ -43,21 +43,11 @@ export function useSaleIntakeAnswering({
     null,
   );
   const isUnderWay = useRef(false);
-  const isAnswerLost = useRef(false);
+  const [lostAnswers] = useState(() => new LostAnswers());
 
-  /** The server may have taken an answer whose end got lost. It then refuses the next one. */
-  const isSettledAllTheSame = async (answer: FailedServerAnswer): Promise<boolean> => {
-    isAnswerLost.current ||= isEndOpen(answer);
-    if (!isAnswerLost.current) return false;
-    await intakesReading.reread();
-    const { record, notice: readingNotice } = intakesReading.latest();
-    return (
-      readingNotice === null &&
-      !record?.content.some((one) => one.saleIntakeId === saleIntakeId && one.state === state)
-    );
-  };
-
+  /** `request` tells one answer of the seller from another one: the sale takes only the first. */
   const send = async <DoneBody>(
+    request: string,
     call: () => Promise<ServerAnswer<DoneBody>>,
     onDone: (doneBody: DoneBody) => void,
   ): Promise<void> => {
@@ -66,17 +56,30 @@ export function useSaleIntakeAnswering({
     setIsSending(true);
     setNotice(null);
     const answer = await call();
-    const isSettled = answer.kind !== ServerAnswerKind.DONE && (await isSettledAllTheSame(answer));
+    const settledBy =
+      answer.kind === ServerAnswerKind.DONE
+        ? []
+        : await lostAnswers.rereadAfter(
+            request,
+            answer,
+            intakesReading,
+            ({ content }) =>
+              !content.some((one) => one.saleIntakeId === saleIntakeId && one.state === state),
+          );
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) onDone(answer.doneBody);
-    else if (isSettled) onSettled();
-    else if (product && !isVariationAsked && isVariationMissing(answer)) setIsVariationAsked(true);
-    else setNotice(noticeOfSaleAnswer(answer));
+    else if (settledBy.length > 0) {
+      if (settledBy.every((one) => one === request)) onSettled();
+      else setNotice({ ...noticeOfSaleAnswer(answer), text: EARLIER_ANSWER_TEXTS[state] });
+    } else if (product && !isVariationAsked && isVariationMissing(answer)) {
+      setIsVariationAsked(true);
+    } else setNotice(noticeOfSaleAnswer(answer));
   };
 
   const treatAsSold = (variationId: number | null) =>
     send(
+      `sold:${variationId}`,
       () => serverPort.treatSaleIntakeAsSold(saleIntakeId, variationId),
       ({ saleIntakeState }) => setStateAfterSale(saleIntakeState),
     );
@@ -94,14 +97,23 @@ export function useSaleIntakeAnswering({
       if (choice === SaleIntakeChoice.TREAT_AS_SOLD) return treatAsSold(null);
       const { ignoreCause, screenOperation } = IGNORING_BY_CHOICE[choice];
       return send(
+        choice,
         () => serverPort.ignoreSaleIntake(saleIntakeId, ignoreCause, screenOperation),
         onSettled,
       );
     },
     linkToProduct: (target: Parameters<SalesServerPort['linkSaleIntakeToProduct']>[1]) =>
-      send(() => serverPort.linkSaleIntakeToProduct(saleIntakeId, target), onSettled),
+      send(
+        `product:${target.variationId}`,
+        () => serverPort.linkSaleIntakeToProduct(saleIntakeId, target),
+        onSettled,
+      ),
     linkAsBundle: (bundle: Parameters<SalesServerPort['linkSaleIntakeAsBundle']>[1]) =>
-      send(() => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle), onSettled),
+      send(
+        `bundle:${bundle.componentVariationIds.toSorted().join()}`,
+        () => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle),
+        onSettled,
+      ),
   };
 }
 

@@ -3,6 +3,7 @@ import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { LinkedGroupTitlesRequest } from './importItems.ts';
 import type { BulkImportStart, BulkImportStarted } from './importRecords.ts';
+import type { SelvioImportScreenServer } from './importScreenServer.ts';
 import type { LinkCandidates } from './linkCandidateTexts.ts';
 import type { LinkTargetProduct, PlatformTraits } from './linkVariationPlan.ts';
 import type { ImportScreenSetup } from './listingSnapshots.ts';
@@ -48,9 +49,17 @@ type BundledTitle = {
   readonly isTitleShortened: boolean;
 };
 
+/** Imports and links that go on only after the seller has answered. */
+export type AwaitingConfirmationPorts = Pick<ImportStartPorts, 'thisDeviceId'> & {
+  readonly serverPort: Pick<
+    SelvioImportScreenServer,
+    'readAwaitingImportConfirmations' | 'answerImportConfirmation'
+  >;
+};
+
 /** Finds the listings that can be linked to a product, and links them. */
 export type IdLinkingPorts = ImportStartPorts & {
-  readonly serverPort: {
+  readonly serverPort: AwaitingConfirmationPorts['serverPort'] & {
     readonly readImportScreenSetup: (
       screenOperation: ScreenOperationReference,
     ) => Answer<ImportScreenSetup>;

@@ -36,6 +36,20 @@ export type AwaitingConfirmationView = {
   }[];
 };
 
+export type LinkedVariations = readonly { readonly variationId: number }[];
+
+export function confirmationsOfLinksTo(
+  variations: LinkedVariations,
+  confirmations: readonly AwaitingImportConfirmation[],
+): readonly AwaitingImportConfirmation[] {
+  const variationIds = new Set(variations.map(({ variationId }) => variationId));
+  return confirmations.filter(
+    (one) =>
+      one.confirmationKind === AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH &&
+      one.linkQuantityMismatches.some(({ variationId }) => variationIds.has(variationId)),
+  );
+}
+
 export function describeAwaitingConfirmation(
   confirmation: AwaitingImportConfirmation,
   platforms: ImportScreenSetup['platforms'],

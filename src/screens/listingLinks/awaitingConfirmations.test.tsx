@@ -1,12 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ImportScreenPorts } from '#screens/import/importScreenPorts.ts';
+import {
+  done,
+  NOT_REACHED,
+  SAMPLE_PLATFORMS,
+  sampleImportPorts,
+} from '#screens/import/sampleImportScreen.ts';
 import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
 } from '#screens/server/imports/importRecords.ts';
-import type { ImportScreenPorts } from '../importScreenPorts.ts';
-import { done, NOT_REACHED, SAMPLE_PLATFORMS, sampleImportPorts } from '../sampleImportScreen.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
 
 const mismatchOf = (importRequestId: number): AwaitingImportConfirmation => ({
@@ -61,5 +67,34 @@ test('a question goes once the server has its answer, though the line went down 
   await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
   const send = page.getByRole('button', { name: 'この内容で取り込む' });
   await send.click();
+  await expect.element(send).not.toBeInTheDocument();
+});
+
+test('who answers otherwise after a lost answer hears that the first one counts', async () => {
+  const readAwaitingImportConfirmations = vi
+    .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
+    .mockReturnValueOnce(done([mismatchOf(1)]))
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockReturnValue(done([]));
+  const answerImportConfirmation = vi
+    .fn<ImportScreenPorts['serverPort']['answerImportConfirmation']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue({
+      kind: ServerAnswerKind.REFUSED,
+      refusalReason: 'IMPORT_REQUEST_NOT_AWAITING_CONFIRMATION',
+      errorNumber: 'E-IMPORT-503',
+    });
+  const ports = sampleImportPorts([], {
+    readAwaitingImportConfirmations,
+    answerImportConfirmation,
+  });
+  draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
+  const send = page.getByRole('button', { name: 'この内容で取り込む' });
+  await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
+  await send.click();
+  await expect.element(page.getByText(/E-SCREEN-101/).first()).toBeVisible();
+  await page.getByRole('radio', { name: 'Selvio の在庫に合わせる' }).click();
+  await send.click();
+  await expect.element(page.getByText(/^この確認には、すでに答えています。/)).toBeVisible();
   await expect.element(send).not.toBeInTheDocument();
 });

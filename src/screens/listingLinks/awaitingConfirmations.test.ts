@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import { SAMPLE_PLATFORMS } from '#screens/import/sampleImportScreen.ts';
 import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
   LinkQuantityAnswer,
 } from '#screens/server/imports/importRecords.ts';
 import { ZeroStockLinkChoice } from '#screens/server/imports/zeroStockQuestions.ts';
-import { SAMPLE_PLATFORMS } from '../sampleImportScreen.ts';
 import {
   describeAwaitingConfirmation,
   EMPTY_CONFIRMATION_INPUT,

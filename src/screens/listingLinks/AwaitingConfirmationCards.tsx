@@ -1,33 +1,34 @@
 import { useId, useState } from 'react';
+import { QUESTION_SETTLED_TEXT } from '#screens/catalogue/attentions/settledQuestion.ts';
 import { questionCardPositionOf } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { QuestionCard } from '#screens/kit/answers/QuestionCard.tsx';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { ChoiceRadio, RestockQuestion } from '#screens/listingLinks/RestockQuestion.tsx';
 import type { AwaitingImportConfirmation } from '#screens/server/imports/importRecords.ts';
+import type { AwaitingConfirmationPorts } from '#screens/server/imports/importStartPorts.ts';
 import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import { EMPTY_RESTOCK_INPUT } from '#screens/server/imports/zeroStockQuestions.ts';
-import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import {
   describeAwaitingConfirmation,
   EMPTY_CONFIRMATION_INPUT,
   importConfirmationScreenOperationOf,
   settleConfirmationAnswer,
 } from './awaitingConfirmations.ts';
+import { ChoiceRadio, RestockQuestion } from './RestockQuestion.tsx';
 
 type CardInputs = {
-  readonly ports: Pick<ImportScreenPorts, 'thisDeviceId'> & {
-    readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'answerImportConfirmation'>;
-  };
+  readonly ports: AwaitingConfirmationPorts;
   readonly platforms: ImportScreenSetup['platforms'];
-  readonly onReread: () => void;
+  readonly reading: RecordReading<readonly AwaitingImportConfirmation[]>;
 };
 
 /** One question at a time. */
@@ -36,6 +37,8 @@ export function AwaitingConfirmationCards({
   ...inputs
 }: CardInputs & { readonly confirmations: readonly AwaitingImportConfirmation[] }) {
   const [answeredQuestionIds, setAnsweredQuestionIds] = useState<ReadonlySet<string>>(new Set());
+  /** Why the seller's answer doesn't count, though its question has gone. */
+  const [settledNotice, setSettledNotice] = useState<CustomerNotice | null>(null);
   const position = questionCardPositionOf({
     questionIds: confirmations.map(({ importRequestId }) => String(importRequestId)),
     answeredQuestionIds,
@@ -43,16 +46,22 @@ export function AwaitingConfirmationCards({
   const confirmation = confirmations.find(
     ({ importRequestId }) => String(importRequestId) === position.currentQuestionId,
   );
-  if (!confirmation) return null;
-  const { importRequestId } = confirmation;
   return (
-    <ConfirmationCard
-      key={importRequestId}
-      {...inputs}
-      position={position}
-      confirmation={confirmation}
-      onAnswered={() => setAnsweredQuestionIds((ids) => new Set(ids).add(String(importRequestId)))}
-    />
+    <>
+      {settledNotice && <ScreenNoticeLine notice={settledNotice} tone="warning" />}
+      {confirmation && (
+        <ConfirmationCard
+          key={confirmation.importRequestId}
+          {...inputs}
+          position={position}
+          confirmation={confirmation}
+          onAnswered={() =>
+            setAnsweredQuestionIds((ids) => new Set(ids).add(String(confirmation.importRequestId)))
+          }
+          onSettledOtherwise={setSettledNotice}
+        />
+      )}
+    </>
   );
 }
 
@@ -61,17 +70,21 @@ function ConfirmationCard({
   platforms,
   position,
   confirmation,
+  reading,
   onAnswered,
-  onReread,
+  onSettledOtherwise,
 }: CardInputs & {
   readonly position: ReturnType<typeof questionCardPositionOf>;
   readonly confirmation: AwaitingImportConfirmation;
   readonly onAnswered: () => void;
+  readonly onSettledOtherwise: (notice: CustomerNotice | null) => void;
 }) {
   const [input, setInput] = useState(EMPTY_CONFIRMATION_INPUT);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [isSending, setIsSending] = useState(false);
+  const [lostAnswers] = useState(() => new LostAnswers());
   const groupName = useId();
+  const { importRequestId } = confirmation;
   const view = describeAwaitingConfirmation(confirmation, platforms);
 
   const send = async () => {
@@ -82,21 +95,27 @@ function ConfirmationCard({
     }
     setIsSending(true);
     setNotice(null);
+    onSettledOtherwise(null);
     const answer = await serverPort.answerImportConfirmation(
-      confirmation.importRequestId,
+      importRequestId,
       settlement.answer,
       thisDeviceId,
       importConfirmationScreenOperationOf(settlement.answer),
     );
+    if (answer.kind === ServerAnswerKind.DONE) onAnswered();
+    const isGone = (latest: readonly AwaitingImportConfirmation[]) =>
+      !latest.some((one) => one.importRequestId === importRequestId);
+    const sentText = JSON.stringify(settlement.answer);
+    const settledBy = await lostAnswers.rereadAfter(sentText, answer, reading, isGone);
     setIsSending(false);
-    // Also one that got lost may have been taken, and another window may have answered.
-    onReread();
-    if (answer.kind === ServerAnswerKind.DONE) {
-      onAnswered();
-      return;
-    }
+    if (answer.kind === ServerAnswerKind.DONE) return;
     const platformName = platformNameOf(confirmation.platformCode, platforms);
-    setNotice(noticeOfFailedAnswer(answer, { platformName }));
+    const failureNotice = noticeOfFailedAnswer(answer, { platformName });
+    setNotice(failureNotice);
+    const isOwnAnswer = settledBy.length > 0 && settledBy.every((one) => one === sentText);
+    if (!isOwnAnswer && isGone(reading.latest().record ?? [])) {
+      onSettledOtherwise({ ...failureNotice, text: QUESTION_SETTLED_TEXT });
+    }
   };
 
   return (

@@ -1,11 +1,17 @@
+import { useMemo } from 'react';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import type { AwaitingConfirmationPorts } from '#screens/server/imports/importStartPorts.ts';
 import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
-import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import { AwaitingConfirmationCards } from './AwaitingConfirmationCards.tsx';
-import { awaitingConfirmationsNotice } from './awaitingConfirmations.ts';
+import {
+  awaitingConfirmationsNotice,
+  confirmationsOfLinksTo,
+  type LinkedVariations,
+} from './awaitingConfirmations.ts';
 
 const REREADING_MILLISECONDS = 5000;
 
@@ -13,37 +19,40 @@ const REREADING_MILLISECONDS = 5000;
 export function AwaitingConfirmationsSection({
   ports,
   platforms,
+  linkedVariations,
   isImportRunning = false,
 }: {
-  readonly ports: Pick<ImportScreenPorts, 'thisDeviceId'> & {
-    readonly serverPort: Pick<
-      ImportScreenPorts['serverPort'],
-      'readAwaitingImportConfirmations' | 'answerImportConfirmation'
-    >;
-  };
+  readonly ports: AwaitingConfirmationPorts;
   readonly platforms: ImportScreenSetup['platforms'];
+  /** Of one product: then only links to it are asked about. */
+  readonly linkedVariations?: LinkedVariations;
   /** A running import may begin to wait at any moment. */
   readonly isImportRunning?: boolean | undefined;
 }) {
-  const { notice, record, reread } = useScreenReading(
-    ports.serverPort.readAwaitingImportConfirmations,
+  const { readAwaitingImportConfirmations } = ports.serverPort;
+  const reading = useMemo(
+    () => newServerReading(readAwaitingImportConfirmations),
+    [readAwaitingImportConfirmations],
   );
-  const countText = record && awaitingConfirmationsNotice(record.length);
+  const { notice, record } = useRecordReading(reading);
+  const confirmations =
+    record && (linkedVariations ? confirmationsOfLinksTo(linkedVariations, record) : record);
+  const countText = confirmations && awaitingConfirmationsNotice(confirmations.length);
   return (
     <>
-      {isImportRunning && <Rereading reread={reread} />}
+      {isImportRunning && <Rereading reread={reading.reread} />}
       {notice && <ScreenNoticeLine notice={notice} />}
       {countText && (
         <p role="status" className="text-xs text-warning">
           {wholeCounts(countText)}
         </p>
       )}
-      {record && (
+      {confirmations && (
         <AwaitingConfirmationCards
           ports={ports}
           platforms={platforms}
-          confirmations={record}
-          onReread={reread}
+          confirmations={confirmations}
+          reading={reading}
         />
       )}
     </>

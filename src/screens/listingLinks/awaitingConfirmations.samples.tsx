@@ -7,8 +7,8 @@ import {
   AwaitingConfirmationKind,
   type AwaitingImportConfirmation,
 } from '#screens/server/imports/importRecords.ts';
-import { done, SAMPLE_PLATFORMS, sampleImportPorts } from '../sampleImportScreen.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
+import { done, sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
 
 const MISMATCH: AwaitingImportConfirmation = {
   importRequestId: 1,
@@ -39,12 +39,14 @@ export const samples = declareScreenSamples('import-confirmations', '確認を�
 ]);
 
 function sectionOf(confirmations: AwaitingImportConfirmation[]) {
-  const ports = sampleImportPorts([], {
-    readAwaitingImportConfirmations: () => done(confirmations),
-  });
+  const { serverPort, ...ports } = sampleIdLinkingPorts();
+  const readAwaitingImportConfirmations = () => done(confirmations);
   return (
     <div className="flex flex-col gap-3 p-4">
-      <AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />
+      <AwaitingConfirmationsSection
+        ports={{ ...ports, serverPort: { ...serverPort, readAwaitingImportConfirmations } }}
+        platforms={[{ platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' }]}
+      />
     </div>
   );
 }

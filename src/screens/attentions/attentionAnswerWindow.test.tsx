@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import {
+  AttentionKind,
+  AttentionSubjectKind,
+} from '#screens/catalogue/attentions/attentionKinds.ts';
+import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import { doneOf, NOT_REACHED, refusalOf } from '#screens/notifications/sampleNotifications.ts';
+import { SAMPLE_SCREEN_PRODUCT } from '#screens/product/sampleProductScreen.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
+import { attentionQuestionOf } from './attentionQuestions.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** Gives a function that draws the window after the product has stopped to ask. */
+function openWindow(
+  answerListingTaskWarning: AttentionAnswerServerPort['answerListingTaskWarning'],
+) {
+  const question = attentionQuestionOf(
+    {
+      kind: AttentionKind.WARNING_REPLY_AWAITED,
+      subjectKind: AttentionSubjectKind.LISTING_TASK,
+      subjectId: 4,
+      platformAccountId: 1,
+      warningContentHash: null,
+    },
+    null,
+  );
+  const windowAsking = (questions: (typeof question)[]) => (
+    <AttentionAnswerWindow
+      isOpen
+      product={SAMPLE_SCREEN_PRODUCT}
+      questions={questions.flatMap((one) => one ?? [])}
+      platformName="ラクマ"
+      ports={{
+        attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({
+          answerListingTaskWarning,
+        }),
+      }}
+      onAnswered={() => {}}
+      onClose={() => {}}
+    />
+  );
+  const drawAnew = draw(windowAsking([question]));
+  return () => drawAnew(windowAsking([]));
+}
+
+test('a question stays until its answer is there, though the product asks it no longer', async () => {
+  const answer = Promise.withResolvers<void>();
+  const stopAsking = openWindow(async () => {
+    await answer.promise;
+    return doneOf(null);
+  });
+  await button('そのまま出品する').click();
+  stopAsking();
+  await expect.element(page.getByText(/^ラクマが出品の前に警告を返しました。/)).toBeVisible();
+  answer.resolve();
+  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+});
+
+test('who answers otherwise after a lost answer hears that the first one counts', async () => {
+  const answerListingTaskWarning = vi
+    .fn<AttentionAnswerServerPort['answerListingTaskWarning']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue(refusalOf('LISTING_TASK_NOT_WARNING_HELD'));
+  openWindow(answerListingTaskWarning);
+  await button('そのまま出品する').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('やめる').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/この確認には、すでに答えています。/);
+});
