@@ -192,6 +192,48 @@ test.each(['start-listing', 'restore-stock-from-zero'])(
   },
 );
 
+test('a page that the marketplace does not end yet sells nothing meanwhile, and can be listed again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const setOn = (isOn: boolean) =>
+    change(coatId, ({ listingSettings: [setting] }) => {
+      for (const one of setting?.switches ?? []) one.isOn = isOn;
+    });
+  const refuse = (sync: ClaimedSync) =>
+    post(`api/page-sync-tasks/${sync.page_sync_task_id}/register-result/`, {
+      claim_id: sync.claim_id,
+      page_sync_report: {
+        kind: 'RELEASED',
+        release_reason: 'TRANSIENT_FAILURE',
+        last_failure: {
+          failure_kind: 'TRANSIENT',
+          error_number: 'E-JOB-1',
+          platform_message: 'open orders',
+        },
+      },
+    });
+  setOn(false);
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await refuse(deletion);
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(stop.page_sync_to_send).toMatchObject({
+    desired_page_action: 'END',
+    should_delete_product: false,
+  });
+  await reportSync(stop, { sent_page_operation: 'END' });
+  const [again] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await refuse(again);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
+  expect((await get(`api/products/${coatId}/`)).body.product_view.attentions).toMatchObject([
+    { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
+  ]);
+  setOn(true);
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } },
+  ]);
+});
+
 test('a page that waits for stock goes on with its pieces alone', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   const variation_id = Number(variationIdOf(coatId));

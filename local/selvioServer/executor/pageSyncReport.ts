@@ -3,6 +3,7 @@ import { type ListingPage, listingFieldValues, type ShownContent } from '../list
 import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { observeFields, observePrices } from '../listings/mismatches.ts';
+import { canBeStopped } from '../listings/pageSync.ts';
 import { notify } from '../notifications/notify.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
@@ -83,7 +84,10 @@ export function takePageSyncReport(
           ? null
           : {
               side: page.claimedSide,
-              from: retryTimeAfter(surroundings.now),
+              from:
+                page.claimedEnding?.isForGood && canBeStopped(place.setting, page)
+                  ? surroundings.now.toISOString()
+                  : retryTimeAfter(surroundings.now),
               failure: report.last_failure && {
                 errorNumber: report.last_failure.error_number,
                 platformMessage: report.last_failure.platform_message,

@@ -98,7 +98,17 @@ function attentionsOfPage(
     }
   }
   if (page.retry?.side === 'PROTECT' && page.retry.failure) {
-    attentions.push(attentionOf('WITHDRAWAL_FAILED', { is_failure_retryable: true }));
+    const { errorNumber, platformMessage } = page.retry.failure;
+    attentions.push(
+      attentionOf('WITHDRAWAL_FAILED', {
+        is_failure_retryable: true,
+        content_issue_warning: {
+          error_number: errorNumber,
+          platform_error_code: null,
+          platform_message: platformMessage,
+        },
+      }),
+    );
   }
   if (priceMismatchesOf(product, setting, page, settings).length > 0) {
     attentions.push(attentionOf('PLATFORM_PRICE_MISMATCH'));

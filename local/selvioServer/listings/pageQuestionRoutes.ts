@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { dropPricesThatFollow } from '../products/unselectedPlatformPrices.ts';
 import { type Route, route } from '../route.ts';
 import { type Refusal, refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -116,6 +117,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           const ownSwitch = setting.switches.find((one) => one.variationId === variationId);
           if (ownSwitch) ownSwitch.platformPrice = observedPrice;
         }
+        dropPricesThatFollow(product);
       } else {
         const ownPriced = new Set(
           product.variations.flatMap((one) => (one.price === null ? [] : [one.variationId])),

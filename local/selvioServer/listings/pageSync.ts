@@ -62,7 +62,12 @@ export const pageSyncsOf: (product: Product, settings: SellerSettings) => readon
   );
 
 /** A page that was stopped for one of these goes on when there is something to sell again. */
-const RESUMED_CAUSES: readonly string[] = ['STOCK_OUT', 'AWAITING_STOCK', 'EXCLUDED_BY_ALLOCATION'];
+const RESUMED_CAUSES: readonly string[] = [
+  'STOCK_OUT',
+  'AWAITING_STOCK',
+  'EXCLUDED_BY_ALLOCATION',
+  'WITHDRAWN',
+];
 
 function pageSyncOf(
   product: Product,
@@ -80,8 +85,12 @@ function pageSyncOf(
     shown: shownContentOf(product, setting, content),
     variations,
   };
-  const ending = endingOf(product, setting, page, variations);
-  if (ending) {
+  const wantedEnding = endingOf(product, setting, page, variations);
+  if (wantedEnding) {
+    const ending =
+      page.retry?.side === 'PROTECT' && page.retry.failure && canBeStopped(setting, page)
+        ? { ...wantedEnding, isForGood: false }
+        : wantedEnding;
     const isStoppedAlready = page.state === 'PAUSED' && !ending.isForGood;
     // The seller has yet to say whether the piece of a cancelled sale is there.
     const isWaiting = page.stopCause === 'BUNDLE_ACCEPTED' || page.stopCause === 'TRADE_CANCELLED';
@@ -113,6 +122,14 @@ function pageSyncOf(
     side: isLowered ? 'PROTECT' : 'SELL',
     content: isContentSent ? content : null,
   };
+}
+
+/** A page that can't be ended yet sells nothing meanwhile, where the marketplace takes a quantity of 0. */
+export function canBeStopped(
+  { platformCode }: Pick<ListingSetting, 'platformCode'>,
+  { state }: Pick<ListingPage, 'state'>,
+): boolean {
+  return state === 'OPEN' && PLATFORMS[platformCode].hasQuantity;
 }
 
 /** What the page is to say, with the variations that it keeps and those that join it. */
@@ -150,8 +167,9 @@ function variationsToSync(
     // Another variation joins a page only with something to sell.
     if (!isListed && !(hasVariants && quantity > 0)) return [];
     const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
+    const isSelling = isListed && page.state !== 'PAUSED';
     // What nobody knows may be too much.
-    const known = isListed ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0;
+    const known = isSelling ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0;
     const change = quantity < known ? 'LOWER' : quantity > known ? 'RAISE' : 'UNCHANGED';
     return [
       {

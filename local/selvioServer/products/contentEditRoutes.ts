@@ -11,7 +11,11 @@ import type { SellerState } from '../sellerState.ts';
 import { type Product, productCondition, type Variation } from './product.ts';
 import { productToChange } from './productLookup.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
-import { movePricesOfUnselectedPlatforms, originPricesOf } from './unselectedPlatformPrices.ts';
+import {
+  dropPricesThatFollow,
+  movePricesOfUnselectedPlatforms,
+  originPricesOf,
+} from './unselectedPlatformPrices.ts';
 import { requireOwnVariationName } from './variationNames.ts';
 
 const text = z.string().nullable();
@@ -121,6 +125,7 @@ export const contentEditRoutes: readonly Route[] = [
         originPrices,
         platform_prices.map((one) => one.listing_switch_id),
       );
+      dropPricesThatFollow(product);
       const outside = pricesOutsideRangeOf(product, settings).filter(
         (one) =>
           !outsideBefore.some(

@@ -11,6 +11,7 @@ import { titleOfVariation } from '../listings/pageContent.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { type Product, productCondition } from './product.ts';
 
 const text = z.string().nullable();
@@ -22,6 +23,8 @@ const listedVariation = z.strictObject({
   state: z.enum(['LISTED', 'REMOVED']),
   is_listing_switch_on: z.boolean(),
   variation_stock: z.int(),
+  /** How many the page sells. */
+  split_stock: z.int(),
   has_sale: z.boolean(),
 });
 
@@ -172,10 +175,11 @@ export function productDetailOf(
 }
 
 function pageDetailOf(
-  { trades, variations }: Product,
-  { switches }: ListingSetting,
+  product: Product,
+  setting: ListingSetting,
   page: ListingPage,
 ): z.infer<typeof listingPage> {
+  const { trades, variations } = product;
   return {
     listing_page_id: page.listingPageId,
     state: page.state,
@@ -190,8 +194,13 @@ function pageDetailOf(
           variation_id: variationId,
           variation_name: variation?.name ?? null,
           state: isRemoved ? 'REMOVED' : 'LISTED',
-          is_listing_switch_on: switches.some((one) => one.variationId === variationId && one.isOn),
+          is_listing_switch_on: setting.switches.some(
+            (one) => one.variationId === variationId && one.isOn,
+          ),
           variation_stock: variation?.stock ?? 0,
+          split_stock:
+            page.lastSent?.variations.find((one) => one.variationId === variationId)?.quantity ??
+            quantityOnPageOf(product, setting, variationId),
           has_sale: trades.some(
             (trade) =>
               trade.listingPageId === page.listingPageId && trade.variationId === variationId,

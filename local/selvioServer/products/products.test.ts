@@ -79,6 +79,25 @@ test('the seller edits texts and prices, and hears of codes and prices that have
   });
 });
 
+test('a marketplace that was given the base price goes on following it', async () => {
+  const productId = put({ basePrice: 6800, listedOn: ['MERCARI', 'RAKUMA'] });
+  const [mercari, rakuma] = productIn(productId).listingSettings.map(
+    ({ switches }) => switches[0]?.listingSwitchId,
+  );
+  await post(`api/products/${productId}/edit-content/`, {
+    base_price: 7000,
+    platform_prices: [
+      { listing_switch_id: mercari, price: 6300 },
+      { listing_switch_id: rakuma, price: 7000 },
+    ],
+    is_code_clearing_confirmed: false,
+  });
+  const prices = productIn(productId).listingSettings.map(
+    ({ switches }) => switches[0]?.platformPrice,
+  );
+  expect(prices).toEqual([6300, null]);
+});
+
 test('photos come, change places and go, and a page never loses its last chosen one', async () => {
   const productId = put({ listedOn: ['MERCARI'] });
   const form = new FormData();

@@ -13,6 +13,14 @@ export function originPricesOf({ basePrice, variations }: Product): ReadonlyMap<
   return new Map(variations.map(({ price, variationId }) => [variationId, price ?? basePrice]));
 }
 
+/** A marketplace's price that equals the one it comes from is none of its own: it follows that one. */
+export function dropPricesThatFollow(product: Product): void {
+  const originPrices = originPricesOf(product);
+  for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
+    if (one.platformPrice === originPrices.get(one.variationId)) one.platformPrice = null;
+  }
+}
+
 /**
  * The seller is asked about the prices of the marketplaces in use only. Elsewhere a price keeps its distance
  * from the one that it comes from; gives those that had to go because nothing would be left of them.

@@ -56,10 +56,16 @@ test('stock that is back is listed where the seller says so', async () => {
     for (const page of product.listingSettings[0]?.pages ?? []) page.state = 'ENDED';
   });
   const switchIds = [mercari, rakuma].map((setting) => setting?.switches[0]?.listingSwitchId);
-  const restored = await post(
-    `api/variations/${variationIdsOf(productId)[0]}/restore-stock-from-zero/`,
-    { stock_before: 0, stock_after: 2, listing_switch_ids_to_list: switchIds, device_id: null },
-  );
+  const restore = () =>
+    post(`api/variations/${variationIdsOf(productId)[0]}/restore-stock-from-zero/`, {
+      stock_before: 0,
+      stock_after: 2,
+      listing_switch_ids_to_list: switchIds,
+      device_id: null,
+    });
+  const restored = await restore();
+  // Another window asked about the same piece.
+  expect((await restore()).body.refusal_reason).toBe('STOCK_NOT_ZERO');
   expect(restored.body).toEqual({
     listed_listing_switches: [
       { listing_switch_id: switchIds[0], listing_task_id: expect.any(Number) },

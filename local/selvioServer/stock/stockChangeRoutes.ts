@@ -71,6 +71,8 @@ export const stockChangeRoutes: readonly Route[] = [
     ({ body, slots, ...surroundings }) => {
       const { now, seller } = surroundings;
       const { product, variation } = stockOf(seller, slots.variation_id);
+      // The seller was asked about the new total. Somebody else has brought pieces back meanwhile.
+      if (variation.stock !== 0) throw refused('STOCK_NOT_ZERO', 'E-PRODUCT-607');
       moveStock(product, variation, body);
       product.updatedAt = now.toISOString();
       const chosen = body.listing_switch_ids_to_list.map((id) => {

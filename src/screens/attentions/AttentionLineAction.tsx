@@ -9,8 +9,8 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import {
+  type ProductScreenFocus,
   ProductScreenFocusKind,
-  productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
@@ -23,10 +23,10 @@ export const ATTENTION_ACTION_CLASS = cn(buttonSecondaryClass, buttonSizeClass.s
 /** Leads to where the seller can act on an attention. */
 export function AttentionLineAction({
   line,
-  onScrollToAnchor,
+  onScrollToFocus,
 }: {
   readonly line: AttentionLine;
-  readonly onScrollToAnchor?: (anchorId: string) => void;
+  readonly onScrollToFocus?: (focus: ProductScreenFocus) => void;
 }) {
   const { platformLoginPort: loginPort } = useScreenHost();
   const { destination, actionLabel } = attentionLineForLoginAbility(line, loginPort !== undefined);
@@ -59,10 +59,10 @@ export function AttentionLineAction({
           ? ProductScreenFocusKind.PLATFORM_SECTION
           : ProductScreenFocusKind.MISMATCH_SECTION;
       return (
-        onScrollToAnchor && (
+        onScrollToFocus && (
           <button
             type="button"
-            onClick={() => onScrollToAnchor(productScreenAnchorIdOf({ kind, platformCode }))}
+            onClick={() => onScrollToFocus({ kind, platformCode })}
             className={ATTENTION_ACTION_CLASS}
           >
             {actionLabel}

@@ -1,6 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import {
+  AttentionKind,
+  AttentionSubjectKind,
+} from '#screens/catalogue/attentions/attentionKinds.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type ServerAnswer,
@@ -138,6 +142,11 @@ test('what the seller notes down is saved one by one, and a typed memo is not le
   await tagName.fill('冬物');
   await userEvent.keyboard('{Enter}');
   await expect.element(tagName).toHaveValue('');
+  // From another window, after this one has read the product.
+  product = {
+    ...product,
+    organization: { ...product.organization, tagNames: ['冬物', '左の棚'] },
+  };
   await tagName.fill(' 値下げ可 ');
   await userEvent.keyboard('{Enter}');
   await button('タグ「冬物」を外す').click();
@@ -145,8 +154,8 @@ test('what the seller notes down is saved one by one, and a typed memo is not le
   expect(organizeProduct.mock.calls.map(([, change]) => change)).toEqual([
     { isPinned: false },
     { memo: '右の棚' },
-    { tagNames: ['冬物', '値下げ可'] },
-    { tagNames: ['値下げ可'] },
+    { tagNames: ['冬物', '左の棚', '値下げ可'] },
+    { tagNames: ['左の棚', '値下げ可'] },
   ]);
 });
 
@@ -157,6 +166,46 @@ test('the screen opens at the section that was asked for, and stands in what is 
     { kind: ProductScreenFocusKind.PRODUCT_CONTENT },
   );
   await expect.element(page.getByRole('textbox', { name: '商品説明' })).toHaveFocus();
+});
+
+test('in a narrow frame the way to a marketplace opens its sheet, and nothing opens by itself', async () => {
+  await page.viewport(1280, 800);
+  const attention = {
+    kind: AttentionKind.WITHDRAWAL_FAILED,
+    serverKindText: 'WITHDRAWAL_FAILED',
+    subjectKind: AttentionSubjectKind.LISTING_PAGE,
+    subjectId: 1,
+    platformAccountId: 1,
+    warningContentHash: null,
+    isFailureRetryable: true,
+  };
+  const product = { ...PRODUCT, attentions: [attention] };
+  openScreen(
+    sampleListingScreenPortsOf(async () => answerOf(product)),
+    { kind: ProductScreenFocusKind.PRICE_SECTION, platformCode: 'MERCARI' },
+  );
+  await expect.element(heading).toHaveTextContent('デニムジャケット');
+  await page.viewport(960, 800);
+  await expect.element(button('フリマの欄へ')).toBeVisible();
+  const sheet = page.getByRole('dialog', { name: 'メルカリ' });
+  expect(sheet.elements()).toHaveLength(0);
+  await button('フリマの欄へ').click();
+  await expect.element(sheet).toBeVisible();
+});
+
+test.each([
+  { width: 800, screenWidth: 800 },
+  // The frame's side bar takes the rest.
+  { width: 1100, screenWidth: 908 },
+  { width: 1280, screenWidth: 1088 },
+])('"出品する" stays in sight in a window of $width px', async ({ width, screenWidth }) => {
+  await page.viewport(width, 600);
+  openScreen(sampleListingScreenPortsOf(async () => answerOf(PRODUCT)));
+  const screen = document.querySelector<HTMLElement>('[data-screen]');
+  if (screen) screen.style.width = `${screenWidth}px`;
+  await expect.element(button('出品する')).toBeVisible();
+  page.getByRole('button', { name: /^整理/ }).element().scrollIntoView();
+  await expect.element(button('出品する')).toBeInViewport();
 });
 
 test('what a product sells for is looked up with its first photo', async () => {

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { attentionsShownOnProductScreenOf } from '#screens/catalogue/product/attentionLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -32,10 +33,7 @@ import { bundleProductNoticeOf } from './platforms/bundleProductRules.ts';
 import { PlatformSettingsTable } from './platforms/PlatformSettingsTable.tsx';
 import { createListingScreenPorts } from './ports/createListingScreenPorts.ts';
 import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
-import {
-  scrollToProductScreenAnchor,
-  scrollToProductScreenFocus,
-} from './ports/productScreenScrolling.ts';
+import { scrollToProductScreenFocus } from './ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 import { PriceChangeConfirmingProvider } from './prices/PriceChangeConfirmingProvider.tsx';
 import { PRODUCT_DETAIL_SECTIONS as Sections } from './productDetailSections.tsx';
@@ -68,12 +66,26 @@ function ListingScreen({
   const { reread, account, ...latest } = useOpenedProductReading(productId, ports);
   const { readingNumber, notice } = latest;
   const product = latest.record?.product ?? null;
+  const isNarrowFrame = useIsNarrowFrameWidth();
+  const [sheet, setSheet] = useState(() => ({
+    platformCode: openedFocus && 'platformCode' in openedFocus ? openedFocus.platformCode : null,
+    isOpen: isNarrowFrame,
+  }));
+  /** A narrow frame has the marketplaces' settings in a sheet, and only the price on the page. */
+  const goToFocus = (focus: ProductScreenFocus) => {
+    if (
+      isNarrowFrame &&
+      'platformCode' in focus &&
+      focus.kind !== ProductScreenFocusKind.PRICE_SECTION
+    ) {
+      setSheet({ platformCode: focus.platformCode, isOpen: true });
+    } else scrollToProductScreenFocus(focus);
+  };
   const record = { ports, readingNumber, account, onChanged: reread, onProductReread: reread };
   const section = product && {
     ...record,
     product,
-    onScrollToFocus: scrollToProductScreenFocus,
-    openedFocus,
+    onScrollToFocus: goToFocus,
   };
   const isBeingRead = isOpenedProductBeingRead(latest);
   const failureNotice = notice ?? latest.record?.absenceNotice;
@@ -82,7 +94,11 @@ function ListingScreen({
       <ProductRestoringProvider {...record} product={product}>
         <SendingFailureRetriesProvider>
           <SellerSettingsReadingProvider sellerSettingsPort={ports.sellerSettingsPort}>
-            <OpenedFocusScrolling openedFocus={openedFocus} isProductShown={product !== null} />
+            <OpenedFocusScrolling
+              openedFocus={openedFocus}
+              isProductShown={product !== null}
+              onArrival={goToFocus}
+            />
             <PriceChangeConfirmingProvider
               {...record}
               productOnScreen={product}
@@ -113,7 +129,15 @@ function ListingScreen({
                       section && <Sections.productOverview {...section} />
                     )
                   }
-                  listingDestinations={section && <Sections.listingDestinations {...section} />}
+                  listingDestinations={
+                    section && (
+                      <Sections.listingDestinations
+                        {...section}
+                        sheet={sheet}
+                        onSheetClose={() => setSheet({ ...sheet, isOpen: false })}
+                      />
+                    )
+                  }
                   productDetails={section && <ProductDetails {...section} />}
                 />
               </StockRestorationQuestionPlace>
@@ -136,7 +160,7 @@ function ProductNotices({
     <>
       <ProductAttentionSection
         product={{ ...product, attentions: attentionsShownOnProductScreenOf(product.attentions) }}
-        onScrollToAnchor={scrollToProductScreenAnchor}
+        onScrollToFocus={onScrollToFocus}
         answerPorts={ports}
         onAnswered={onChanged}
       />
@@ -191,9 +215,11 @@ function BundleProductNotice({ product: { bundlePage } }: { readonly product: Pr
 function OpenedFocusScrolling({
   openedFocus,
   isProductShown,
+  onArrival,
 }: {
   readonly openedFocus: ProductScreenFocus | null;
   readonly isProductShown: boolean;
+  readonly onArrival: (focus: ProductScreenFocus) => void;
 }) {
   // They decide what stands in the place of a marketplace's price.
   const areSettingsBeingRead =
@@ -201,11 +227,12 @@ function OpenedFocusScrolling({
   const isReady =
     isProductShown &&
     !(openedFocus?.kind === ProductScreenFocusKind.PRICE_SECTION && areSettingsBeingRead);
+  const latestOnArrival = useLatestValue(onArrival);
   const scrolledTo = useRef<ProductScreenFocus | null>(null);
   useEffect(() => {
     if (!isReady || !openedFocus || scrolledTo.current === openedFocus) return;
     scrolledTo.current = openedFocus;
-    scrollToProductScreenFocus(openedFocus);
-  }, [isReady, openedFocus]);
+    latestOnArrival.current(openedFocus);
+  }, [isReady, openedFocus, latestOnArrival]);
   return null;
 }

@@ -32,7 +32,11 @@ type OrganizationFieldsInputs = {
   };
   readonly isBusy: boolean;
   readonly onChange: (change: OrganizationChange) => void;
+  /** The server takes all tags at once, so the change is made from those that it has by then. */
+  readonly onTagsChange: (changeOf: TagsChanging) => void;
 };
+
+export type TagsChanging = (tagNames: readonly string[]) => OrganizationChange | null;
 
 export function OrganizationFields(inputs: OrganizationFieldsInputs) {
   const { values, memo, isBusy, onChange } = inputs;
@@ -78,7 +82,7 @@ export function OrganizationFields(inputs: OrganizationFieldsInputs) {
   );
 }
 
-function Tags({ values: { tagNames }, isBusy, onChange }: OrganizationFieldsInputs) {
+function Tags({ values: { tagNames }, isBusy, onTagsChange }: OrganizationFieldsInputs) {
   const [text, setText] = useState('');
   const addition = tagAdditionOf(tagNames, text);
   const isTooLong = addition.kind === TagAdditionKind.TOO_LONG;
@@ -87,13 +91,16 @@ function Tags({ values: { tagNames }, isBusy, onChange }: OrganizationFieldsInpu
   const add = (event: FormEvent) => {
     event.preventDefault();
     if (isBusy || !isAddable) return;
-    if (addition.kind === TagAdditionKind.ADD) onChange(addition.change);
+    if (addition.kind === TagAdditionKind.ADD) {
+      onTagsChange((latestTagNames) => {
+        const latestAddition = tagAdditionOf(latestTagNames, text);
+        return latestAddition.kind === TagAdditionKind.ADD ? latestAddition.change : null;
+      });
+    }
     setText('');
   };
-  const remove = (tagName: string) => {
-    const change = tagRemovalChangeOf(tagNames, tagName);
-    if (change) onChange(change);
-  };
+  const remove = (tagName: string) =>
+    onTagsChange((latestTagNames) => tagRemovalChangeOf(latestTagNames, tagName));
   return (
     <fieldset className="flex min-w-0 flex-col gap-2">
       <legend className={cn(fieldLabelClass, 'mb-1')}>タグ</legend>

@@ -13,23 +13,27 @@ import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { readProductNow } from '#screens/productFields/productReading.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { organizationSummaryOf } from './facts/detailSummaries.ts';
-import { OrganizationFields } from './OrganizationFields.tsx';
+import { OrganizationFields, type TagsChanging } from './OrganizationFields.tsx';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 
 const LABEL = '整理';
 
 type OrganizationInputs = Pick<
-  ProductSectionProps<'productDetailServerPort'>,
+  ProductSectionProps<'serverPort' | 'productDetailServerPort'>,
   'ports' | 'product' | 'readingNumber' | 'account'
 >;
 
@@ -74,6 +78,7 @@ function OrganizationLine(inputs: OrganizationLineInputs) {
         memo={memo}
         isBusy={isBusy}
         onChange={(organization) => void change(organization)}
+        onTagsChange={(changeOf) => void change(changeOf)}
       />
       {isBusy && (
         <p role="status" className="mt-3 text-xs text-ink-faint">
@@ -87,6 +92,7 @@ function OrganizationLine(inputs: OrganizationLineInputs) {
 
 /** One change at a time; the next one builds on what the screen shows after it. */
 function useOrganizing({
+  ports,
   product: { productId },
   serverPort,
   readingNumber,
@@ -98,15 +104,25 @@ function useOrganizing({
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
 
-  const change = async (organization: OrganizationChange): Promise<SaveEnd> => {
+  const send = async (
+    change: OrganizationChange | TagsChanging,
+  ): Promise<ServerAnswer<unknown>> => {
+    if (typeof change !== 'function') {
+      const operation = productOrganizationScreenOperationOf(change);
+      return serverPort.organizeProduct(productId, change, operation);
+    }
+    const read = await readProductNow(ports.serverPort, productId);
+    const tagsChange =
+      read.kind === ServerAnswerKind.DONE ? change(read.doneBody.organization.tagNames) : null;
+    // Without a change, another window has done it, or the reading has failed.
+    return tagsChange ? send(tagsChange) : read;
+  };
+
+  const change = async (organization: OrganizationChange | TagsChanging): Promise<SaveEnd> => {
     if (isBusy) return SaveEnd.NOT_REACHED;
     setIsSending(true);
     const answer = await account.enqueue(ORGANIZATION_LANE, async () => {
-      const sent = await serverPort.organizeProduct(
-        productId,
-        organization,
-        productOrganizationScreenOperationOf(organization),
-      );
+      const sent = await send(organization);
       if (sent.kind === ServerAnswerKind.DONE) setAwaitedReadingNumber(nextReadingNumber());
       return sent;
     });

@@ -18,7 +18,7 @@ import { ProductImageSection } from './photos/ProductImageSection.tsx';
 import { ProductSectionPlacement, type ProductSectionProps } from './ports/productSectionProps.ts';
 
 export type ProductOverviewInputs = Pick<
-  ProductSectionProps<ContentPortName | 'productImageFileSaving' | 'thisDevice'>,
+  ProductSectionProps<ContentPortName | 'serverPort' | 'productImageFileSaving' | 'thisDevice'>,
   'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged'
 >;
 

@@ -9,6 +9,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { StockAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import {
@@ -21,14 +22,13 @@ import {
   SellerSettingsReadingKind,
 } from './fields/sellerSettingsReading.ts';
 import { productReactionLineOf } from './photos/largePhotoView.ts';
-import { scrollToProductScreenAnchor } from './ports/productScreenScrolling.ts';
+import { scrollToProductScreenFocus } from './ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 import { PriceSection } from './prices/PriceSection.tsx';
-import { STOCK_AND_VARIATIONS_ANCHOR_ID } from './stock/ProductDetailStockPriceSection.tsx';
 import { VariationStockField } from './variations/VariationStockField.tsx';
 
 type PriceAndStockInputs = Pick<
-  ProductSectionProps<'productDetailServerPort' | 'thisDevice'>,
+  ProductSectionProps<'serverPort' | 'productDetailServerPort' | 'thisDevice'>,
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
   /** After the label of the price. */
@@ -96,7 +96,9 @@ function StockBesidePrice({
       <button
         type="button"
         aria-label={`在庫 ${text}`}
-        onClick={() => scrollToProductScreenAnchor(STOCK_AND_VARIATIONS_ANCHOR_ID)}
+        onClick={() =>
+          scrollToProductScreenFocus({ kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS })
+        }
         className={cn(buttonLinkClass, '-ml-2')}
       >
         {text}

@@ -1,12 +1,14 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { trashedProductGuideOf } from '#screens/catalogue/product/trashedProductGuide.ts';
 import {
   type SavingFailureAfterLeavingNotice,
   savingFailureAfterLeavingNoticeOf,
 } from '#screens/catalogue/saving/productInputSaving.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
@@ -14,6 +16,7 @@ import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpe
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
+import { productFieldFocusOf } from './productSavingPlaces.ts';
 
 type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => void;
 
@@ -97,8 +100,10 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
       const reading = productRecordReadingOf(productId, serverPort);
       return {
         kept: reading,
-        tellUnsaved: (_fieldId, failureNotice) => {
-          const productName = reading.latest().record?.product?.name ?? '';
+        tellUnsaved: (_fieldId, notice) => {
+          const { record } = reading.latest();
+          const productName = record?.product?.name ?? '';
+          const failureNotice = notice ?? (record && reasonAgainstSavingOf(record));
           show(savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }));
         },
       };
@@ -107,9 +112,27 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
       productId,
       reading: record.kept,
       account: record.account,
-      open: () => accounts.open(recordId, record),
+      open: () => {
+        const stopListening = record.kept.listenForChange(() => {
+          const product = record.kept.latest().record?.product;
+          if (!product) return;
+          // Nobody can mend them any more, and they would hold the product's listing.
+          record.account.dropTextsOf((fieldId) => productFieldFocusOf(fieldId, product) === null);
+        });
+        const close = accounts.open(recordId, record);
+        return () => {
+          stopListening();
+          close();
+        };
+      },
     };
   };
+}
+
+/** Another window may have put the product into the trash. Null where nothing speaks against it. */
+function reasonAgainstSavingOf({ product, absenceNotice }: ReadProduct): CustomerNotice | null {
+  const guide = product && trashedProductGuideOf(product, true);
+  return guide ? { text: guide.guideText, errorNumber: '' } : absenceNotice;
 }
 
 function productRecordReadingOf(

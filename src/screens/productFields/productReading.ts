@@ -1,3 +1,4 @@
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { ReadingAnswer, ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import {
@@ -8,6 +9,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 
 /** That a product is gone is read like the product itself; a failed reading keeps what was read. */
 export type ReadProduct =
@@ -24,6 +26,14 @@ export function productReadingAnswerOf(
   return answer.kind === ServerAnswerKind.ABSENT
     ? { isRead: true, record: { product: null, absenceNotice: notice } }
     : { isRead: false, notice };
+}
+
+/** For a change that builds on what is there: another window may have changed it since it was shown. */
+export function readProductNow(
+  serverPort: Pick<ListingScreenServerPort, 'readProduct'>,
+  productId: number,
+): Promise<ServerAnswer<ProductDetail>> {
+  return serverPort.readProduct(productId, ScreenOperation.RELOAD_PRODUCT_SCREEN);
 }
 
 /** For the first time: nothing stands there yet. */

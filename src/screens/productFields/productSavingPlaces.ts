@@ -1,5 +1,10 @@
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import {
+  type ProductScreenFocus,
+  ProductScreenFocusKind,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
 
 /** For changes without a field: `account.enqueue(PHOTOS_LANE, …)`. */
 export const PHOTOS_LANE = 'photos';
@@ -11,6 +16,13 @@ export const AI_WRITING_LANE = 'ai-writing';
 /** Listing, withdrawing and relisting go one at a time, and never wait for a text that is being saved. */
 export const LISTING_OPERATION_LANE = 'listing-operation';
 
+/** Begins the id of a field that belongs to a part of the product. The part's own id follows. */
+enum FieldOwner {
+  VARIATION = 'variation',
+  LISTING_SETTING = 'listing-setting',
+  LISTING_SWITCH = 'listing-switch',
+}
+
 /**
  * Where the fields of a product keep what is typed. A field has one id wherever it is drawn, so that two
  * places show one text and send it once.
@@ -18,17 +30,20 @@ export const LISTING_OPERATION_LANE = 'listing-operation';
 export function productSavingPlacesOf(account: SavingAccount) {
   const content = placesInLane(account, 'content');
   const settings = placesInLane(account, 'settings');
+  const ofVariation = (name: string) => (variationId: number) =>
+    content(`${FieldOwner.VARIATION}:${variationId}:${name}`);
   return {
     name: content('name'),
     description: content('description'),
     basePrice: content('base-price'),
-    variationName: (variationId: number) => content(`variation-name:${variationId}`),
-    skuCode: (variationId: number) => content(`sku:${variationId}`),
-    janCode: (variationId: number) => content(`jan:${variationId}`),
-    variationPrice: (variationId: number) => content(`variation-price:${variationId}`),
-    variationTitle: (variationId: number) => content(`variation-title:${variationId}`),
-    variationDescription: (variationId: number) => content(`variation-description:${variationId}`),
-    platformPrice: (listingSwitchId: number) => content(`platform-price:${listingSwitchId}`),
+    variationName: ofVariation('name'),
+    skuCode: ofVariation('sku'),
+    janCode: ofVariation('jan'),
+    variationPrice: ofVariation('price'),
+    variationTitle: ofVariation('title'),
+    variationDescription: ofVariation('description'),
+    platformPrice: (listingSwitchId: number) =>
+      content(`${FieldOwner.LISTING_SWITCH}:${listingSwitchId}:price`),
 
     condition: settings('condition'),
     shippingPayer: settings('shipping-payer'),
@@ -39,28 +54,71 @@ export function productSavingPlacesOf(account: SavingAccount) {
 
     /** The fields of one stock, which change what the others mean. */
     stockOf: (variationId: number) => {
-      const stock = placesInLane(account, stockLaneOf(variationId));
+      const inLane = placesInLane(account, stockLaneOf(variationId));
+      const stock = (name: string) => inLane(`${FieldOwner.VARIATION}:${variationId}:${name}`);
       return {
-        stock: stock(`stock:${variationId}`),
-        apparentStock: stock(`apparent-stock:${variationId}`),
-        allocation: stock(`allocation:${variationId}`),
+        stock: stock('stock'),
+        apparentStock: stock('apparent-stock'),
+        allocation: stock('allocation'),
       };
     },
     /** The fields of one marketplace. */
     listingSettingOf: (listingSettingId: number) => {
-      const listing = placesInLane(account, listingSettingLaneOf(listingSettingId));
+      const inLane = placesInLane(account, listingSettingLaneOf(listingSettingId));
+      const listing = (name: string) =>
+        inLane(`${FieldOwner.LISTING_SETTING}:${listingSettingId}:${name}`);
       return {
-        listingField: (fieldName: string) => listing(`field:${listingSettingId}:${fieldName}`),
-        title: listing(`listing-title:${listingSettingId}`),
-        description: listing(`listing-description:${listingSettingId}`),
-        selectedImages: listing(`listing-images:${listingSettingId}`),
-        shippingPayer: listing(`listing-shipping-payer:${listingSettingId}`),
-        shippingDuration: listing(`listing-shipping-duration:${listingSettingId}`),
-        shippingOrigin: listing(`listing-shipping-origin:${listingSettingId}`),
-        autoRelist: listing(`auto-relist:${listingSettingId}`),
+        listingField: (fieldName: string) => listing(`field:${fieldName}`),
+        title: listing('title'),
+        description: listing('description'),
+        selectedImages: listing('images'),
+        shippingPayer: listing('shipping-payer'),
+        shippingDuration: listing('shipping-duration'),
+        shippingOrigin: listing('shipping-origin'),
+        autoRelist: listing('auto-relist'),
       };
     },
   };
+}
+
+/** Where the seller finds the field. Null where the product no longer has what it belongs to. */
+export function productFieldFocusOf(
+  fieldId: string,
+  { variations, listingSettings }: Pick<ProductDetail, 'variations' | 'listingSettings'>,
+): ProductScreenFocus | null {
+  const [owner = '', ownerId, name] = fieldId.split(':');
+  const isOwner = (id: number) => String(id) === ownerId;
+  const focusOnPlatform = (
+    kind: ProductScreenFocusKind.PRICE_SECTION | ProductScreenFocusKind.LISTING_FIELDS_SECTION,
+    isIt: (listingSetting: ProductDetail['listingSettings'][number]) => boolean,
+  ) => {
+    const platformCode = listingSettings.find(isIt)?.platformCode;
+    return platformCode === undefined ? null : { kind, platformCode };
+  };
+  switch (owner) {
+    case FieldOwner.VARIATION: {
+      // The only variation costs what the product costs.
+      const isThere = name !== 'price' || variations.length > 1;
+      return isThere && variations.some((one) => isOwner(one.variationId))
+        ? { kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS }
+        : null;
+    }
+    case FieldOwner.LISTING_SETTING:
+      return focusOnPlatform(ProductScreenFocusKind.LISTING_FIELDS_SECTION, (one) =>
+        isOwner(one.listingSettingId),
+      );
+    case FieldOwner.LISTING_SWITCH:
+      return focusOnPlatform(ProductScreenFocusKind.PRICE_SECTION, ({ listingSwitches }) =>
+        listingSwitches.some((one) => isOwner(one.listingSwitchId)),
+      );
+    case 'condition':
+    case 'shipping-payer':
+    case 'shipping-duration':
+    case 'shipping-origin':
+      return { kind: ProductScreenFocusKind.COMMON_SETTINGS };
+    default:
+      return { kind: ProductScreenFocusKind.PRODUCT_CONTENT };
+  }
 }
 
 export function stockLaneOf(variationId: number): string {

@@ -5,7 +5,10 @@ import {
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 
 type ReadProduct = {
@@ -22,18 +25,20 @@ export type VariationSection<
 > = StockPriceSectionValues &
   ReadProduct & {
     readonly serverPort: Pick<ProductDetailServerPort, OperationName>;
+    readonly productReadingPort: Pick<ListingScreenServerPort, 'readProduct'>;
     /** Null on a screen without a device. */
     readonly deviceId: string | null;
   };
 
 /** Null where they can't be edited. The marketplaces include all that the server declares. */
 export function useVariationSection({
-  ports: { productDetailServerPort: serverPort, thisDevice },
+  ports: { serverPort: productReadingPort, productDetailServerPort: serverPort, thisDevice },
   product,
   readingNumber,
   account,
 }: ReadProduct & {
   readonly ports: {
+    readonly serverPort: Pick<ListingScreenServerPort, 'readProduct'>;
     readonly productDetailServerPort?: ProductDetailServerPort;
     readonly thisDevice?: ScreenHost['thisDevice'];
   };
@@ -51,6 +56,7 @@ export function useVariationSection({
     readingNumber,
     account,
     serverPort,
+    productReadingPort,
     deviceId: thisDevice?.deviceId ?? null,
   };
 }

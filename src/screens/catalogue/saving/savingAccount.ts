@@ -46,8 +46,8 @@ export class SavingAccount {
       nextReadingNumber: this.nextReadingNumber,
       tellChange: () => this.#tellChange(),
       tellUnsaved: (notice) => {
-        const isShown = [...this.#openFields].some((open) => open.fieldId === fieldId);
-        if (!isShown && !this.#hasEnded) this.#inputs.tellUnsaved(fieldId, notice);
+        const isTold = !this.isFieldShown(fieldId) && !this.#hasEnded;
+        if (isTold) this.#inputs.tellUnsaved(fieldId, notice);
       },
       tellDeclined: () => {
         this.#declinedCount += 1;
@@ -86,8 +86,7 @@ export class SavingAccount {
   };
 
   /** Something typed is neither saved nor on its way. */
-  readonly hasUnsavedText = (): boolean =>
-    [...this.#fields.values()].some((field) => field.hasUnsavedText());
+  readonly hasUnsavedText = (): boolean => this.unsavedFieldIds().length > 0;
 
   /** What the seller is asked about before leaving the page: everything else is saved by leaving. */
   readonly hasTextAwaitingButton = (): boolean =>
@@ -96,6 +95,19 @@ export class SavingAccount {
   /** The page has gone, and the seller knew that this text goes with it. */
   dropTextsAwaitingButton(): void {
     for (const fieldId of this.#fieldIdsWithButton) this.fieldOf(fieldId).dropText();
+  }
+
+  /** Of the fields whose text is neither saved nor on its way. */
+  readonly unsavedFieldIds = (): readonly string[] =>
+    [...this.#fields].flatMap(([fieldId, field]) => (field.hasUnsavedText() ? [fieldId] : []));
+
+  readonly isFieldShown = (fieldId: string): boolean =>
+    [...this.#openFields].some((open) => open.fieldId === fieldId);
+
+  dropTextsOf(isGone: (fieldId: string) => boolean): void {
+    for (const fieldId of this.unsavedFieldIds()) {
+      if (isGone(fieldId)) this.fieldOf(fieldId).dropText();
+    }
   }
 
   /**
@@ -115,6 +127,8 @@ export class SavingAccount {
     return () => {
       this.#openFields.delete(openField);
       leave();
+      // What stands there is out of sight now.
+      if (this.fieldOf(fieldId).hasUnsavedText()) this.#tellChange();
     };
   };
 

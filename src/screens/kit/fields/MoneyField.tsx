@@ -70,6 +70,8 @@ export function MoneyField({
             showPlainText(event.currentTarget, plainText);
             setField(enterNumberText(field, plainText));
           }}
+          // Else the caret stands before the 0 of a new product, and 3800 becomes 38000.
+          onClick={({ currentTarget }) => currentTarget.value === '0' && currentTarget.select()}
           onChange={(event) => setField(enterNumberText(field, event.target.value))}
           onKeyDown={(event) => keepEnterInsideField(event)}
           onBlur={leaveField}

@@ -68,6 +68,14 @@ function drawStockField(readStock: number, savingPlace?: SavingPlace) {
   };
 }
 
+test('what is typed after a press replaces a stock of one digit', async () => {
+  const { changes, endPause } = drawStockField(1);
+  await number.click();
+  await userEvent.keyboard('5');
+  endPause();
+  expect(changes()).toEqual([{ kind: 'CHANGE_STOCK', stockBefore: 1, stockAfter: 5 }]);
+});
+
 test.each([
   ['a pause', async (field: DrawnStockField) => field.endPause()],
   ['Enter', () => userEvent.keyboard('{Enter}')],

@@ -81,6 +81,10 @@ export function StockField({
             onChange={(event) =>
               editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
             }
+            // Else 5 typed beside the 1 makes 15 pieces or 51.
+            onClick={({ currentTarget }) =>
+              currentTarget.value.length === 1 && currentTarget.select()
+            }
             onCompositionStart={() => followComposition(true)}
             onCompositionEnd={() => followComposition(false)}
             onKeyDown={(event) => keepEnterInsideField(event, commitField)}

@@ -76,6 +76,18 @@ test('what is typed after Tab replaces the price', async () => {
   await expect.element(field).toHaveValue('1,500');
 });
 
+test('what is typed after a press replaces the 0 of a new product, and joins a real price', async () => {
+  const { commits, read } = drawMoneyField(0);
+  await field.click();
+  await userEvent.keyboard('3800');
+  await next.click();
+  read(3800);
+  await field.click();
+  await userEvent.keyboard('{End}0');
+  await next.click();
+  expect(commits.map(([price]) => price)).toEqual([3800, 38_000]);
+});
+
 test('a price is committed when the seller leaves the field, not the window', async () => {
   const { commits } = drawMoneyField(1200);
   await field.fill('千円');

@@ -1,4 +1,3 @@
-import { isSignedInAddress } from '#shared/signedInAddress.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import ebayLogo from './pictures/ebay.svg';
 import mercariMark from './pictures/mercari.svg';
@@ -21,16 +20,6 @@ export type PlatformEntry = {
   readonly loginUrl: string;
   /** Whose cookies a logout clears, with all hosts below them. */
   readonly logoutCookieDomains?: readonly string[];
-  /** Answers in a signed-in session alone. */
-  readonly sessionCheckUrl?: string;
-  readonly isSignedInUrl?: (address: string) => boolean;
-  readonly externalItemUrl: (externalItemId: string) => string;
-  readonly supportsImageResearch?: boolean;
-  readonly supportsInbox?: boolean;
-  readonly supportsComments?: boolean;
-  readonly supportsMetrics?: boolean;
-  readonly inboxThreadForEveryItem?: boolean;
-  readonly nativeInventory?: boolean;
 };
 
 export const ALL_PLATFORM_KEYS: readonly PlatformKey[] = [
@@ -64,11 +53,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       const { mercariInterface, mercariWeb } = marketplaceOrigins();
       return [mercariWeb, mercariInterface].map(domainOf).flatMap((name) => [name, `.${name}`]);
     },
-    externalItemUrl: (id) => `${marketplaceOrigins().mercariWeb}/item/${encodeURIComponent(id)}`,
-    supportsImageResearch: true,
-    supportsInbox: true,
-    supportsComments: true,
-    supportsMetrics: true,
   },
   YAHOO: {
     key: 'YAHOO',
@@ -85,14 +69,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       const { yahooFurimaWeb, yahooLogin } = marketplaceOrigins();
       return [`.${domainOf(yahooLogin)}`, `.${hostOf(yahooFurimaWeb)}`];
     },
-    get sessionCheckUrl() {
-      return `${marketplaceOrigins().yahooFurimaWeb}/api/user/v1/users/self?_callback=&item_purchase_only=0&user_show_sensitive=0`;
-    },
-    isSignedInUrl: (address) => isSignedInAddress('YAHOO', address, marketplaceOrigins()),
-    externalItemUrl: (id) =>
-      `${marketplaceOrigins().yahooFurimaWeb}/item/${encodeURIComponent(id)}`,
-    supportsInbox: true,
-    inboxThreadForEveryItem: true,
   },
   YAHOO_AUCTION: {
     key: 'YAHOO_AUCTION',
@@ -108,13 +84,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       const { yahooAuction, yahooLogin } = marketplaceOrigins();
       return [`.${domainOf(yahooLogin)}`, `.${hostOf(yahooAuction)}`];
     },
-    get sessionCheckUrl() {
-      return `${marketplaceOrigins().yahooAuction}/api/myauction/v1/myauction/items/selling`;
-    },
-    isSignedInUrl: (address) => isSignedInAddress('YAHOO_AUCTION', address, marketplaceOrigins()),
-    externalItemUrl: (id) =>
-      `${marketplaceOrigins().yahooAuction}/jp/auction/${encodeURIComponent(id)}`,
-    supportsInbox: true,
   },
   RAKUMA: {
     key: 'RAKUMA',
@@ -130,12 +99,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       const { rakumaPortal, rakumaWeb } = marketplaceOrigins();
       return [`.${hostOf(rakumaWeb)}`, `.${hostOf(rakumaPortal)}`];
     },
-    get sessionCheckUrl() {
-      return `${marketplaceOrigins().rakumaWeb}/mypage`;
-    },
-    isSignedInUrl: (address) => isSignedInAddress('RAKUMA', address, marketplaceOrigins()),
-    externalItemUrl: (id) => `${marketplaceOrigins().rakumaWeb}/item/${encodeURIComponent(id)}`,
-    supportsInbox: true,
   },
   MERCARI_SHOPS: {
     key: 'MERCARI_SHOPS',
@@ -151,14 +114,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
       const { mercariShops, mercariWeb } = marketplaceOrigins();
       return [`.${hostOf(mercariShops)}`, `.${hostOf(mercariWeb)}`];
     },
-    get sessionCheckUrl() {
-      return `${marketplaceOrigins().mercariShops}/seller`;
-    },
-    isSignedInUrl: (address) => isSignedInAddress('MERCARI_SHOPS', address, marketplaceOrigins()),
-    externalItemUrl: (id) =>
-      `${marketplaceOrigins().mercariShops}/products/${encodeURIComponent(id)}`,
-    supportsInbox: true,
-    nativeInventory: true,
   },
   EBAY: {
     key: 'EBAY',
@@ -170,7 +125,6 @@ export const PLATFORM_REGISTRY: Readonly<Record<PlatformKey, PlatformEntry>> = {
     get loginUrl() {
       return `${marketplaceOrigins().ebay}/`;
     },
-    externalItemUrl: (id) => `${marketplaceOrigins().ebay}/itm/${encodeURIComponent(id)}`,
   },
 };
 

@@ -108,8 +108,8 @@ export function productScreenAnchorOrderOf(focus: ProductScreenFocus): readonly 
 }
 
 /** The marketplace whose price line is open on arrival. */
-export function platformCodeOpenedOnArrivalOf(focus: ProductScreenFocus | null): string | null {
-  return focus?.kind === ProductScreenFocusKind.PRICE_SECTION ? focus.platformCode : null;
+function platformCodeOpenedOnArrivalOf(focus: ProductScreenFocus): string | null {
+  return focus.kind === ProductScreenFocusKind.PRICE_SECTION ? focus.platformCode : null;
 }
 
 export function productScreenFocusOfNeedsSetting({

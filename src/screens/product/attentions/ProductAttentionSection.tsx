@@ -12,10 +12,7 @@ import {
 } from '#screens/attentions/bundleRequestQuestions.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
-import {
-  PLATFORM_FALLBACK_NAME,
-  platformNameOf,
-} from '#screens/catalogue/platforms/platformNames.ts';
+import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   type AttentionLine,
   accountPlatformsOf,
@@ -27,6 +24,7 @@ import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
+  type ProductScreenFocus,
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
@@ -54,7 +52,7 @@ type ProductAttentionSectionInputs = {
     ProductDetail,
     'productId' | 'name' | 'images' | 'listingSettings' | 'attentions'
   >;
-  readonly onScrollToAnchor: (anchorId: string) => void;
+  readonly onScrollToFocus: (focus: ProductScreenFocus) => void;
   readonly answerPorts?: AttentionPorts;
   /** Reads the product again; the promise ends when the screen shows it. */
   readonly onAnswered?: () => unknown;
@@ -65,7 +63,7 @@ const ANSWER_LABEL = '対応する';
 /** What waits for the seller, with what to do about it. */
 export function ProductAttentionSection({
   product,
-  onScrollToAnchor,
+  onScrollToFocus,
   answerPorts = {},
   onAnswered = () => {},
 }: ProductAttentionSectionInputs) {
@@ -102,7 +100,7 @@ export function ProductAttentionSection({
           attentionCount={attentionCount}
         />
         <div className="flex flex-wrap gap-2 empty:hidden">
-          <AttentionLineAction line={line} onScrollToAnchor={onScrollToAnchor} />
+          <AttentionLineAction line={line} onScrollToFocus={onScrollToFocus} />
           {attentionAnswerServerPort && questions.has(lineIdentity) && (
             <AnswerButton onPress={() => setAnsweredLine(line)} />
           )}
@@ -121,6 +119,11 @@ export function ProductAttentionSection({
     );
   };
 
+  const askedQuestions = (answeredLine && questions.get(answeredLine.lineIdentity)) ?? [];
+  // Some lines stand for several marketplaces.
+  const askedAccount = accountPlatforms.find(
+    (one) => one.platformAccountId === askedQuestions[0]?.platformAccountId,
+  );
   const openings = (bundleLine && bundleOpenings.get(bundleLine.lineIdentity)) ?? [];
   return (
     <div
@@ -143,8 +146,8 @@ export function ProductAttentionSection({
         <AttentionAnswerWindow
           isOpen
           product={product}
-          questions={questions.get(answeredLine.lineIdentity) ?? []}
-          platformName={platformNameOfLine(answeredLine, declaredPlatforms)}
+          questions={askedQuestions}
+          platformName={askedAccount?.platformName ?? PLATFORM_FALLBACK_NAME}
           ports={{ ...readingPorts, attentionAnswerServerPort }}
           onAnswered={onAnswered}
           onClose={() => setAnsweredLine(null)}
@@ -201,13 +204,3 @@ const CLASS_OF_TONE: Readonly<Record<NoticeBandTone, string>> = {
   [NoticeBandTone.ATTENTION]: 'text-warning',
   [NoticeBandTone.PLAIN]: 'text-ink-soft',
 };
-
-function platformNameOfLine(
-  { destination }: AttentionLine,
-  declaredPlatforms: Parameters<typeof platformNameOf>[1],
-): string {
-  const platformCode = 'platformCode' in destination ? destination.platformCode : null;
-  return platformCode === null
-    ? PLATFORM_FALLBACK_NAME
-    : platformNameOf(platformCode, declaredPlatforms);
-}

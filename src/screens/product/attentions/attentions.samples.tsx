@@ -121,7 +121,7 @@ const ports = {
 function Bands({ product }: { readonly product: ProductDetail }) {
   return (
     <div className="flex flex-col gap-4">
-      <ProductAttentionSection product={product} onScrollToAnchor={() => {}} answerPorts={ports} />
+      <ProductAttentionSection product={product} onScrollToFocus={() => {}} answerPorts={ports} />
       <ProductNeedsSettingSection product={product} onScrollToFocus={() => {}} />
     </div>
   );

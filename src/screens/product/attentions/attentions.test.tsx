@@ -21,6 +21,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
@@ -73,9 +74,13 @@ function productWith(...attentions: readonly Attention[]) {
 
 type SectionInputs = Parameters<typeof ProductAttentionSection>[0];
 
-function drawSection(inputs: Omit<SectionInputs, 'onScrollToAnchor'>) {
+function drawSection(inputs: Omit<SectionInputs, 'onScrollToFocus'>) {
   const withInputs = (changed: Partial<SectionInputs> = {}) => (
-    <ProductAttentionSection onScrollToAnchor={() => {}} {...inputs} {...changed} />
+    <DeclaredPlatformNamesProvider
+      declaredPlatforms={[{ platformCode: 'RAKUMA', platformName: 'ラクマ' }]}
+    >
+      <ProductAttentionSection onScrollToFocus={() => {}} {...inputs} {...changed} />
+    </DeclaredPlatformNamesProvider>
   );
   const drawAnew = draw(withInputs());
   return (changed: Partial<SectionInputs>) => drawAnew(withInputs(changed));
@@ -239,6 +244,7 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
     },
   });
   await button('対応する').click();
+  await expect.element(page.getByText(/ラクマ・1 個/)).toBeVisible();
   await expect.element(button('この内容で送る')).toBeDisabled();
   await page.getByRole('radio', { name: '在庫を戻す', exact: true }).click();
   await page.getByRole('checkbox').click();

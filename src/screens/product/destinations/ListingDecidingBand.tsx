@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { createPortal } from 'react-dom';
-import { DecidingBandPinning } from '#screens/catalogue/bands/decidingBandPolicy.ts';
+import {
+  DecidingBandArrangement,
+  DecidingBandPinning,
+} from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import type { NeedsSettingDestination } from '#screens/catalogue/product/needsSettingReasons.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
-import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
-import { listingDecidingBandArrangementOf } from '../facts/destinationDisplay.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import { ProductRestoringBand } from '../heading/ProductRestoringBand.tsx';
 import { useProductRestoring } from '../heading/ProductRestoringProvider.tsx';
@@ -49,10 +50,12 @@ export function ListingDecidingBand({
   const { status, operation } = content;
   const { needsSettingDestination, failedPlatformCode } = status;
   const scheduledStart = scheduledListingStartOfferOf(content);
-  const place = {
-    pinning: slotElement ? DecidingBandPinning.NONE : DecidingBandPinning.NARROW_SCREEN_BOTTOM,
-    arrangement: listingDecidingBandArrangementOf(useIsNarrowFrameWidth()),
-  };
+  const place = slotElement
+    ? { pinning: DecidingBandPinning.NONE, arrangement: DecidingBandArrangement.SIDE_BY_SIDE }
+    : {
+        pinning: DecidingBandPinning.NARROW_SCREEN_BOTTOM,
+        arrangement: DecidingBandArrangement.STACKED,
+      };
 
   const onStatusPress = () => {
     if (failedPlatformCode !== null) onPlatformOpened(failedPlatformCode);

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { useMediaCondition } from '#screens/kit/conditions/useMediaCondition.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 
 type BandSlot = {
@@ -8,7 +9,10 @@ type BandSlot = {
 
 const HandedDownSlot = createContext<BandSlot | null>(null);
 
-/** Around the product screen: in a narrow window, the band with "出品する" stands at the foot of it all. */
+/** From here on the marketplaces have a column of their own, which stays in view with its button. */
+const WITHOUT_SIDE_COLUMN_MEDIA_QUERY = '(max-width: 1191px)';
+
+/** Around the product screen: without a side column, the band with "出品する" stands at the foot of it all. */
 export function ListingDecidingBandSlotProvider({ children }: { readonly children: ReactNode }) {
   const [slotElement, setSlotElement] = useState<HTMLElement | null>(null);
   const slot = useMemo(() => ({ slotElement, setSlotElement }), [slotElement]);
@@ -19,9 +23,10 @@ export function ListingDecidingBandSlotProvider({ children }: { readonly childre
 export function ListingDecidingBandSlot() {
   const slot = useContext(HandedDownSlot);
   const isNarrowFrame = useIsNarrowFrameWidth();
+  const hasNoSideColumn = useMediaCondition(WITHOUT_SIDE_COLUMN_MEDIA_QUERY) || isNarrowFrame;
   return (
     slot &&
-    isNarrowFrame && (
+    hasNoSideColumn && (
       <div
         ref={slot.setSlotElement}
         data-listing-deciding-band-slot=""

@@ -46,7 +46,6 @@ type ListingDestinationLineInputs = Pick<
   /** What became of the last operation on this marketplace. */
   readonly notice: ListingStartNotice | null;
   readonly onToggle: () => void;
-  readonly onSheetOpened: () => void;
 };
 
 /** One marketplace: whether the product goes there, how it stands there, and the ways on. */
@@ -121,11 +120,14 @@ function statusTextOf({
 }
 
 function detailOpeningOf(
-  { destination, detailOpeningWay, onSheetOpened, onScrollToFocus }: ListingDestinationLineInputs,
+  { destination, detailOpeningWay, onScrollToFocus }: ListingDestinationLineInputs,
   statusText: string | null,
 ): PlatformChoiceDetailOpening | undefined {
   const { platformCode, platformName, listingSettingId } = destination;
-  const accessibleName = `${platformName}の設定を開く。${statusText ?? ''}`;
+  const opening = {
+    accessibleName: `${platformName}の設定を開く。${statusText ?? ''}`,
+    onOpen: () => onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode }),
+  };
   switch (detailOpeningWay) {
     case DetailOpeningWay.SHEET: {
       const hasDetails =
@@ -133,14 +135,10 @@ function detailOpeningOf(
         destination.state === ListingDestinationState.LISTED_ELSEWHERE ||
         destination.isAwaitingLogin ||
         destination.hasAccountQuestion;
-      return hasDetails ? { accessibleName, onOpen: onSheetOpened } : undefined;
+      return hasDetails ? opening : undefined;
     }
-    case DetailOpeningWay.SCROLL_TO_TABLE_LINE: {
-      const focus = { kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode } as const;
-      return listingSettingId === null
-        ? undefined
-        : { accessibleName, onOpen: () => onScrollToFocus(focus) };
-    }
+    case DetailOpeningWay.SCROLL_TO_TABLE_LINE:
+      return listingSettingId === null ? undefined : opening;
   }
 }
 

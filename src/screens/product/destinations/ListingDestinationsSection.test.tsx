@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -82,6 +82,10 @@ function ProductPage({
   readonly onScrollToFocus: (focus: ProductScreenFocus) => void;
 }) {
   const { record: product, readingNumber } = useRecordReading(reading, account);
+  const [sheet, setSheet] = useState<{ readonly platformCode: string | null; isOpen: boolean }>({
+    platformCode: null,
+    isOpen: false,
+  });
   const { pathname } = useLocation();
   const navigate = useNavigate();
   // biome-ignore lint/correctness/useExhaustiveDependencies: once
@@ -101,8 +105,12 @@ function ProductPage({
             account={account}
             onChanged={reading.reread}
             onProductReread={reading.reread}
-            onScrollToFocus={onScrollToFocus}
-            openedFocus={null}
+            onScrollToFocus={(focus) => {
+              onScrollToFocus(focus);
+              if ('platformCode' in focus) setSheet({ ...focus, isOpen: true });
+            }}
+            sheet={sheet}
+            onSheetClose={() => setSheet({ ...sheet, isOpen: false })}
           />
           <ListingDecidingBandSlot />
         </ListingDecidingBandSlotProvider>

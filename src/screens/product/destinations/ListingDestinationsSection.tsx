@@ -1,7 +1,14 @@
-import { useCallback, useId, useState, useSyncExternalStore } from 'react';
+import { useCallback, useId, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
+import {
+  type NoticeFollowUp,
+  NoticeFollowUpKind,
+} from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { PlatformChoiceListShape } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
-import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  PLATFORM_FALLBACK_NAME,
+  platformNameOf,
+} from '#screens/catalogue/platforms/platformNames.ts';
 import {
   LISTING_SCREEN_PLATFORM_CODES,
   LISTING_TASK_STATE_BADGES,
@@ -24,18 +31,16 @@ import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeavin
 import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
 import {
   ProductScreenFocusKind,
-  platformCodeOpenedOnArrivalOf,
   productScreenAnchorIdOf,
   productScreenFocusOfNeedsSetting,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { useOtherProductOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { productFieldFocusOf } from '#screens/productFields/productSavingPlaces.ts';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import {
   DetailOpeningWay,
   destinationDetailOpeningWayOf,
   isListingFailed,
-  NeedsSettingPressKind,
-  needsSettingPressOf,
 } from '../facts/destinationDisplay.ts';
 import {
   destinationStatusWordsOf,
@@ -60,11 +65,22 @@ import {
   useListingDestinationActions,
 } from './useListingDestinationActions.ts';
 
+/** The marketplace whose settings a narrow frame shows over the page. */
+export type PlatformSheetOpening = {
+  readonly platformCode: string | null;
+  readonly isOpen: boolean;
+};
+
 const SECTION_NAME = '出品先';
 
 /** Where the product is sold, and the button that lists it there. Its key is the id of the product. */
-export function ListingDestinationsSection(inputs: ProductSectionProps) {
-  const { ports, product, account, onScrollToFocus, openedFocus } = inputs;
+export function ListingDestinationsSection(
+  inputs: ProductSectionProps & {
+    readonly sheet: PlatformSheetOpening;
+    readonly onSheetClose: () => void;
+  },
+) {
+  const { ports, product, account, onScrollToFocus, sheet, onSheetClose } = inputs;
   const headingId = useId();
   const isNarrowFrame = useIsNarrowFrameWidth();
   const detailOpeningWay = destinationDetailOpeningWayOf(isNarrowFrame);
@@ -77,11 +93,6 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
     account.hasTextAwaitingButton,
   );
 
-  const [sheet, setSheet] = useState(() => ({
-    platformCode: platformCodeOpenedOnArrivalOf(openedFocus),
-    isOpen: true,
-  }));
-  const openSheet = (platformCode: string) => setSheet({ platformCode, isOpen: true });
   const sheetDestination =
     detailOpeningWay === DetailOpeningWay.SHEET
       ? destinations.find((one) => one.platformCode === sheet.platformCode)
@@ -101,7 +112,6 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
           detailOpeningWay={detailOpeningWay}
           notice={actions.destinationNoticeOf(destination.platformCode)}
           onToggle={() => void actions.toggleDestination(destination)}
-          onSheetOpened={() => openSheet(destination.platformCode)}
         />
       ))}
     </PlatformChoiceLineList>
@@ -137,7 +147,10 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
       )}
       {sectionNotice && (
         <div data-listing-start-notice="" className="px-4 py-2">
-          <ScreenNoticeLine notice={sectionNotice} />
+          <ScreenNoticeLine
+            notice={sectionNotice}
+            followUps={waysToUnsavedFieldOf(inputs, destinations)}
+          />
         </div>
       )}
       <ListingDecidingBand
@@ -156,18 +169,11 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
         onStart={start}
         onStepToNextProduct={nextProduct.open}
         onPlatformOpened={(platformCode) =>
-          detailOpeningWay === DetailOpeningWay.SHEET
-            ? openSheet(platformCode)
-            : onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
+          onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
         }
-        onNeedsSettingPressed={(needsSettingDestination) => {
-          const press = needsSettingPressOf(needsSettingDestination, detailOpeningWay);
-          if (press.kind === NeedsSettingPressKind.OPEN_PLATFORM_SHEET) {
-            openSheet(press.platformCode);
-          } else {
-            onScrollToFocus(productScreenFocusOfNeedsSetting(press.destination));
-          }
-        }}
+        onNeedsSettingPressed={(destination) =>
+          onScrollToFocus(productScreenFocusOfNeedsSetting(destination))
+        }
       />
       {sheetDestination && (
         <PlatformSettingsSheet
@@ -178,7 +184,7 @@ export function ListingDestinationsSection(inputs: ProductSectionProps) {
           statusBadge={statusBadgeOf(sheetDestination)}
           startNotice={actions.destinationNoticeOf(sheetDestination.platformCode)}
           isOpen={sheet.isOpen}
-          onClose={() => setSheet((latest) => ({ ...latest, isOpen: false }))}
+          onClose={onSheetClose}
         />
       )}
     </section>
@@ -247,6 +253,34 @@ function useNextCreatedProduct({
     },
   };
 }
+
+/** To the text that holds the listing. It may stand where nothing is open. */
+function waysToUnsavedFieldOf(
+  { account, product, onScrollToFocus }: ProductSectionProps,
+  destinations: readonly ListingDestination[],
+): readonly NoticeFollowUp[] {
+  const [focus] = account
+    .unsavedFieldIds()
+    .flatMap((fieldId) => productFieldFocusOf(fieldId, product) ?? []);
+  if (!focus) return [];
+  const placeName =
+    'platformCode' in focus
+      ? destinations.find((one) => one.platformCode === focus.platformCode)?.platformName
+      : UNSAVED_FIELD_PLACE_NAMES.get(focus.kind);
+  return [
+    {
+      kind: NoticeFollowUpKind.OPERATION,
+      label: `${placeName ?? PLATFORM_FALLBACK_NAME}の欄へ`,
+      onPress: () => onScrollToFocus(focus),
+    },
+  ];
+}
+
+const UNSAVED_FIELD_PLACE_NAMES: ReadonlyMap<ProductScreenFocusKind, string> = new Map([
+  [ProductScreenFocusKind.PRODUCT_CONTENT, '商品の内容'],
+  [ProductScreenFocusKind.COMMON_SETTINGS, '共通設定'],
+  [ProductScreenFocusKind.STOCK_AND_VARIATIONS, '在庫と種類'],
+]);
 
 function namesOf(destinations: readonly ListingDestination[]): readonly string[] {
   return destinations.map((one) => one.platformName);

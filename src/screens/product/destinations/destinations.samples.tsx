@@ -19,7 +19,6 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type {
   ListingScreenServerPort,
   ProductDetailServerPort,
@@ -111,14 +110,8 @@ function Screen({
                 onChanged={async () => {}}
                 onProductReread={async () => {}}
                 onScrollToFocus={() => {}}
-                openedFocus={
-                  openedPlatformCode === undefined
-                    ? null
-                    : {
-                        kind: ProductScreenFocusKind.PRICE_SECTION,
-                        platformCode: openedPlatformCode,
-                      }
-                }
+                sheet={{ platformCode: openedPlatformCode ?? null, isOpen: true }}
+                onSheetClose={() => {}}
               />
               <ListingDecidingBandSlot />
             </div>

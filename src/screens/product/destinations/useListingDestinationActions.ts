@@ -1,15 +1,8 @@
 import { useState } from 'react';
-import {
-  findListingSettingOf,
-  findListingTaskOf,
-} from '#screens/catalogue/product/listingQueries.ts';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -22,7 +15,7 @@ import {
   sendWithRequestedCountConfirmation,
 } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
-  hasListingSwitchOn,
+  isWithdrawn,
   ListingDestinationState,
   listingDestinationStateOf,
 } from '../facts/listingDestinationState.ts';
@@ -36,7 +29,7 @@ import {
   productDeletingPageCountMarkerOf,
   productDeletingWithdrawalConfirmationOf,
 } from '../facts/withdrawalConfirmations.ts';
-import { useListingOperation } from '../fields/useListingOperation.ts';
+import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import {
   chooseListingDestination,
   removeIfUntouchedAfterWithdrawal,
@@ -54,8 +47,6 @@ type Operation = {
   readonly kind: DestinationSendingKind;
   /** Null stands for all marketplaces together. */
   readonly platformCode: string | null;
-  /** Tells whether the product is as the operation leaves it. */
-  readonly isDoneOn: (product: ProductDetail) => boolean;
 };
 
 /** They apply until the screen shows what the start made of them. */
@@ -85,7 +76,7 @@ export function useListingDestinationActions({
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [startNotices, setStartNotices] = useState<readonly ListingStartNotice[]>([]);
   const [hasStartedListing, setHasStartedListing] = useState(false);
-  const { isBusy, run, runListing } = useListingOperation({ ...record, setNotice });
+  const { isBusy, run, runListing } = useListingOperation({ ...record, product, setNotice });
 
   const platformCodesChosenOnScreen =
     record.readingNumber < chosenOnScreen.firstReadingNumberWithout
@@ -94,14 +85,7 @@ export function useListingDestinationActions({
   const chooseOnScreen = (platformCodes: readonly string[]) =>
     setChosenOnScreen({ ...NOTHING_CHOSEN, platformCodes });
 
-  // Only the answer was lost: the screen shows that the operation arrived.
-  if (notice && operation?.isDoneOn(product)) {
-    setNotice(null);
-    if (operation.kind === DestinationSendingKind.START) {
-      setChosenOnScreen(NOTHING_CHOSEN);
-      setHasStartedListing(true);
-    }
-  } else if (chosenOnScreen.platformCodes.some((code) => isListedOrPlannedOn(code, product))) {
+  if (chosenOnScreen.platformCodes.some((code) => isListedOrPlannedOn(code, product))) {
     // Else a marketplace would count as chosen again as soon as its listing has ended.
     setChosenOnScreen({
       ...chosenOnScreen,
@@ -119,16 +103,15 @@ export function useListingDestinationActions({
   const toggleDestination = async (destination: ListingDestination): Promise<void> => {
     const { platformCode, platformName, toggle, toggleBlockedReason } = destination;
     if (!toggle || toggleBlockedReason !== null || isBusy) return;
-    const toggling = (isDoneWith: (listingSetting: ListingSetting | null) => boolean) => ({
-      kind: DestinationSendingKind.TOGGLE,
-      platformCode,
+    const expecting = (isExpected: (listingSetting: ListingSetting | null) => boolean) => ({
       isDoneOn: ({ listingSettings }: ProductDetail) =>
-        isDoneWith(findListingSettingOf(listingSettings, platformCode)),
+        isExpected(findListingSettingOf(listingSettings, platformCode)),
     });
-    const removing = toggling((listingSetting) => listingSetting === null);
-    const send = async (begun: Operation, call: () => Promise<ServerAnswer>) => {
-      begin(begun);
-      await run(async () => outcomeOfAnswer(await call(), { platformName }));
+    const removed = expecting((listingSetting) => listingSetting === null);
+    const toggling = { kind: DestinationSendingKind.TOGGLE, platformCode };
+    const send = async (call: () => Promise<ServerAnswer>, expectedResult: ExpectedResult) => {
+      begin(toggling);
+      await run(async () => outcomeOfAnswer(await call(), { platformName }), expectedResult);
     };
     switch (toggle.kind) {
       case ListingDestinationToggleKind.CHOOSE_ON_SCREEN:
@@ -140,16 +123,17 @@ export function useListingDestinationActions({
       case ListingDestinationToggleKind.CHOOSE: {
         if (listingPlatformCodeOf(platformCode) === null) return;
         const { addsSelectedPlatform } = toggle;
-        const choosing = toggling((listingSetting) => listingSetting !== null);
-        await send(choosing, () =>
-          chooseListingDestination(serverPort, { productId, platformCode, addsSelectedPlatform }),
+        await send(
+          () =>
+            chooseListingDestination(serverPort, { productId, platformCode, addsSelectedPlatform }),
+          expecting((listingSetting) => listingSetting !== null),
         );
         return;
       }
       case ListingDestinationToggleKind.REMOVE_FROM_DESTINATIONS: {
         const { removeListingSetting } = serverPort;
         if (!removeListingSetting) return;
-        await send(removing, () => removeListingSetting(toggle.listingSettingId));
+        await send(() => removeListingSetting(toggle.listingSettingId), removed);
         return;
       }
       case ListingDestinationToggleKind.WITHDRAW: {
@@ -157,26 +141,20 @@ export function useListingDestinationActions({
         const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
         const question = platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0);
         if (!(await askConfirmation(question))) return;
-        begin(
-          toggling(
-            (listingSetting) =>
-              !listingSetting ||
-              (!hasListingSwitchOn(listingSetting) && !findListingTaskOf(listingSetting)),
-          ),
+        begin(toggling);
+        const withdrawn = await run(
+          () => withdrawFrom(productDetailServerPort, knownPageCount, destination),
+          expecting((listingSetting) => !listingSetting || isWithdrawn(listingSetting)),
         );
-        const withdrawn = await run(async () => {
-          const outcome = await withdrawFrom(productDetailServerPort, knownPageCount, destination);
-          if (outcome.end !== SaveEnd.SAVED) return outcome;
-          const removal =
-            (await removeIfUntouchedAfterWithdrawal(serverPort, productId, destination)) ??
-            NOTHING_TO_REMOVE;
-          return { ...outcome, doneBody: { removal } };
-        });
-        if (withdrawn && withdrawn.doneBody.removal.kind !== ServerAnswerKind.DONE) {
-          // What has failed is the removal.
-          setOperation(removing);
-          setNotice(noticeOfFailedAnswer(withdrawn.doneBody.removal, { platformName }));
-        }
+        if (!withdrawn) return;
+        await run(async () => {
+          const removal = await removeIfUntouchedAfterWithdrawal(
+            serverPort,
+            productId,
+            destination,
+          );
+          return outcomeOfAnswer(removal ?? NOTHING_TO_REMOVE, { platformName });
+        }, removed);
       }
     }
   };
@@ -203,13 +181,19 @@ export function useListingDestinationActions({
     scheduledAt?: Date,
   ): Promise<number | null> => {
     if (isBusy) return null;
-    begin({
-      kind: DestinationSendingKind.START,
-      platformCode: null,
-      isDoneOn: (latest) => platformCodes.every((code) => isListedOrPlannedOn(code, latest)),
-    });
-    const started = await runListing(async () =>
-      outcomeOfAnswer(await serverPort.startProductListing(productId, platformCodes, scheduledAt)),
+    begin({ kind: DestinationSendingKind.START, platformCode: null });
+    const started = await runListing(
+      async () =>
+        outcomeOfAnswer(
+          await serverPort.startProductListing(productId, platformCodes, scheduledAt),
+        ),
+      {
+        isDoneOn: (latest) => platformCodes.every((code) => isListedOrPlannedOn(code, latest)),
+        onFoundDone: () => {
+          setChosenOnScreen(NOTHING_CHOSEN);
+          setHasStartedListing(true);
+        },
+      },
     );
     if (!started) return null;
     const notices = listingStartNoticesOf(started.doneBody);

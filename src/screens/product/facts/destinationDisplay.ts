@@ -1,4 +1,3 @@
-import { DecidingBandArrangement } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { destinationLoginTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import {
   PlatformChoiceLineActionKind,
@@ -19,10 +18,6 @@ import {
   ListingTaskState,
   ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import {
-  type NeedsSettingDestination,
-  NeedsSettingDestinationKind,
-} from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { trashedProductGuideOf } from '#screens/catalogue/product/trashedProductGuide.ts';
 import {
@@ -35,7 +30,7 @@ import {
   type ListingDestination,
   ListingDestinationStatusKind,
 } from './listingDestinations.ts';
-import { isListingPlatformCode } from './needsSettingItems.ts';
+import { WITHDRAWAL_FAILED_TEXT } from './withdrawalFailure.ts';
 
 export enum DestinationStatusLineKind {
   WORDS = 'WORDS',
@@ -60,18 +55,6 @@ export enum DetailOpeningWay {
   SCROLL_TO_TABLE_LINE = 'SCROLL_TO_TABLE_LINE',
 }
 
-export enum NeedsSettingPressKind {
-  OPEN_PLATFORM_SHEET = 'OPEN_PLATFORM_SHEET',
-  SCROLL_TO_FIELD = 'SCROLL_TO_FIELD',
-}
-
-export type NeedsSettingPress =
-  | { readonly kind: NeedsSettingPressKind.OPEN_PLATFORM_SHEET; readonly platformCode: string }
-  | {
-      readonly kind: NeedsSettingPressKind.SCROLL_TO_FIELD;
-      readonly destination: NeedsSettingDestination;
-    };
-
 export type DestinationLineAction =
   | { readonly kind: PlatformChoiceLineActionKind.LOG_IN }
   | {
@@ -91,6 +74,9 @@ export function destinationStatusLineOf(destination: ListingDestination): Destin
   }
   if (isListingFailed(destination)) {
     return words(LISTING_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
+  }
+  if (destination.isWithdrawalFailing) {
+    return words(WITHDRAWAL_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
   }
   if (crossListing) return words(crossListing.text);
   if (isStartCandidate(destination) && platformNeedsSettingCount > 0) {
@@ -131,7 +117,7 @@ export function destinationLineActionOf(
 export function destinationPlatformMarkFactsOf(
   destination: ListingDestination,
 ): PlatformMarkFacts & { readonly isListedElsewhere: boolean } {
-  const needsAttention = isListingFailed(destination);
+  const needsAttention = isListingFailed(destination) || destination.isWithdrawalFailing;
   const isShownThroughOther =
     destination.crossListing?.display.state === CrossListingDisplayState.CROSS_LISTING_CONFIRMED;
   return {
@@ -146,23 +132,6 @@ export function destinationPlatformMarkFactsOf(
 
 export function destinationDetailOpeningWayOf(isNarrowFrame: boolean): DetailOpeningWay {
   return isNarrowFrame ? DetailOpeningWay.SHEET : DetailOpeningWay.SCROLL_TO_TABLE_LINE;
-}
-
-/** Where a press on something that needs a setting leads. */
-export function needsSettingPressOf(
-  destination: NeedsSettingDestination,
-  detailOpeningWay: DetailOpeningWay,
-): NeedsSettingPress {
-  const { kind, platformCode } = destination;
-  return detailOpeningWay === DetailOpeningWay.SHEET &&
-    KINDS_IN_SHEET.has(kind) &&
-    isListingPlatformCode(platformCode)
-    ? { kind: NeedsSettingPressKind.OPEN_PLATFORM_SHEET, platformCode }
-    : { kind: NeedsSettingPressKind.SCROLL_TO_FIELD, destination };
-}
-
-export function listingDecidingBandArrangementOf(isNarrowFrame: boolean): DecidingBandArrangement {
-  return isNarrowFrame ? DecidingBandArrangement.SIDE_BY_SIDE : DecidingBandArrangement.STACKED;
 }
 
 /** In place of the band with "出品する". */
@@ -186,13 +155,6 @@ export function isListingFailed({ status }: Pick<ListingDestination, 'status'>):
     status.listingTaskState === ListingTaskState.FAILED
   );
 }
-
-const KINDS_IN_SHEET: ReadonlySet<NeedsSettingDestinationKind> = new Set([
-  NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
-  NeedsSettingDestinationKind.PLATFORM_CATEGORY_ATTRIBUTES,
-  NeedsSettingDestinationKind.PLATFORM_SHIPPING,
-  NeedsSettingDestinationKind.PLATFORM_SECTION,
-]);
 
 function words(text: string, tone = PlatformChoiceStatusTone.PLAIN): DestinationStatusLine {
   return { kind: DestinationStatusLineKind.WORDS, text, tone };

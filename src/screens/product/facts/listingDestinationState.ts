@@ -76,6 +76,11 @@ export function isLivePage(listingPage: Pick<ListingPage, 'state'>): boolean {
   return listingPage.state !== PageState.ENDED;
 }
 
+/** Nothing is to be sold there; the pages end by themselves. */
+export function isWithdrawn(listingSetting: Pick<ListingSetting, 'listingSwitches'>): boolean {
+  return !hasListingSwitchOn(listingSetting) && !findListingTaskOf(listingSetting);
+}
+
 export function hasListingSwitchOn({
   listingSwitches,
 }: Pick<ListingSetting, 'listingSwitches'>): boolean {

@@ -35,6 +35,7 @@ import {
   listingDestinationStateOf,
 } from './listingDestinationState.ts';
 import { isProductLevelNeedsSetting, needsSettingItemsOfDestination } from './needsSettingItems.ts';
+import { attentionOfListing } from './withdrawalFailure.ts';
 
 /** What a press on the check box of a marketplace does. */
 export enum ListingDestinationToggleKind {
@@ -103,6 +104,8 @@ export type ListingDestination = {
   /** Without what is set for all marketplaces together. */
   readonly platformNeedsSettingCount: number;
   readonly platformNeedsSettingItemNames: readonly string[];
+  /** It is to be withdrawn, and the marketplace refuses. */
+  readonly isWithdrawalFailing: boolean;
   readonly isAwaitingLogin: boolean;
   readonly awaitedLoginStanding: StandingOfPlatform | null;
   readonly hasAccountQuestion: boolean;
@@ -195,7 +198,9 @@ function destinationOf(
   const toggle = toggleOf(state, listingSetting, { isSelectedPlatform, isChosenOnScreen });
   const items = needsSettingItemsOfDestination({ platformCode, isChecked, state }, product);
   const platformItems = items.filter((item) => !isProductLevelNeedsSetting(item));
-  const isAwaitingLogin = isLoginAwaited(listingSetting, product);
+  const hasAttention = (kind: AttentionKind) =>
+    attentionOfListing(kind, listingSetting, product) !== null;
+  const isAwaitingLogin = hasAttention(AttentionKind.WAITING_FOR_LOGIN);
   return {
     platformCode,
     platformName,
@@ -209,6 +214,7 @@ function destinationOf(
     needsSettingCount: items.length,
     platformNeedsSettingCount: platformItems.length,
     platformNeedsSettingItemNames: [...new Set(platformItems.map((item) => item.itemName))],
+    isWithdrawalFailing: hasAttention(AttentionKind.WITHDRAWAL_FAILED),
     isAwaitingLogin,
     awaitedLoginStanding: isAwaitingLogin
       ? awaitedLoginStandingOf(platformCode, input.reportedLoginByPlatformCode)
@@ -318,20 +324,6 @@ function statusOf(
     case ListingDestinationState.NOT_CHOSEN:
       return listingState && { kind: ListingDestinationStatusKind.LISTING_STATE, listingState };
   }
-}
-
-function isLoginAwaited(
-  listingSetting: ListingSetting | null,
-  { attentions }: Pick<ProductDetail, 'attentions'>,
-): boolean {
-  return (
-    attentions?.some(
-      ({ kind, platformAccountId }) =>
-        kind === AttentionKind.WAITING_FOR_LOGIN &&
-        platformAccountId !== null &&
-        platformAccountId === listingSetting?.platformAccountId,
-    ) ?? false
-  );
 }
 
 function awaitedLoginStandingOf(

@@ -1,8 +1,10 @@
+import { useSyncExternalStore } from 'react';
 import { Route, Routes } from 'react-router';
 import { Toaster } from 'sonner';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
@@ -19,6 +21,7 @@ import { ProductContentSaveQueuesProvider } from '#screens/productFields/Product
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { useOpenedProductReading } from '../useOpenedProductReading.ts';
+import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
 import {
   SellerSettingsReadingProvider,
   useSellerSettingsReading,
@@ -26,10 +29,17 @@ import {
 } from './SellerSettingsReadingProvider.tsx';
 import { useOpenQuestion } from './useOpenQuestion.ts';
 
+let shownProduct: ProductDetail;
+
+beforeEach(() => {
+  shownProduct = { ...sampleVariedProductOf([{ name: '赤' }, { name: '青' }]), name: '靴' };
+});
+
 function ProductNameField() {
-  const { record, readingNumber, account } = useOpenedProductReading(7, {
+  const { record, readingNumber, account, reread } = useOpenedProductReading(7, {
     serverPort: serverPort as ListingScreenServerPort, // nothing else is called
   });
+  const variationName = productSavingPlacesOf(account).variationName(2);
   const { text, enterText, leave } = useSavedField<string>({
     read: { value: record?.product?.name ?? '', readingNumber },
     textOf: (name) => name,
@@ -38,19 +48,33 @@ function ProductNameField() {
     place: productSavingPlacesOf(account).name,
   });
   return (
-    <input
-      aria-label="商品名"
-      value={text}
-      onChange={(event) => enterText(event.target.value)}
-      onBlur={leave}
-    />
+    <>
+      <input
+        aria-label="商品名"
+        value={text}
+        onChange={(event) => enterText(event.target.value)}
+        onBlur={leave}
+      />
+      <button type="button" onClick={reread}>
+        再読み込み
+      </button>
+      <button
+        type="button"
+        onClick={() => account.fieldOf(variationName.fieldId).enterText('赤', '')}
+      >
+        青を赤にする
+      </button>
+      <output>
+        {useSyncExternalStore(account.listenForChange, () => account.unsavedFieldIds().join())}
+      </output>
+    </>
   );
 }
 
 const serverPort: Partial<ListingScreenServerPort> = {
   readProduct: async () => ({
     kind: ServerAnswerKind.DONE,
-    doneBody: { name: '靴' } as ProductDetail, // no more is read
+    doneBody: shownProduct,
   }),
 };
 
@@ -83,8 +107,7 @@ function Asking({
   );
 }
 
-test('a change that fails after the seller has gone on leads back to it', async () => {
-  const name = page.getByRole('textbox', { name: '商品名' });
+function openProductAndSales() {
   draw(
     <SavingAccountsProvider value={new SavingAccounts()}>
       <ProductContentSaveQueuesProvider>
@@ -98,6 +121,12 @@ test('a change that fails after the seller has gone on leads back to it', async 
       </ProductContentSaveQueuesProvider>
     </SavingAccountsProvider>,
   );
+}
+
+const name = page.getByRole('textbox', { name: '商品名' });
+
+test('a change that fails after the seller has gone on leads back to it', async () => {
+  openProductAndSales();
   await page.getByRole('link', { name: '商品' }).click();
   await expect.element(name).toHaveValue('靴');
   await name.fill('長靴');
@@ -105,6 +134,27 @@ test('a change that fails after the seller has gone on leads back to it', async 
   await expect.element(page.getByText('「靴」の変更を保存できませんでした')).toBeVisible();
   await page.getByRole('button', { name: '商品を開く' }).click();
   await expect.element(name).toHaveValue('長靴');
+});
+
+test('what was typed into a variation goes with it, and a product in the trash says why nothing is saved', async () => {
+  openProductAndSales();
+  await page.getByRole('link', { name: '商品' }).click();
+  await expect.element(name).toHaveValue('靴');
+  await page.getByRole('button', { name: '青を赤にする' }).click();
+  const unsaved = page.getByRole('status');
+  await expect.element(unsaved).toHaveTextContent('variation:2:name');
+  // Both from another window.
+  shownProduct = {
+    ...shownProduct,
+    state: ProductState.TRASHED,
+    variations: shownProduct.variations.slice(0, 1),
+  };
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await expect.element(unsaved).toBeEmptyDOMElement();
+
+  await name.fill('長靴');
+  await page.getByRole('link', { name: '売却' }).click();
+  await expect.element(page.getByText(/^ゴミ箱にある商品です。/)).toBeVisible();
 });
 
 test('whoever decides by settings that could not be read has them read again', async () => {

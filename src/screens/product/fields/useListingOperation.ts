@@ -1,37 +1,60 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 
 type SendOperation<DoneBody> = () => Promise<ConfirmedSendingOutcome<DoneBody>>;
 
+/** How to tell from a later reading that an operation arrived, though its answer got lost. */
+export type ExpectedResult = {
+  readonly isDoneOn: (product: ProductDetail) => boolean;
+  readonly onFoundDone?: () => void;
+};
+
 /**
  * For what lists or withdraws a product, or settles where it can be listed. The account reads the product
  * again afterwards.
  */
 export function useListingOperation({
+  product = null,
   readingNumber,
   account,
   setNotice,
 }: Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
+  /** In which expected results are looked for. */
+  readonly product?: ProductDetail | null;
   /** Null when an operation starts. A failure is also told when its view has gone. */
   readonly setNotice: (notice: CustomerNotice | null) => void;
 }) {
   const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
+  /** Of the operation that failed last. */
+  const [missedResult, setMissedResult] = useState<ExpectedResult | null>(null);
+  const isFoundDone = product !== null && missedResult?.isDoneOn(product) === true;
+  const latest = useLatestValue({ setNotice, missedResult });
+  useEffect(() => {
+    if (!isFoundDone) return;
+    latest.current.setNotice(null);
+    latest.current.missedResult?.onFoundDone?.();
+    setMissedResult(null);
+  }, [isFoundDone, latest]);
 
   /** Gives null when it wasn't done. */
   const run = async <DoneBody>(
     send: SendOperation<DoneBody>,
+    expectedResult: ExpectedResult | null = null,
     saveInput: () => Promise<CustomerNotice | null> = async () => null,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     setNotice(null);
+    setMissedResult(null);
     setIsSending(true);
     const inputNotice = await saveInput();
     const outcome: ConfirmedSendingOutcome<DoneBody> = inputNotice
@@ -43,8 +66,10 @@ export function useListingOperation({
         });
     setIsSending(false);
     if (outcome.end === SaveEnd.SAVED) return outcome;
-    if (outcome.notice && isShown.current) setNotice(outcome.notice);
-    else if (outcome.notice) account.tellUnsavedChange(outcome.notice);
+    if (outcome.notice && isShown.current) {
+      setNotice(outcome.notice);
+      setMissedResult(expectedResult);
+    } else if (outcome.notice) account.tellUnsavedChange(outcome.notice);
     return null;
   };
 
@@ -53,7 +78,7 @@ export function useListingOperation({
     isBusy: isSending || readingNumber < awaitedReadingNumber,
     run,
     /** Saves first what was typed. */
-    runListing: <DoneBody>(send: SendOperation<DoneBody>) =>
-      run(send, () => noticeOfInputHoldingListing(account)),
+    runListing: <DoneBody>(send: SendOperation<DoneBody>, expectedResult?: ExpectedResult) =>
+      run(send, expectedResult, () => noticeOfInputHoldingListing(account)),
   };
 }

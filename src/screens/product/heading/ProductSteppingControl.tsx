@@ -14,6 +14,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useLeavingConfirmation } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import type { MatchingProductIdsPort } from '#screens/server/product/productServerPorts.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
@@ -36,7 +37,7 @@ export function ProductSteppingControl({
   const [order, setOrder] = useState(openedOrder);
   const [directionBeingRead, setDirectionBeingRead] = useState<Direction | null>(null);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const confirmLeaving = useLeavingConfirmation();
+  const confirmLeaving = useLatestValue(useLeavingConfirmation());
   const isShown = useIsShown();
 
   const stepping = productSteppingOf(
@@ -59,14 +60,18 @@ export function ProductSteppingControl({
     const extendedOrder = productSteppingOrderExtendedBy(order, answer.doneBody);
     setOrder(extendedOrder);
     const step = productSteppingOf(extendedOrder, currentProductId)?.[direction];
-    if (step?.kind === ProductStepKind.OPEN_PRODUCT) onOpenProduct(step.productId, extendedOrder);
+    if (step?.kind === ProductStepKind.OPEN_PRODUCT) await open(step.productId, extendedOrder);
+  };
+
+  // Asked at the last moment: the seller may have typed while the order was being read.
+  const open = async (productId: number, steppingOrder: ProductSteppingOrder) => {
+    if (await confirmLeaving.current()) onOpenProduct(productId, steppingOrder);
   };
 
   const takeStep = async (direction: Direction) => {
-    if (!(await confirmLeaving())) return;
     setNotice(null);
     const step = stepping[direction];
-    if (step.kind === ProductStepKind.OPEN_PRODUCT) onOpenProduct(step.productId, order);
+    if (step.kind === ProductStepKind.OPEN_PRODUCT) await open(step.productId, order);
     if (step.kind === ProductStepKind.READ_REMAINING_ORDER) await readRemainingOrder(direction);
   };
 

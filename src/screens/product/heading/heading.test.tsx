@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -18,6 +19,11 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
+import {
+  UnsavedWorkProvider,
+  useReportUnsavedWork,
+} from '#screens/navigation/leaving/unsavedWork.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type {
   ProductCopyServerPort,
@@ -50,6 +56,19 @@ function OpenedPath() {
   );
 }
 
+function TypedText() {
+  const [isTyped, setIsTyped] = useState(false);
+  useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, isTyped);
+  return (
+    <input
+      type="checkbox"
+      aria-label="入力した"
+      checked={isTyped}
+      onChange={(event) => setIsTyped(event.target.checked)}
+    />
+  );
+}
+
 /** Shows its second and third product of four. */
 function ProductList() {
   const navigate = useNavigate();
@@ -75,10 +94,11 @@ const opened = (productId: number) =>
   page.getByRole('button', { name: productScreenPathOf(productId), exact: true });
 
 test('a step past the page of the list reads the whole list, and going back leads to the list', async () => {
+  const wholeList = Promise.withResolvers<ServerAnswer<readonly number[]>>();
   const readMatchingProductIds = vi
     .fn<() => Promise<ServerAnswer<readonly number[]>>>()
     .mockResolvedValueOnce(NOT_REACHED)
-    .mockResolvedValue({ kind: ServerAnswerKind.DONE, doneBody: [5, 7, 8, 9] });
+    .mockReturnValue(wholeList.promise);
   const stepping = (productId: number) => (
     <Route
       path={productScreenPathOf(productId)}
@@ -90,15 +110,17 @@ test('a step past the page of the list reads the whole list, and going back lead
       }
     />
   );
+  const ask = vi.fn(async () => true);
   draw(
-    <>
+    <UnsavedWorkProvider ask={ask}>
       <OpenedPath />
+      <TypedText />
       <Routes>
         <Route index element={<ProductList />} />
         {stepping(8)}
         {stepping(9)}
       </Routes>
-    </>,
+    </UnsavedWorkProvider>,
   );
   await page.getByRole('button', { name: '開く' }).click();
   const next = page.getByRole('button', { name: '次の商品' });
@@ -106,7 +128,11 @@ test('a step past the page of the list reads the whole list, and going back lead
   await next.click();
   await expect.element(page.getByRole('alert')).toBeVisible();
   await next.click();
+  await page.getByRole('checkbox', { name: '入力した' }).click();
+  expect(ask).not.toHaveBeenCalled();
+  wholeList.resolve({ kind: ServerAnswerKind.DONE, doneBody: [5, 7, 8, 9] });
   await expect.element(page.getByText('4 / 4')).toBeVisible();
+  expect(ask).toHaveBeenCalledOnce();
   await expect.element(next).toBeDisabled();
   await opened(9).click();
   await expect.element(page.getByRole('button', { name: '開く' })).toBeVisible();

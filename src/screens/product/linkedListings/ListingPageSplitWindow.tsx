@@ -49,6 +49,8 @@ type SplitWindowInputs = {
   readonly onEnded: (splitEnd: SplitEnd) => void;
 };
 
+type OpenSplittingRequest = { readonly stocksText: string; readonly creatingRequestId: string };
+
 /** Makes a listing, as it stands on its marketplace, a product of its own. Open while it is drawn. */
 export function ListingPageSplitWindow({
   port,
@@ -68,24 +70,30 @@ export function ListingPageSplitWindow({
   );
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const { isSending, sendMove } = useListingMoveSending();
-  const [creatingRequestId, setCreatingRequestId] = useState(newCreatingRequestId);
+  /** What was sent under an id whose answer may be lost. Under that id, the server knows nothing else. */
+  const [openRequest, setOpenRequest] = useState<OpenSplittingRequest | null>(null);
 
   const split = async () => {
     const stocks = splitStocksOf(confirmation, { newProductStockTexts, sourceProductStockTexts });
     setNotice(stocks.isSettled ? null : stocks.notice);
     if (!stocks.isSettled) return;
     const { newProductStocks, sourceProductStocks } = stocks;
+    const stocksText = JSON.stringify({ newProductStocks, sourceProductStocks });
+    const request =
+      openRequest?.stocksText === stocksText
+        ? openRequest
+        : { stocksText, creatingRequestId: newCreatingRequestId() };
     const answer = await sendMove((isSourceStockPageEndingConfirmed) =>
       port.splitListingPage(splitListing.listingPageId, {
         seenProductId: splitListing.seenProductId,
-        creatingRequestId,
+        creatingRequestId: request.creatingRequestId,
         newProductStocks,
         sourceProductStocks,
         isSourceStockPageEndingConfirmed,
       }),
     );
     if (!answer) return;
-    if (!shouldReuseSplittingRequestId(answer)) setCreatingRequestId(newCreatingRequestId());
+    setOpenRequest(shouldReuseSplittingRequestId(answer) ? request : null);
     const outcome = splittingOutcomeOf(answer);
     if (outcome.kind === SplittingOutcomeKind.FAILED) setNotice(outcome.notice);
     else onEnded(outcome);

@@ -1,4 +1,9 @@
 import { useState } from 'react';
+import {
+  findListingSettingOf,
+  findListingTaskOf,
+} from '#screens/catalogue/product/listingQueries.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -7,7 +12,7 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
-import { useListingOperation } from '../fields/useListingOperation.ts';
+import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   canSendRelistingAgainAfter,
@@ -32,7 +37,7 @@ type PlatformRelistInputs = Pick<
 /** Ends a listing and lists the product again as a new one. */
 export function PlatformRelistAction({
   ports: { productDetailServerPort: serverPort },
-  product: { productId, relistOffers },
+  product,
   platformCode,
   displayName,
   itemNamesNotReflected,
@@ -40,7 +45,12 @@ export function PlatformRelistAction({
 }: PlatformRelistInputs) {
   const [startedText, setStartedText] = useState<string | null>(null);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
-  const { isBusy, runListing } = useListingOperation({ ...record, setNotice: setFailureNotice });
+  const { productId, relistOffers } = product;
+  const { isBusy, runListing } = useListingOperation({
+    ...record,
+    product,
+    setNotice: setFailureNotice,
+  });
   const offer = relistOfferOf(relistOffers, platformCode);
   if (!offer || !serverPort) return null;
 
@@ -48,20 +58,23 @@ export function PlatformRelistAction({
     if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
     setStartedText(null);
     const orderText = `relisting of product ${productId} on ${platformCode}`;
-    await runListing(async () => {
-      const answer = await serverPort.startProductRelisting(productId, {
-        platformCode,
-        creatingRequestId: bulkOrderIds.idOf(orderText),
-        isDrawbackConfirmed: true,
-      });
-      if (!canSendRelistingAgainAfter(answer)) bulkOrderIds.markStarted(orderText);
-      const notices = productRelistingAnswerNoticeOf(answer, displayName);
-      setStartedText(notices.startedText);
-      const outcome = outcomeOfAnswer(answer);
-      return outcome.end === SaveEnd.SAVED
-        ? outcome
-        : { ...outcome, notice: notices.failureNotice };
-    });
+    await runListing(
+      async () => {
+        const answer = await serverPort.startProductRelisting(productId, {
+          platformCode,
+          creatingRequestId: bulkOrderIds.idOf(orderText),
+          isDrawbackConfirmed: true,
+        });
+        if (!canSendRelistingAgainAfter(answer)) bulkOrderIds.markStarted(orderText);
+        const notices = productRelistingAnswerNoticeOf(answer, displayName);
+        setStartedText(notices.startedText);
+        const outcome = outcomeOfAnswer(answer);
+        return outcome.end === SaveEnd.SAVED
+          ? outcome
+          : { ...outcome, notice: notices.failureNotice };
+      },
+      relistingOf(product, platformCode),
+    );
   };
 
   const unavailableNotice = relistUnavailableNoticeOf(offer);
@@ -84,4 +97,21 @@ export function PlatformRelistAction({
       {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
     </div>
   );
+}
+
+/** A new listing is planned, or stands there already. */
+function relistingOf({ listingSettings }: ProductDetail, platformCode: string): ExpectedResult {
+  const pageIdsOf = (settings: ProductDetail['listingSettings']) =>
+    findListingSettingOf(settings, platformCode)?.listingPages.map((one) => one.listingPageId) ??
+    [];
+  const knownPageIds = pageIdsOf(listingSettings);
+  return {
+    isDoneOn: (latest) => {
+      const listingSetting = findListingSettingOf(latest.listingSettings, platformCode);
+      const isPlanned = listingSetting !== null && findListingTaskOf(listingSetting) !== null;
+      return (
+        isPlanned || pageIdsOf(latest.listingSettings).some((id) => !knownPageIds.includes(id))
+      );
+    },
+  };
 }

@@ -156,6 +156,7 @@ test('a split whose answer was lost is sent again as the same one, and leads to 
       sourceStockErrorNumber: null,
     })
     .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValueOnce(NOT_REACHED)
     .mockResolvedValueOnce(doneWith({ splitProductId: 9 }));
   drawOnScreen(
     <ListingMenu
@@ -172,15 +173,20 @@ test('a split whose answer was lost is sent again as the same one, and leads to 
   await expect.element(page.getByText(/E-SERVER-001/)).toBeVisible();
   await button('紐付けを解除する').click();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  // The server may have made it with 2 pieces, and would answer so.
+  await page.getByRole('textbox', { name: '新しい商品の在庫' }).fill('4');
+  await button('紐付けを解除する').click();
+  await expect.poll(() => splitListingPage.mock.calls.length).toBe(3);
+  await expect.element(button('紐付けを解除する')).toBeEnabled();
   const form = document.querySelector('form');
   form?.requestSubmit();
   form?.requestSubmit();
 
   await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/9');
   const requestIds = splitListingPage.mock.calls.map(([, split]) => split.creatingRequestId);
-  expect(requestIds).toHaveLength(3);
-  expect(requestIds[1]).not.toBe(requestIds[0]);
-  expect(requestIds[2]).toBe(requestIds[1]);
+  expect(requestIds).toHaveLength(4);
+  expect(new Set(requestIds).size).toBe(3);
+  expect(requestIds[3]).toBe(requestIds[2]);
   await button('元の商品を開く').click();
   await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/7');
 });
@@ -194,11 +200,11 @@ test('a relisting is started once, whatever becomes of its answers', async () =>
     productDetailServerPort: { startProductRelisting } as unknown as ProductDetailServerPort, // the others are not called
   };
   const account = new SavingAccount({ tellUnsaved: () => {} });
-  const actionAt = (readingNumber: number) => (
+  const actionAt = (readingNumber: number, product = sampleLinkedProductWith()) => (
     <>
       <PlatformRelistAction
         ports={ports}
-        product={sampleLinkedProductWith()}
+        product={product}
         readingNumber={readingNumber}
         account={account}
         platformCode="MERCARI"
@@ -223,6 +229,13 @@ test('a relisting is started once, whatever becomes of its answers', async () =>
   await expect.element(button('送信中…')).toBeDisabled();
   drawAnew(actionAt(nextReadingNumber()));
   await expect.element(button('再出品')).toBeEnabled();
+
+  startProductRelisting.mockResolvedValueOnce(NOT_REACHED);
+  await relist();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  // It had arrived: the new listing stands there.
+  drawAnew(actionAt(nextReadingNumber(), sampleLinkedProductWith({ listingPageId: 99 })));
+  await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
 });
 
 test('the seller settles a different price, and sees which marketplaces could not follow', async () => {

@@ -4,7 +4,7 @@ import { SearchableChoicesStateKind } from '#screens/catalogue/choices/searchabl
 import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import type { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { SearchableChoiceList } from '#screens/kit/choiceLists/SearchableChoiceList.tsx';
 import { ChoicePickerLine } from '#screens/kit/choicePickers/ChoicePickerLine.tsx';
@@ -34,6 +34,7 @@ import { useCategoryAttributeSending } from './useCategoryAttributeSending.ts';
 
 type CategoryAttributeFieldsSectionInputs = {
   readonly ports: Pick<ListingScreenPorts, 'serverPort' | 'categoryAttributeFieldsPort'>;
+  readonly product: Pick<ProductDetail, 'productId'>;
   readonly platformCode: string;
   /** The marketplace's name as every text says it. */
   readonly displayName: string;

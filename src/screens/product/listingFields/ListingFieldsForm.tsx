@@ -114,7 +114,7 @@ export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
     allEntries.reduce((sum, { field }) => sum + field.changeCount(), 0),
   );
   const entered = enteredListingFieldsOf(allEntries);
-  const candidatesOf = useListingFieldCandidates({ ...inputs, ...entered });
+  const candidatesOf = useListingFieldCandidates({ ...inputs, entered });
   const lines = allEntries
     .filter(({ fieldInput }) => inputs.shownFieldNames?.includes(fieldInput.fieldName) ?? true)
     .map((entry) => ({

@@ -3,6 +3,7 @@ import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import { sellerDefaultListingFieldsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import {
   listingFieldTextsOf,
   noneChosenFieldNamesOf,
@@ -32,15 +33,19 @@ export const NONE_CHOSEN_ENTRY = '\u0000NONE';
 
 export function listingFieldEntriesOf({
   platformCode,
-  listingSetting: { listingSettingId, listingFields },
+  listingSetting,
   readingNumber,
   account,
 }: {
   readonly platformCode: string;
-  readonly listingSetting: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>;
+  readonly listingSetting: Pick<
+    ListingSetting,
+    'listingSettingId' | 'listingFields' | 'listingFieldsToSend'
+  >;
   readonly readingNumber: number;
   readonly account: SavingAccount;
 }): readonly ListingFieldEntry[] {
+  const { listingSettingId, listingFields } = listingSetting;
   const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
   const savedTexts = listingFieldTextsOf(platformCode, listingFields);
   const noneChosenNames = noneChosenFieldNamesOf(platformCode, listingFields);
@@ -57,10 +62,14 @@ export function listingFieldEntriesOf({
       read: { value, readingNumber },
     };
   });
-  const { enteredTexts } = enteredListingFieldsOf(entries);
+  const appliedTexts = appliedTextsOf(
+    platformCode,
+    listingSetting,
+    enteredListingFieldsOf(entries),
+  );
   return entries.map((entry) => {
     const { fieldInput } = entry;
-    const isRequired = isListingFieldRequired(fieldInput, enteredTexts);
+    const isRequired = isListingFieldRequired(fieldInput, appliedTexts);
     return isRequired === fieldInput.isRequired
       ? entry
       : { ...entry, fieldInput: { ...fieldInput, isRequired } };
@@ -81,6 +90,21 @@ export function enteredListingFieldsOf(
       text === NONE_CHOSEN_ENTRY ? [fieldName] : [],
     ),
   };
+}
+
+/** What the other fields go by: one that is empty follows the seller's default. */
+export function appliedTextsOf(
+  platformCode: string,
+  listingSetting: Pick<ListingSetting, 'listingFieldsToSend'>,
+  { enteredTexts, noneChosenFieldNames }: EnteredListingFields,
+): Readonly<Record<string, string>> {
+  const defaults = listingFieldTextsOf(platformCode, sellerDefaultListingFieldsOf(listingSetting));
+  return Object.fromEntries(
+    Object.entries(enteredTexts).map(([fieldName, text]) => [
+      fieldName,
+      text || noneChosenFieldNames.includes(fieldName) ? text : (defaults[fieldName] ?? ''),
+    ]),
+  );
 }
 
 export function shownEntryTextOf({ field, read }: ListingFieldEntry): string {

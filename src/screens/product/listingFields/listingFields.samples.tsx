@@ -140,6 +140,7 @@ function Marketplace({
         stored = { ...stored, ...fieldValues };
         return answered(null)();
       },
+      readProduct: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
     });
     return {
       account: new SavingAccount({ tellUnsaved: () => {} }),
@@ -183,7 +184,11 @@ function Marketplace({
   return (
     <section aria-label={displayName} className="flex max-w-3xl flex-col gap-3">
       <ListingFieldsSection {...common} isProductActive fieldListFrame={frame} />
-      <CategoryAttributeFieldsSection {...common} lineListFrame={frame} />
+      <CategoryAttributeFieldsSection
+        {...common}
+        product={{ productId: 7 }}
+        lineListFrame={frame}
+      />
     </section>
   );
 }

@@ -9,6 +9,7 @@ import {
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
+import { ListingFieldSource } from '#screens/catalogue/product/listingStateEnums.ts';
 import {
   CategoryAttributeListingFieldForm,
   ReflectionOutcome,
@@ -25,6 +26,7 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { FieldReflection } from '#screens/server/product/listingFieldServerPorts.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import { samplePlatformProductOf } from '../platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
 import { ListingFieldsSection } from './ListingFieldsSection.tsx';
@@ -80,7 +82,15 @@ const fieldOf = (
 });
 
 const ports: Partial<ListingScreenPorts> & Pick<ListingScreenPorts, 'serverPort'> = {
-  serverPort: { editListingFields } as Partial<ListingScreenServerPort> as ListingScreenServerPort, // nothing else is called
+  serverPort: {
+    editListingFields,
+    readProduct: async () => ({
+      kind: ServerAnswerKind.DONE,
+      doneBody: samplePlatformProductOf({
+        MERCARI: { listingSettingId: 12, listingFields: stored },
+      }),
+    }),
+  } as Partial<ListingScreenServerPort> as ListingScreenServerPort, // nothing else is called
   listingFieldChoicesPort: {
     // Only shoes have a size.
     readListingFieldChoices: async (_platformCode, { category_id: category }) => ({
@@ -102,12 +112,14 @@ const inputs = {
   isProductActive: true,
   fieldListFrame: SummaryListFrame.PANEL as SummaryListFrame | undefined,
   pageStates: [] as readonly PageState[],
+  sellerDefaults: {} as ListingFieldValues,
 };
 
 function Screen({
   account,
   reading,
   pageStates,
+  sellerDefaults,
   ...section
 }: typeof inputs & {
   readonly account: SavingAccount;
@@ -122,6 +134,11 @@ function Screen({
     listingSetting: {
       listingSettingId: 12,
       listingFields: record,
+      listingFieldsToSend: Object.entries(sellerDefaults).map(([fieldName, effectiveValue]) => ({
+        fieldName,
+        effectiveValue,
+        source: ListingFieldSource.SELLER_DEFAULT,
+      })),
       listingPages: pageStates.map((state) => ({ state })),
       shippingSettings: null,
       categoryInference: {
@@ -137,7 +154,7 @@ function Screen({
   return (
     <>
       <ListingFieldsSection {...common} />
-      <CategoryAttributeFieldsSection {...common} />
+      <CategoryAttributeFieldsSection {...common} product={{ productId: 7 }} />
     </>
   );
 }
@@ -173,6 +190,12 @@ test('in an opened line a choice is saved at once, and a refused one goes back',
   await choose('サイズ', '25cm', '25cm');
   expect(editListingFields).toHaveBeenCalledTimes(3);
   await expect.element(saveButton).not.toBeInTheDocument();
+});
+
+test('the other fields go by what the seller set as a default', async () => {
+  drawSection({ sellerDefaults: { category_id: '1' } });
+  await choose('サイズ', '未設定', '25cm');
+  await expect.poll(() => stored).toEqual({ size: '25' });
 });
 
 test('a choice that did not arrive stands there and is sent again before the product is listed', async () => {
@@ -348,6 +371,9 @@ test('details are chosen one after the other without waiting for the answers', a
       },
     },
   });
+  await expect.element(line('色', '未設定')).toBeVisible();
+  // From another window, after this one has read the product.
+  stored = { ...stored, attributes: [{ id: '7', values: ['3'] }] };
   await choose('色', '未設定', '青');
   await line('柄の色', '未設定').click();
   await page.getByRole('checkbox', { name: '赤' }).click();
@@ -358,6 +384,7 @@ test('details are chosen one after the other without waiting for the answers', a
   await expect
     .poll(() => stored.attributes)
     .toEqual([
+      { id: '7', values: ['3'] },
       { id: '8', values: ['1'] },
       { id: '9', values: ['1', '2'] },
     ]);

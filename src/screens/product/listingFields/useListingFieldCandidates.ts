@@ -20,6 +20,7 @@ import {
   useListingFieldChoicesReadingState,
 } from '#screens/productFields/useListingFieldChoicesReading.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { appliedTextsOf, type EnteredListingFields } from './enteredListingFields.ts';
 
 /** The lists that the server keeps for each marketplace; null where the screen can't read them. */
 export type ListingFieldOptionsDisplays = Parameters<typeof editingWayOf>[0]['optionsDisplays'];
@@ -28,20 +29,25 @@ export type ListingFieldOptionsDisplays = Parameters<typeof editingWayOf>[0]['op
 export function useListingFieldCandidates({
   ports,
   platformCode,
-  listingSetting: { listingFields, shippingSettings },
-  enteredTexts,
+  listingSetting,
+  entered,
   optionsDisplays,
 }: {
   readonly ports: Pick<ListingScreenPorts, 'listingFieldChoicesPort'>;
   readonly platformCode: string;
-  readonly listingSetting: Pick<ListingSetting, 'listingFields' | 'shippingSettings'>;
-  readonly enteredTexts: Readonly<Record<string, string>>;
+  readonly listingSetting: Pick<
+    ListingSetting,
+    'listingFields' | 'listingFieldsToSend' | 'shippingSettings'
+  >;
+  readonly entered: EnteredListingFields;
   readonly optionsDisplays: ListingFieldOptionsDisplays;
 }): (fieldInput: ListingFieldInput, enteredText: string) => ListingFieldCandidates {
+  const { listingFields, shippingSettings } = listingSetting;
+  const appliedTexts = appliedTextsOf(platformCode, listingSetting, entered);
   const reading = useListingFieldChoicesReading(
     ports.listingFieldChoicesPort,
     platformCode,
-    enteredTexts,
+    appliedTexts,
     useListingFieldChoicesReadingState(),
   );
   const choicesReadingProgress = choicesReadingProgressOf(
@@ -56,7 +62,7 @@ export function useListingFieldCandidates({
   return (fieldInput, enteredText) => {
     const { fieldName } = fieldInput;
     const choiceWay = choiceWayWithKeptPlatformAppOnlyChoiceOf(
-      fieldChoiceWayOf(fieldName, reading, enteredTexts),
+      fieldChoiceWayOf(fieldName, reading, appliedTexts),
       {
         fieldName,
         reading,

@@ -31,6 +31,7 @@ import {
 } from '../platforms/UnregisteredAccountPagesBlock.tsx';
 import { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from '../platforms/usePlatformAccountSetup.ts';
+import { WithdrawalFailureNotice } from '../platforms/WithdrawalFailureNotice.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { PlatformLoginAction } from './PlatformLoginAction.tsx';
@@ -99,6 +100,11 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
   return (
     <div className="flex flex-col gap-4">
       <SheetStatusLine {...inputs} listingSetting={listingSetting} />
+      <WithdrawalFailureNotice
+        product={product}
+        listingSetting={listingSetting}
+        displayName={displayName}
+      />
       <ProductPageVariationsNotice platformCode={platformCode} product={product} />
       {listingState?.hasSaleAfterWithdrawal && (
         <p className="text-xs text-warning">{SALE_AFTER_WITHDRAWAL_TEXT}</p>

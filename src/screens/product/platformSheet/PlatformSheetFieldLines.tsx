@@ -166,8 +166,9 @@ function useMainFields(inputs: PlatformSheetFieldLinesInputs): {
 } {
   const { platformCode, listingSetting } = inputs;
   const allEntries = listingFieldEntriesOf(inputs);
-  const { enteredTexts } = enteredListingFieldsOf(allEntries);
-  const candidatesOf = useListingFieldCandidates({ ...inputs, enteredTexts });
+  const entered = enteredListingFieldsOf(allEntries);
+  const { enteredTexts } = entered;
+  const candidatesOf = useListingFieldCandidates({ ...inputs, entered });
   const mainFieldNames = mainFieldInputsOf(platformCode).map(({ fieldName }) => fieldName);
   const entries = allEntries.filter(({ fieldInput }) =>
     mainFieldNames.includes(fieldInput.fieldName),

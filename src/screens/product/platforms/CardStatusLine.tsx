@@ -1,4 +1,5 @@
 import { choosePageToShow } from '#screens/catalogue/product/listingQueries.ts';
+import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import type {
   ListingSetting,
   PlatformListingState,
@@ -6,6 +7,7 @@ import type {
 import { STOP_CAUSE_TEXTS } from '#screens/catalogue/product/productScreenWords.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { productScreenListingStateBadgeOf } from '../facts/destinationStatusWords.ts';
+import { isLivePage } from '../facts/listingDestinationState.ts';
 import { listingPageLinkOf } from '../linkedListings/listingPageLink.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PublicPageButton } from './UnregisteredAccountPagesBlock.tsx';
@@ -30,7 +32,9 @@ export function CardStatusLine({
   const page = choosePageToShow(listingSetting?.listingPages ?? []);
   if (!page && !platformListingState) return null;
   const listingState = platformListingState?.listingState;
-  const stopCauseText = page && STOP_CAUSE_TEXTS[page.stopCause];
+  // A withdrawn page that is still there only sells nothing until it can go.
+  const isWithdrawing = page && isLivePage(page) && page.stopCause === PageStopCause.WITHDRAWN;
+  const stopCauseText = page && !isWithdrawing && STOP_CAUSE_TEXTS[page.stopCause];
   const link =
     page &&
     listingPageLinkOf({ publicUrl: page.publicUrl, platformCode, platformName: displayName });

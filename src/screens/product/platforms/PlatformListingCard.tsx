@@ -26,6 +26,7 @@ import { ReloginNotice } from './ReloginNotice.tsx';
 import { UnregisteredAccountPagesBlock } from './UnregisteredAccountPagesBlock.tsx';
 import { useListingSwitchActions } from './useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from './usePlatformAccountSetup.ts';
+import { WithdrawalFailureNotice } from './WithdrawalFailureNotice.tsx';
 
 export type PlatformListingCardInputs = Pick<
   ProductSectionProps,
@@ -85,6 +86,13 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
           listingSetting={listingSetting}
           platformListingState={platformListingState}
         />
+        {product && (
+          <WithdrawalFailureNotice
+            product={product}
+            listingSetting={listingSetting}
+            displayName={displayName}
+          />
+        )}
         {product && listingSetting && (
           <ListingTaskBlock {...inputs} product={product} listingSetting={listingSetting} />
         )}

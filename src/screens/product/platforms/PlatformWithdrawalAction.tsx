@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
+import { isWithdrawn } from '../facts/listingDestinationState.ts';
 import {
   isPlatformWithdrawalOffered,
   PLATFORM_WITHDRAWAL_BUTTON_LABEL,
@@ -42,6 +44,7 @@ export function PlatformWithdrawalAction({
   const [{ notices, tone }, setResult] = useState(NO_RESULT);
   const { isBusy, run } = useListingOperation({
     ...record,
+    product,
     setNotice: (notice) => setResult(notice ? { notices: [notice], tone: 'danger' } : NO_RESULT),
   });
 
@@ -49,17 +52,24 @@ export function PlatformWithdrawalAction({
     const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
     const question = platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0);
     if (!serverPort || !(await askConfirmation(question))) return;
-    const withdrawn = await run(() =>
-      sendWithRequestedCountConfirmation(
-        (confirmedCount) =>
-          serverPort.withdrawProduct(
-            product.productId,
-            { platformCodes: [platformCode], listingSwitchIds: [] },
-            confirmedCount ?? knownPageCount,
-          ),
-        (request) => productDeletingWithdrawalConfirmationOf(request, displayName),
-        { platformName: displayName },
-      ),
+    const withdrawn = await run(
+      () =>
+        sendWithRequestedCountConfirmation(
+          (confirmedCount) =>
+            serverPort.withdrawProduct(
+              product.productId,
+              { platformCodes: [platformCode], listingSwitchIds: [] },
+              confirmedCount ?? knownPageCount,
+            ),
+          (request) => productDeletingWithdrawalConfirmationOf(request, displayName),
+          { platformName: displayName },
+        ),
+      {
+        isDoneOn: ({ listingSettings }) => {
+          const listingSetting = findListingSettingOf(listingSettings, platformCode);
+          return !listingSetting || isWithdrawn(listingSetting);
+        },
+      },
     );
     if (withdrawn) {
       setResult({ notices: withdrawalExclusionNoticesOf(withdrawn.doneBody), tone: 'warning' });

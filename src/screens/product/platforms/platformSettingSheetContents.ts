@@ -186,7 +186,9 @@ export function initiallyOpenPlatformCodeOf(
   const needsSetting = (destination: ListingDestination) =>
     isStartCandidate(destination) && destination.platformNeedsSettingCount > 0;
   const opened =
-    destinations.find(isListingFailed) ?? destinations.find(needsSetting) ?? destinations[0];
+    destinations.find((one) => isListingFailed(one) || one.isWithdrawalFailing) ??
+    destinations.find(needsSetting) ??
+    destinations[0];
   return opened?.platformCode ?? null;
 }
 

@@ -366,3 +366,48 @@ function countAskedOf(stage: CountConfirmationStage, count: number) {
     requestedCountConfirmation: { stage, count },
   } as const;
 }
+
+test('a lost answer is no longer told once the screen shows the variation withdrawn', async () => {
+  const listed = (isOn: boolean) =>
+    samplePlatformProductOf(
+      { MERCARI: { ...COMPLETE, listingSwitches: [{ isOn }, {}] } },
+      TWO_VARIATIONS,
+    );
+  const { readNow } = openTable(listed(true), {
+    detail: { turnOffListingSwitch: async () => NOT_REACHED },
+  });
+  await button('赤は出品しない').click();
+  await dialog.getByRole('button', { name: '取り下げる' }).click();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/E-SCREEN-101/);
+  await readNow(listed(true));
+  await expect.element(notice).toBeVisible();
+  await readNow(listed(false));
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
+test('a withdrawal that the marketplace refuses is told with its reason', async () => {
+  const product = samplePlatformProductOf({
+    MERCARI: { listingPages: [samplePageOf()], listingSwitches: [{ isOn: false }] },
+  });
+  const attention = {
+    kind: AttentionKind.WITHDRAWAL_FAILED,
+    serverKindText: 'WITHDRAWAL_FAILED',
+    subjectKind: AttentionSubjectKind.LISTING_PAGE,
+    subjectId: 1,
+    platformAccountId: 1,
+    warningContentHash: null,
+    isFailureRetryable: true,
+    contentIssueWarning: {
+      errorNumber: 'E-JOB-1',
+      platformErrorCode: null,
+      platformMessage: '取引中の注文があります 〔手がかり〕HTTP 200',
+    },
+  };
+  openTable({ ...product, attentions: [attention] }, {});
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(
+      /^メルカリの取り下げができませんでした。\s取引中の注文があります\s時間をおいて/,
+    );
+});

@@ -1,13 +1,13 @@
 import {
   type ProductScreenFocus,
-  ProductScreenFocusKind,
-  productScreenAnchorIdOf,
   productScreenAnchorOrderOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 
-/** Scrolls to the first of these places that the page has, and stands in what is still missing there. */
-export function scrollToFirstProductScreenAnchor(anchorIds: readonly string[]): void {
-  const anchor = anchorIds.map((id) => document.getElementById(id)).find((element) => element);
+/** Scrolls to the first of its places that the page has, and stands in what is still missing there. */
+export function scrollToProductScreenFocus(focus: ProductScreenFocus): void {
+  const anchor = productScreenAnchorOrderOf(focus)
+    .map((id) => document.getElementById(id))
+    .find((element) => element);
   if (!anchor) return;
   const fold = anchor.closest('details');
   if (fold) fold.open = true;
@@ -15,15 +15,4 @@ export function scrollToFirstProductScreenAnchor(anchorIds: readonly string[]): 
   anchor.scrollIntoView({ block: 'start', behavior: isMotionReduced ? 'auto' : 'smooth' });
   const missingField = anchor.querySelector<HTMLElement>('[data-required-missing]');
   missingField?.focus({ preventScroll: true });
-}
-
-export function scrollToProductScreenAnchor(anchorId: string): void {
-  scrollToFirstProductScreenAnchor([
-    anchorId,
-    productScreenAnchorIdOf({ kind: ProductScreenFocusKind.ATTENTIONS }),
-  ]);
-}
-
-export function scrollToProductScreenFocus(focus: ProductScreenFocus): void {
-  scrollToFirstProductScreenAnchor(productScreenAnchorOrderOf(focus));
 }

@@ -23,7 +23,6 @@ export type ProductSectionProps<
   /** Both read the product again; the promise ends when the screen shows it. */
   readonly onChanged: () => Promise<void>;
   readonly onProductReread: () => Promise<void>;
+  /** In a narrow frame it opens a marketplace's sheet. */
   readonly onScrollToFocus: (focus: ProductScreenFocus) => void;
-  /** With which the screen was opened. */
-  readonly openedFocus: ProductScreenFocus | null;
 };

@@ -110,6 +110,7 @@ function ShippingSettingsSummaryLine({
   const choosing = useShippingSettingChoosing({
     serverPort: ports.serverPort,
     detailServerPort,
+    product,
     platformName: displayName,
     listingSetting,
     shippingSettings,

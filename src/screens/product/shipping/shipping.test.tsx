@@ -183,15 +183,17 @@ test('a payer that the shipping method can’t take clears the method first', as
     .mockResolvedValueOnce(refusalOf('SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'))
     .mockResolvedValueOnce(DONE);
   const editListingFields = vi.fn(async () => DONE);
+  // The method was chosen a moment ago, and the page has not read it yet.
+  const readProduct = async () => ({ ...DONE, doneBody: { ...SHOES, listingSettings: [RAKUMA] } });
   const ports = {
-    serverPort: { editListingFields } as unknown as ListingScreenServerPort, // no more is called
+    serverPort: { editListingFields, readProduct } as unknown as ListingScreenServerPort, // no more is called
     productDetailServerPort: { editListingSetting } as unknown as ProductDetailServerPort, // no more is called
   };
   openProduct((section) => (
     <PlatformShippingSection
       ports={ports}
       displayName="ラクマ"
-      listingSetting={section.product.listingSettings[0] ?? RAKUMA}
+      listingSetting={{ ...RAKUMA, listingFields: { size: 'M' } }}
       {...section}
     />
   ));

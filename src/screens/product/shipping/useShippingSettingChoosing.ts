@@ -14,6 +14,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import { readProductNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type {
   ListingScreenServerPort,
@@ -41,18 +42,19 @@ export type ShippingSettingChoosing = {
 export function useShippingSettingChoosing({
   serverPort,
   detailServerPort,
+  product: { productId },
   platformName,
   listingSetting: { listingSettingId, listingFields },
   shippingSettings,
   readingNumber,
   account,
 }: {
-  readonly serverPort: Pick<ListingScreenServerPort, 'editListingFields'>;
+  readonly serverPort: Pick<ListingScreenServerPort, 'editListingFields' | 'readProduct'>;
   readonly detailServerPort: Pick<ProductDetailServerPort, 'editListingSetting'>;
   readonly platformName: string;
   readonly listingSetting: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>;
   readonly shippingSettings: ListingShippingSettings;
-} & Pick<ProductSectionProps, 'readingNumber' | 'account'>): ShippingSettingChoosing {
+} & Pick<ProductSectionProps, 'product' | 'readingNumber' | 'account'>): ShippingSettingChoosing {
   const [savingCount, setSavingCount] = useState(0);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [payerChange, setPayerChange] = useState<PayerChange | null>(null);
@@ -65,14 +67,24 @@ export function useShippingSettingChoosing({
       listingSettingEditScreenOperationOf(edit),
     );
   };
+  /** The method may have been chosen a moment ago. */
+  const readListingFieldsNow = async () => {
+    const answer = await readProductNow(serverPort, productId);
+    const settings = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.listingSettings : [];
+    return (
+      settings.find((one) => one.listingSettingId === listingSettingId)?.listingFields ??
+      listingFields
+    );
+  };
   /** A payer that the chosen shipping method can't take goes before the method. */
   const sendPayer = async (payer: string): Promise<ServerAnswer> => {
     const answer = await sendEdit('payer', payer);
-    const clearingEdit = shippingMethodClearingEditOf(listingFields);
-    const clearingAnswer: ServerAnswer | null =
-      clearingEdit && isRefusedForShippingMethodMisfit(answer)
-        ? await serverPort.editListingFields(listingSettingId, clearingEdit)
-        : null;
+    const clearingEdit =
+      isRefusedForShippingMethodMisfit(answer) &&
+      shippingMethodClearingEditOf(await readListingFieldsNow());
+    const clearingAnswer: ServerAnswer | null = clearingEdit
+      ? await serverPort.editListingFields(listingSettingId, clearingEdit)
+      : null;
     const isShippingMethodCleared = clearingAnswer?.kind === ServerAnswerKind.DONE;
     const lastAnswer = isShippingMethodCleared
       ? await sendEdit('payer', payer)

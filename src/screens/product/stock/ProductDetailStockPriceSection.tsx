@@ -49,7 +49,7 @@ const LABEL = '在庫と種類';
 /** A line of a summary list. It holds everything about the product's variations. */
 export function ProductDetailStockPriceSection(
   inputs: Pick<
-    ProductSectionProps<'productDetailServerPort' | 'thisDevice'>,
+    ProductSectionProps<'serverPort' | 'productDetailServerPort' | 'thisDevice'>,
     'ports' | 'product' | 'readingNumber' | 'account'
   >,
 ) {
@@ -61,7 +61,7 @@ function StockAndVariationsLine({ section }: { readonly section: VariationSectio
   const { product, variationStocks, account } = section;
   const isPhoneWidth = useIsPhoneWidth();
   const additionDraft = useVariationAdditionDraft();
-  const opening = useStockSectionOpening(variationStocks.length, account);
+  const opening = useStockSectionOpening(variationStocks, account);
   const { lineHolder, apparentStockHolder } = opening;
   const isSkuInLines = variationStocks.length >= 2;
   const unusedImageText = variationImageUnusedTextOf(product);

@@ -1,5 +1,6 @@
 import { PlusIcon } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useState, useSyncExternalStore } from 'react';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -16,6 +17,7 @@ import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
@@ -100,35 +102,45 @@ export function VariationAdditionForm({
   /** By a press, and not with what was typed before: the first field takes the focus. */
   readonly isOpenedNow?: boolean;
 }) {
-  const [initialValues, setInitialValues] = useState<
-    Parameters<typeof addedVariationSwitchChoicesOf>[0]
-  >([]);
+  const [initialValuesReading] = useState(() =>
+    newServerReading(() => serverPort.readAddedVariationSwitchInitialValues(productId)),
+  );
+  const initialValues = useSyncExternalStore(
+    initialValuesReading.listenForChange,
+    initialValuesReading.latest,
+  );
+  const listingSettingIds = addableListingSettings.map((one) => one.listingSettingId).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a marketplace may be chosen while the form is open
+  useEffect(() => {
+    void initialValuesReading.reread();
+  }, [initialValuesReading, listingSettingIds]);
   const isShown = useIsShown();
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
   /** Of a variation that may have been added although no answer came. */
   const [unansweredName, setUnansweredName] = useState<string | null>(null);
-  const hasArrived = variationStocks.some(({ name }) => name !== null && name === unansweredName);
+  const hasArrived =
+    form.nameText.trim() === unansweredName &&
+    variationStocks.some(({ name }) => name === unansweredName);
   useEffect(() => {
     if (hasArrived) clear();
   }, [hasArrived, clear]);
-  useEffect(() => {
-    let isNeeded = true;
-    void serverPort.readAddedVariationSwitchInitialValues(productId).then((answer) => {
-      if (!isNeeded) return;
-      if (answer.kind === ServerAnswerKind.DONE) setInitialValues(answer.doneBody);
-      else setNotice(noticeOfFailedAnswer(answer));
-    });
-    return () => {
-      isNeeded = false;
-    };
-  }, [serverPort, productId]);
-  const choices = toggledListingSettingIds.reduce(
-    toggleAddedVariationSwitch,
-    addedVariationSwitchChoicesOf(initialValues, addableListingSettings, selectedPlatforms),
-  );
+  const choicesOf = ({ record }: typeof initialValues) =>
+    toggledListingSettingIds.reduce(
+      toggleAddedVariationSwitch,
+      addedVariationSwitchChoicesOf(record ?? [], addableListingSettings, selectedPlatforms),
+    );
+  const latestChoicesOf = useLatestValue(choicesOf);
 
   const add = async () => {
+    const isKnown = () => {
+      const { record, notice: failure } = initialValuesReading.latest();
+      return record !== null && failure === null;
+    };
+    // Without them, the variation would be for sale nowhere.
+    if (!isKnown()) await initialValuesReading.reread();
+    if (!isKnown()) return;
+    const choices = latestChoicesOf.current(initialValuesReading.latest());
     const activeNames = variationStocks.map(({ name }) => name);
     const decision = decideVariationToAdd(form, choices, activeNames);
     setPriceProblemTexts([]);
@@ -158,6 +170,8 @@ export function VariationAdditionForm({
     }
   };
 
+  const shownChoices = choicesOf(initialValues);
+  const shownNotice = initialValues.notice ?? notice;
   return (
     <section
       aria-label={LABEL}
@@ -174,9 +188,9 @@ export function VariationAdditionForm({
           />
         ))}
       </div>
-      {choices.length > 0 && (
+      {shownChoices.length > 0 && (
         <div className="flex flex-col gap-2">
-          {choices.map((choice) => (
+          {shownChoices.map((choice) => (
             <SwitchChoice
               key={choice.listingSettingId}
               choice={choice}
@@ -185,7 +199,7 @@ export function VariationAdditionForm({
           ))}
         </div>
       )}
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {shownNotice && <ScreenNoticeLine notice={shownNotice} />}
       {priceProblemTexts.map((text) => (
         <p key={text} className="text-xs text-danger">
           {text}

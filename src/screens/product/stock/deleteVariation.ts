@@ -1,6 +1,6 @@
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import { productSavingPlacesOf, stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
+import { stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
@@ -26,23 +26,6 @@ export function deleteVariation(
       showAnswers(outcome.notice ? [outcome.notice] : []);
       return;
     }
-    dropTextsOfVariation(account, variationId);
     showAnswers([], [variationDeletedNoticeOf(outcome.doneBody.deletionMethod)]);
   });
-}
-
-/** What was typed and not saved would hold the product's listing, and nobody could see why. */
-function dropTextsOfVariation(account: DeletingSection['account'], variationId: number): void {
-  const places = productSavingPlacesOf(account);
-  const fields = [
-    places.variationName(variationId),
-    places.skuCode(variationId),
-    places.janCode(variationId),
-    places.variationPrice(variationId),
-    places.variationTitle(variationId),
-    places.variationDescription(variationId),
-    places.stockOf(variationId).apparentStock,
-    places.stockOf(variationId).allocation,
-  ];
-  for (const { fieldId } of fields) account.fieldOf(fieldId).dropText();
 }

@@ -13,7 +13,10 @@ import {
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { DetailedAllocationPanel } from '#screens/productFields/DetailedAllocationPanel.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
 import { StockRestorationDialog } from '../variations/StockRestorationDialog.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
@@ -67,7 +70,10 @@ function useSampleAccount() {
 function Section({ product }: { readonly product: ProductDetail }) {
   const account = useSampleAccount();
   const inputs = {
-    ports: { productDetailServerPort: serverPort },
+    ports: {
+      serverPort: createScriptedScreenPort<ListingScreenServerPort>({}),
+      productDetailServerPort: serverPort,
+    },
     product,
     readingNumber: 1,
     account,

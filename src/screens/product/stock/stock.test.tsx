@@ -11,7 +11,10 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
 import { StockRestorationQuestionPlace } from '../variations/StockRestorationQuestionPlace.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
@@ -61,15 +64,31 @@ function openedPage(
     editProductContent,
     ...script,
   });
-  return { reading, account, tellUnsaved, editProductContent, serverPort, change, add };
+  const readProduct = async () => ({ ...DONE, doneBody: sampleVariedProductOf(stored) });
+  return {
+    reading,
+    account,
+    tellUnsaved,
+    editProductContent,
+    serverPort,
+    readProduct,
+    change,
+    add,
+    remove: (variationId: number) => {
+      stored = stored.toSpliced(variationId - 1, 1);
+    },
+  };
 }
 
 function Page({ opened }: { readonly opened: ReturnType<typeof openedPage> }) {
-  const { reading, account, serverPort } = opened;
+  const { reading, account, serverPort, readProduct } = opened;
   const { record: product, readingNumber } = useRecordReading(reading, account);
   if (!product) return null;
   const inputs = {
-    ports: { productDetailServerPort: serverPort },
+    ports: {
+      productDetailServerPort: serverPort,
+      serverPort: createScriptedScreenPort<ListingScreenServerPort>({ readProduct }),
+    },
     product,
     readingNumber,
     account,
@@ -162,6 +181,19 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   const restoration = { stockBefore: 0, stockAfter: 3, listingSwitchIdsToList: [22] };
   expect(restoreStockFromZero.mock.calls.map(([, sent]) => sent)).toEqual([restoration]);
   await expect.element(stockOfBlue).toHaveValue('3');
+
+  // Another window was quicker.
+  opened.change(2, { stock: 0 });
+  await opened.reading.reread();
+  await stockOfBlue.fill('3');
+  await userEvent.keyboard('{Enter}');
+  opened.change(2, { stock: 1 });
+  await dialog.getByRole('button', { name: '在庫だけ戻す' }).click();
+  await expect.element(stockOfBlue).toHaveValue('1');
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/ほかの画面で 1 に戻されています/);
+  expect(restoreStockFromZero).toHaveBeenCalledOnce();
 
   // Gone before anybody could be asked: the stock is kept, and nothing is listed.
   opened.change(2, { stock: 0 });
@@ -259,7 +291,7 @@ test('a marketplace added to the saved order joins what is being arranged', asyn
   await expect.element(textbox('メルカリShopsに出す数')).toHaveValue('1');
 });
 
-test('a deleted variation leaves nothing behind that holds the listing', async () => {
+test('a variation is deleted after the questions about its pages', async () => {
   const deleteVariation = vi.fn<ProductDetailServerPort['deleteVariation']>(async () => ({
     ...DONE,
     doneBody: { deletionMethod: DeletionMethod.MARK_DELETED },
@@ -272,9 +304,6 @@ test('a deleted variation leaves nothing behind that holds the listing', async (
   });
   const opened = openedPage(RED_AND_BLUE, { deleteVariation });
   draw(<Page opened={opened} />);
-  await textbox('赤の種類名').fill('');
-  await heading.click();
-  await expect.poll(opened.account.hasUnsavedText).toBe(true);
   await chooseOperation('赤', '種類を削除');
   const dialog = page.getByRole('dialog', { name: '種類「赤」を削除します' });
   await expect.element(dialog).toMatchTextContent(/2 ページ/);
@@ -286,7 +315,19 @@ test('a deleted variation leaves nothing behind that holds the listing', async (
     [1, null],
     [1, 2],
   ]);
-  expect(opened.account.hasUnsavedText()).toBe(false);
+});
+
+test('a name that could not be saved stays in sight when its variation is the only one left', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await textbox('赤の種類名').fill('青');
+  await heading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/同じ種類名があります/);
+  opened.remove(2);
+  await opened.reading.reread();
+  await expect.element(textbox('赤の種類名')).toHaveValue('青');
+  // Nothing else has this name now.
+  await expect.poll(opened.account.flush).toBe(true);
 });
 
 test('a variation is added once, and the form keeps what was refused', async () => {
@@ -331,6 +372,42 @@ test('a variation is added once, and the form keeps what was refused', async () 
     { variationPrice: 200 },
     { name: '緑', stock: 1, variationPrice: null, chosenListingSwitches: [{ isOn: false }] },
   ]);
+});
+
+test('a variation is added only once it is known where it will be sold', async () => {
+  type Reading = Awaited<
+    ReturnType<ProductDetailServerPort['readAddedVariationSwitchInitialValues']>
+  >;
+  const answers: ((answer: Reading) => void)[] = [];
+  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => ({
+    ...DONE,
+    doneBody: { variationId: 3 },
+  }));
+  const opened = openedPage(RED_AND_BLUE, {
+    addVariation,
+    readAddedVariationSwitchInitialValues: () =>
+      new Promise<Reading>((resolve) => answers.push(resolve)),
+  });
+  const answerAll = (answer: Reading) => {
+    for (const resolve of answers.splice(0)) resolve(answer);
+  };
+  draw(<Page opened={opened} />);
+  await button('種類を追加').click();
+  await textbox('種類名').fill('緑');
+  await button('種類を追加').click();
+  await expect.poll(() => answers.length).toBe(2);
+  answerAll({ kind: ServerAnswerKind.NOT_REACHED });
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('種類を追加').click();
+  await expect.poll(() => answers.length).toBe(1);
+  expect(addVariation).not.toHaveBeenCalled();
+  answerAll({
+    ...DONE,
+    doneBody: [{ listingSettingId: 1, platformCode: 'MERCARI', isOn: true }],
+  });
+  await expect
+    .poll(() => addVariation.mock.lastCall?.[1].chosenListingSwitches)
+    .toEqual([{ listingSettingId: 1, isOn: true }]);
 });
 
 test('a variation that was added without an answer is not offered again', async () => {

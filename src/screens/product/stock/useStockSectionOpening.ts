@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import { apparentStockFieldOf } from '#screens/productFields/VariationApparentStockList.tsx';
 import { VariationTextFieldPlacement } from '#screens/productFields/variationTextFields.ts';
@@ -15,11 +16,11 @@ type FoldRequest = {
 
 /** What is open in the section. It opens by itself where an answer has to be seen. */
 export function useStockSectionOpening(
-  variationCount: number,
-  account: Pick<SavingAccount, 'tellUnsavedChange'>,
+  variations: readonly { readonly variationId: number }[],
+  account: SavingAccount,
 ) {
   const isPhoneWidth = useIsPhoneWidth();
-  const [variationCountAtFirst] = useState(variationCount);
+  const [variationCountAtFirst] = useState(variations.length);
   /** Null until something has opened or closed the line: a window made narrow must not open its sheet. */
   const [isLineSetOpen, setIsLineOpen] = useState<boolean | null>(null);
   const isLineOpen = isLineSetOpen ?? isStockLineOpenAtFirstOf(variationCountAtFirst, isPhoneWidth);
@@ -50,6 +51,17 @@ export function useStockSectionOpening(
     account,
     onAnswers: () => openFold(StockAndVariationsFoldKind.APPARENT_STOCK),
   });
+
+  // The name of the last variation moves here with what was typed, and would hold the listing unseen.
+  const hasTextInClosedFold = useSyncExternalStore(account.listenForChange, () =>
+    variations
+      .flatMap(({ variationId }) => textFieldIdsOf(variationId, account))
+      .some((id) => account.unsavedFieldIds().includes(id) && !account.isFieldShown(id)),
+  );
+  useEffect(() => {
+    if (!isLineOpen || !hasTextInClosedFold) return;
+    setOpenFolds((open) => [...new Set([...open, StockAndVariationsFoldKind.VARIATION_FIELDS])]);
+  }, [isLineOpen, hasTextInClosedFold]);
 
   useEffect(() => {
     if (!request || !content.current) return;
@@ -82,4 +94,15 @@ export function useStockSectionOpening(
     openVariationFields: () =>
       requestFold({ foldKind: StockAndVariationsFoldKind.VARIATION_FIELDS, variationId: null }),
   };
+}
+
+function textFieldIdsOf(variationId: number, account: SavingAccount): readonly string[] {
+  const places = productSavingPlacesOf(account);
+  return [
+    places.variationName(variationId),
+    places.skuCode(variationId),
+    places.janCode(variationId),
+    places.variationTitle(variationId),
+    places.variationDescription(variationId),
+  ].map(({ fieldId }) => fieldId);
 }

@@ -9,6 +9,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
+import { readProductNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
@@ -25,7 +26,14 @@ type VariationStockFieldInputs = {
   readonly variation: Pick<VariationStock, 'variationId' | 'stock' | 'listingSwitches'>;
   readonly section: Pick<
     VariationSection<'changeStock' | 'restoreStockFromZero'>,
-    'selectedPlatforms' | 'platformNames' | 'serverPort' | 'deviceId' | 'readingNumber' | 'account'
+    | 'product'
+    | 'selectedPlatforms'
+    | 'platformNames'
+    | 'serverPort'
+    | 'productReadingPort'
+    | 'deviceId'
+    | 'readingNumber'
+    | 'account'
   >;
   /** Takes what became of a change, also when the field has gone. Empty lists clear what was told before. */
   readonly onNotices: (notices: readonly CustomerNotice[], infoLines: readonly string[]) => void;
@@ -67,6 +75,11 @@ export function VariationStockField({
       onNotices([], []);
       return StockSaveOutcome.NOT_SAVED;
     }
+    const refusal = await refusalOfRestoration(section, variationId);
+    if (refusal) {
+      onNotices([refusal], []);
+      return StockSaveOutcome.NOT_SAVED;
+    }
     const answer = await serverPort.restoreStockFromZero(
       variationId,
       restoration,
@@ -98,4 +111,17 @@ export function VariationStockField({
       />
     </div>
   );
+}
+
+/** The seller was asked about the new total, so nothing is added to pieces that came back elsewhere. */
+async function refusalOfRestoration(
+  { product, productReadingPort }: VariationStockFieldInputs['section'],
+  variationId: number,
+): Promise<CustomerNotice | null> {
+  const answer = await readProductNow(productReadingPort, product.productId);
+  if (answer.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(answer);
+  const stockNow = answer.doneBody.variations.find((one) => one.variationId === variationId)?.stock;
+  return stockNow
+    ? { text: `在庫はほかの画面で ${stockNow} に戻されています。`, errorNumber: '' }
+    : null;
 }
