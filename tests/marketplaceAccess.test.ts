@@ -95,7 +95,7 @@ test('nothing that Selvio opens is outside this machine', async () => {
   await inMainWindow(selvio, 'mercariChromePreparePage')();
   expect(await inMainWindow(selvio, 'mercariChromeGoto')(url)).toEqual(notFound);
   const platformKey = 'EBAY';
-  const page = { platformKey, url, code: '1', webSecurity: true, forceReload: true };
+  const page = { platformKey, url, code: '1', forceReload: true };
   const execute = inExecutorWindow(selvio, 'platformSessionExecutePage');
   expect(await execute({ ...page, timeoutMs: 20_000 })).toMatchObject(notFound);
   const request = { platformKey, url, method: 'GET', headers: {}, body: null, hasFiles: false };

@@ -35,7 +35,7 @@ export const ipcMain = localIpcMain satisfies Alike<typeof localIpcMain, Electro
 
 export const protocol = localProtocol satisfies Alike<typeof localProtocol, Electron.Protocol>;
 
-type SessionAlike = Alike<LocalSession, Electron.Session, 'cookies'> & {
+type SessionAlike = Alike<LocalSession, Electron.Session, 'cookies' | 'webRequest'> & {
   readonly cookies: Alike<LocalSession['cookies'], Electron.Cookies>;
 };
 

@@ -1,7 +1,14 @@
-import type { PermissionCheckHandlerHandlerDetails, Session } from 'electron';
+import { EventEmitter } from 'node:events';
+import type {
+  ClearStorageDataOptions,
+  PermissionCheckHandlerHandlerDetails,
+  Session,
+} from 'electron';
+import type { CDPSession } from 'puppeteer-core';
 import { localChromium } from './chromium.ts';
 import { LocalCookies } from './localCookies.ts';
 import { localPaths } from './localPaths.ts';
+import { LocalWebRequest } from './localWebRequest.ts';
 
 type PermissionRequestHandler = Parameters<Session['setPermissionRequestHandler']>[0];
 type PermissionCheckHandler = Parameters<Session['setPermissionCheckHandler']>[0];
@@ -18,7 +25,19 @@ const PERMISSIONS = [
   ['idle-detection', 'idle-detection'],
 ] as const;
 
-export class LocalSession {
+/** Electron's names of what pages store, with Chromium's own. */
+const STORAGES = {
+  cookies: 'cookies',
+  filesystem: 'file_systems',
+  indexdb: 'indexeddb',
+  localstorage: 'local_storage',
+  shadercache: 'shader_cache',
+  serviceworkers: 'service_workers',
+  cachestorage: 'cache_storage',
+} as const;
+
+export class LocalSession extends EventEmitter {
+  readonly webRequest = new LocalWebRequest();
   readonly cookies: LocalCookies;
   readonly #contextId: Promise<string | undefined>;
   #settings: Promise<unknown>;
@@ -28,6 +47,7 @@ export class LocalSession {
 
   /** Without a partition it is the default session, whose storage is Chromium's own. */
   constructor(partition: string | null) {
+    super();
     this.#contextId = partition === null ? Promise.resolve(undefined) : createContext();
     this.cookies = new LocalCookies(
       this.#contextId,
@@ -45,6 +65,32 @@ export class LocalSession {
 
   /** Chromium can't be asked for it from outside. */
   flushStorageData(): void {}
+
+  async clearStorageData({ origin = '*', storages }: ClearStorageDataOptions = {}): Promise<void> {
+    const names = storages?.map((storage) => STORAGES[storage]) ?? ['all'];
+    await this.#withPage((page) =>
+      page.send('Storage.clearDataForOrigin', { origin, storageTypes: names.join(',') }),
+    );
+  }
+
+  async clearCache(): Promise<void> {
+    await this.#withPage((page) => page.send('Network.clearBrowserCache'));
+  }
+
+  /** Only from a page can Chromium be told to forget something. */
+  async #withPage(work: (page: CDPSession) => Promise<unknown>): Promise<void> {
+    const browser = await localChromium.session;
+    const { targetId } = await browser.send('Target.createTarget', {
+      url: 'about:blank',
+      background: true,
+      browserContextId: await this.#contextId,
+    });
+    try {
+      await work(await localChromium.attach(targetId));
+    } finally {
+      await browser.send('Target.closeTarget', { targetId });
+    }
+  }
 
   setPermissionRequestHandler(handler: PermissionRequestHandler): void {
     this.#requestHandler = handler;
@@ -81,12 +127,21 @@ export class LocalSession {
     return isGranted && (this.#checkHandler?.(null, permission, '', checkDetails) ?? true);
   }
 
+  async cancelDownload(downloadId: string): Promise<void> {
+    const browser = await localChromium.session;
+    const browserContextId = await this.#contextId;
+    await browser
+      .send('Browser.cancelDownload', { guid: downloadId, browserContextId })
+      .catch(() => {}); // it may be over
+  }
+
   /** Where Electron asks for the place of each file. */
   async #keepDownloads(): Promise<void> {
     const browser = await localChromium.session;
     await browser.send('Browser.setDownloadBehavior', {
       behavior: 'allow',
       downloadPath: localPaths.downloads,
+      eventsEnabled: true,
       browserContextId: await this.#contextId,
     });
   }

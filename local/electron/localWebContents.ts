@@ -94,6 +94,9 @@ export class LocalWebContents extends EventEmitter {
     return this.#loading.isLoading;
   }
 
+  /** Chromium can't be told from outside. */
+  setAudioMuted(): void {}
+
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.#decideWindowOpening = handler;
   }
@@ -188,7 +191,10 @@ export class LocalWebContents extends EventEmitter {
         () => {}, // the page may be gone meanwhile
       );
     }
-    const preparation = preparePage(page, this.#opening.preferences);
+    const preparation = Promise.all([
+      preparePage(page, this.#opening.preferences),
+      this.session.webRequest.watch(page),
+    ]);
     this.#listening.resolve();
     await preparation;
     return page;
@@ -216,6 +222,11 @@ export class LocalWebContents extends EventEmitter {
         if (response.action === 'deny') return false;
         await this.#opening.adoptWindow(newTargetId, response);
         return true;
+      },
+      receiveDownload: (downloadId) => {
+        const event = preventableEvent({});
+        this.session.emit('will-download', event, {}, this);
+        if (event.defaultPrevented) this.session.cancelDownload(downloadId);
       },
       receiveCrash: (reason, exitCode) => {
         this.#loading.end(this.#address);

@@ -8,6 +8,7 @@ type TargetOwner = {
   readonly receiveDocumentFailure: (address: string, reason: string) => void;
   /** Settles when the new target may load its page, or must go. */
   readonly mayOpenWindow: (address: string, targetId: string) => Promise<boolean>;
+  readonly receiveDownload: (downloadId: string) => void;
   readonly receiveCrash: (reason: string, exitCode: number) => void;
   /** The seller closed Chromium's window, or the page closed itself. */
   readonly receiveTargetClosed: () => void;
@@ -23,6 +24,9 @@ void localChromium.session.then(watchTargets);
  */
 async function watchTargets(browser: CDPSession): Promise<void> {
   browser.on('Fetch.requestPaused', (paused) => void passDocument(browser, paused));
+  browser.on('Browser.downloadWillBegin', ({ frameId, guid }) =>
+    ownerByTargetId.get(frameId)?.receiveDownload(guid),
+  );
   browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) =>
     ownerByTargetId.get(targetId)?.receiveCrash(status, errorCode),
   );

@@ -1,12 +1,11 @@
 import type { WebPreferences } from 'electron';
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import { openToOtherSites } from './openPage.ts';
 import { PRELOAD_WORLD, readPagePreload } from './pagePreload.ts';
 
 /** Has the page tell of what happens in it, and run the preload script before each document. */
 export async function preparePage(
   page: CDPSession,
-  { additionalArguments = [], backgroundThrottling, preload, webSecurity }: WebPreferences,
+  { additionalArguments = [], backgroundThrottling, preload }: WebPreferences,
 ): Promise<void> {
   const scripts = preload ? readPagePreload(preload, additionalArguments) : null;
   const addScript = (script: Protocol.Page.AddScriptToEvaluateOnNewDocumentRequest) =>
@@ -18,7 +17,6 @@ export async function preparePage(
     // Otherwise a hidden page counts as one in the background, with slow timers.
     backgroundThrottling === false &&
       page.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
-    webSecurity === false && openToOtherSites(page),
     scripts &&
       page.send('Runtime.addBinding', { name: 'tellHost', executionContextName: PRELOAD_WORLD }),
     scripts && addScript({ source: scripts.pageScript }),

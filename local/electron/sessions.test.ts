@@ -18,9 +18,17 @@ const server = createServer(async (request, response) => {
   }
   if (url === '/moved') response.writeHead(302, { location: '/asked', 'set-cookie': 'step=s1' });
   if (url === '/never') return;
+  if (url === '/film') {
+    response.writeHead(200, { 'content-type': 'video/mp4' }).write('...');
+    response.once('close', () => {
+      isFilmGivenUp = true;
+    });
+    return;
+  }
   const content = url === '/body' ? await buffer(request) : `${method} ${headers.cookie ?? ''}`;
   response.end(content);
 });
+let isFilmGivenUp = false;
 let market = '';
 let host: TestHost;
 
@@ -150,22 +158,93 @@ describe('a request of the host', () => {
   });
 });
 
-it('lets only a page without web security read another site', async () => {
-  const read = await host.run(
-    async ({ BrowserWindow }, { market, other }) => {
-      const readFrom = async (webSecurity: boolean) => {
-        const window = new BrowserWindow({ webPreferences: { webSecurity } });
-        await window.loadURL(`${market}/asked`);
-        return window.webContents.executeJavaScript(
-          `fetch('${other}/body', { method: 'PUT', headers: { 'x-shop': '1' }, body: 'hello' })
+it('lets the host change an answer that another site gives a page, and hears how requests end', async () => {
+  const seen = await host.run(
+    async ({ BrowserWindow, session }, { market, other }) => {
+      const ofShop = session.fromPartition('shop');
+      const heard: unknown[] = [];
+      ofShop.webRequest.onBeforeRedirect(({ method, redirectURL }) =>
+        heard.push([method, redirectURL]),
+      );
+      ofShop.webRequest.onErrorOccurred(({ error, method }) => heard.push([method, error]));
+      ofShop.webRequest.onHeadersReceived(
+        { urls: [`${other}/body`] },
+        ({ initiatorOrigin = '', responseHeaders }, answer) =>
+          answer({
+            responseHeaders: {
+              ...responseHeaders,
+              'access-control-allow-origin': initiatorOrigin,
+              'access-control-allow-methods': 'PUT',
+            },
+          }),
+      );
+      const window = new BrowserWindow({ webPreferences: { session: ofShop } });
+      await window.loadURL(`${market}/asked`);
+      const ask = (url: string, method: string) =>
+        window.webContents.executeJavaScript(
+          `fetch('${url}', { method: '${method}', body: 'hello', redirect: 'manual' })
              .then((answer) => answer.text(), () => 'refused')`,
         );
-      };
-      return [await readFrom(true), await readFrom(false)];
+      const answers = [
+        await ask(`${other}/body`, 'PUT'),
+        await ask(`${other}/asked`, 'POST'),
+        await ask(`${market}/moved`, 'POST'),
+      ];
+      return { answers, heard };
     },
     { market, other: market.replace('127.0.0.1', '127.0.0.2') },
   );
-  expect(read).toEqual(['refused', 'hello']);
+  expect(seen.answers).toEqual(['hello', 'refused', '']);
+  expect(seen.heard.slice(0, 2)).toEqual([
+    ['POST', 'net::ERR_FAILED'],
+    ['POST', `${market}/asked`],
+  ]);
+});
+
+it('forgets what the pages of one site have stored, or of all', async () => {
+  const left = await host.run(
+    async ({ BrowserWindow, session }, sites) => {
+      const ofShop = session.fromPartition('persist:forgetful');
+      const pages = await Promise.all(
+        sites.map(async (site) => {
+          const { webContents } = new BrowserWindow({ webPreferences: { session: ofShop } });
+          await webContents.loadURL(`${site}/asked`);
+          return webContents;
+        }),
+      );
+      const inPages = (code: string) =>
+        Promise.all(pages.map((page) => page.executeJavaScript(code)));
+      await inPages("localStorage.setItem('draft', 'd1')");
+      await ofShop.clearStorageData({ origin: sites[0] ?? '', storages: ['localstorage'] });
+      await ofShop.clearCache();
+      const some = await inPages("localStorage.getItem('draft')");
+      await ofShop.clearStorageData();
+      return [some, await inPages("localStorage.getItem('draft')")];
+    },
+    [market, market.replace('127.0.0.1', '127.0.0.2')],
+  );
+  expect(left).toEqual([
+    [null, 'd1'],
+    [null, null],
+  ]);
+});
+
+it('takes no file from a page when the host prevents it', async () => {
+  await host.run(
+    async ({ BrowserWindow }, { market }) => {
+      const window = new BrowserWindow();
+      window.webContents.session.once('will-download', (event) => event.preventDefault());
+      await window.loadURL(`${market}/asked`);
+      await window.webContents.executeJavaScript(`{
+        const link = document.createElement('a');
+        link.download = 'film.mp4';
+        link.href = '/film';
+        link.click();
+      }`);
+    },
+    { market },
+  );
+  await expect.poll(() => isFilmGivenUp).toBe(true);
 });
 
 it('gives a page the permissions that the host grants, and its files a folder', async () => {

@@ -65,15 +65,16 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
 
   const clock = { now: () => state.now() };
   const pageByKey = new Map<string, LoadedPage>();
+  // The host process lets Yahoo! Flea Market's page read them.
+  const readableOrigins = [origins.yahooFurimaSecure];
   const pageOf = async ({
     forceReload,
     platformKey,
     url,
-    webSecurity,
   }: PlatformPageScript): Promise<LoadedPage> => {
     const kept = pageByKey.get(platformKey);
     if (kept?.url === url && !forceReload) return kept;
-    const page = await loadPage(fetchWithCookies, { url, webSecurity });
+    const page = await loadPage(fetchWithCookies, { url, readableOrigins });
     pageByKey.set(platformKey, page);
     return page;
   };

@@ -13,7 +13,7 @@ export type LoadedPage = PageWithoutBrowser & {
 
 export async function loadPage(
   fetch: Fetching,
-  { url, webSecurity }: { readonly url: string; readonly webSecurity: boolean },
+  { readableOrigins, url }: { readonly url: string; readonly readableOrigins: readonly string[] },
 ): Promise<LoadedPage> {
   const document = await fetch(url, { headers: { 'sec-fetch-dest': 'document' } });
   const html = await document.text();
@@ -42,7 +42,7 @@ export async function loadPage(
           selector.startsWith('script') ? scriptElements : [],
       },
     },
-    webSecurity,
+    readableOrigins,
   );
   for (const { text } of scripts) await page.evaluate(`${text}\n;undefined`);
   return { ...page, url, httpStatus: document.status };
@@ -53,7 +53,7 @@ export function openPage(
   fetch: Fetching,
   origin: string,
   more: object = {},
-  webSecurity = true,
+  readableOrigins: readonly string[] = [],
 ): PageWithoutBrowser {
   const page = createContext({
     ...NAMES_OF_BROWSER,
@@ -65,8 +65,7 @@ export function openPage(
       // As in a browser, a page sees neither where a redirect leads nor what other sites answer.
       if (answer.headers.has('location')) return Response.error();
       const isReadable =
-        !webSecurity ||
-        new URL(answer.url).origin === origin ||
+        [origin, ...readableOrigins].includes(new URL(answer.url).origin) ||
         answer.headers.get('access-control-allow-origin') === origin;
       if (!isReadable) throw new TypeError('Failed to fetch');
       return answer;

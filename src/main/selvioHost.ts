@@ -230,15 +230,16 @@ export class SelvioHost {
   }
 
   #registerMarketplaceAccess(): void {
-    const hiddenPages = new HiddenPlatformPages();
+    const { marketplaceOrigins } = this.#settings;
+    const hiddenPages = new HiddenPlatformPages(marketplaceOrigins);
     hiddenPages.register();
     registerCookieRequests();
-    registerCookieStores(hiddenPages);
+    registerCookieStores(hiddenPages, marketplaceOrigins);
     new PlatformLoginWindows({
       executorRequests: this.#relays.executorRequests,
-      marketplaceOrigins: this.#settings.marketplaceOrigins,
+      marketplaceOrigins,
     }).register();
-    this.#mercariChrome = registerMercariChromeChannels(this.#settings.marketplaceOrigins);
+    this.#mercariChrome = registerMercariChromeChannels(marketplaceOrigins);
   }
 
   async #startUpdates(): Promise<void> {

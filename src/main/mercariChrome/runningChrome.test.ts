@@ -10,9 +10,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { listProcesses } from './processListing.ts';
 import { RunningChrome } from './runningChrome.ts';
 
-test('a login of the last moment outlives a Selvio that exits without a word', async () => {
+test('a login of the last moment outlives a Selvio that exits, under no key that anybody knows', async () => {
   const profileFolder = mkdtempSync(join(tmpdir(), 'selvio-running-chrome-'));
   const server = createServer((_request, response) => response.end()).listen(0, '127.0.0.1');
   onTestFinished(async () => {
@@ -45,6 +46,9 @@ test('a login of the last moment outlives a Selvio that exits without a word', a
   await expect.poll(() => isRunning(Number(stdout))).toBe(false);
 
   const chrome = await RunningChrome.launch(settings);
+  const started = (await listProcesses()).find(({ processId }) => processId === chrome.processId);
+  expect(started?.commandLine).toContain(profileFolder);
+  expect(started?.commandLine).not.toMatch(/--use-mock-keychain|--password-store=basic/);
   await chrome.goTo(address);
   expect(await chrome.evaluate('[localStorage.token, document.cookie]')).toEqual(['1', 'login=1']);
   await chrome.close(5_000);

@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Browser, Cookie, Dialog, HTTPResponse, Page } from 'puppeteer-core';
+import type { Browser, Cookie, Dialog, HTTPRequest, HTTPResponse, Page } from 'puppeteer-core';
+import { receivePageRequestEnd } from '#main/platformSessions/pageRequestEnds.ts';
+import type { PageRequestEnd } from '#shared/windowBridge/bridgeRecords.ts';
 import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
 
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
@@ -24,6 +26,11 @@ export class RunningChrome {
   #onTooManyRequests: (address: string) => void = () => {};
   readonly #receiveResponse = (response: HTTPResponse): void => {
     if (response.status() === 429) this.#onTooManyRequests(response.url());
+    const { location = '' } = response.headers();
+    const address = URL.parse(location, response.url())?.href;
+    if (address && response.status() >= 300 && response.status() <= 399) {
+      tellRequestEnd(response.request(), { kind: 'REDIRECTED', address });
+    }
   };
   /** Rejected when the page crashes; whoever waits for an answer of it would wait in vain. */
   #crash: Promise<never> | null = null;
@@ -48,6 +55,8 @@ export class RunningChrome {
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
+      // The library's keys for tests, which anybody knows. Mercari's login lies under the system's.
+      ignoreDefaultArgs: ['--use-mock-keychain', '--password-store=basic'],
       args: [
         ...linuxChromeArgumentsOf({
           platform: process.platform,
@@ -173,6 +182,7 @@ export class RunningChrome {
     });
     // A page of the seller's that was given up is adopted again.
     page?.off('response', this.#receiveResponse).on('response', this.#receiveResponse);
+    page?.off('requestfailed', receiveFailure).on('requestfailed', receiveFailure);
     if (this.isHeadless) page?.on('dialog', answerUnseenDialog);
   }
 
@@ -190,6 +200,14 @@ export class RunningChrome {
     // On macOS Chrome goes on without a window when the seller closes the last one.
     if (!this.#page && !this.isHeadless) await this.#askToEnd();
   }
+}
+
+function receiveFailure(request: HTTPRequest): void {
+  tellRequestEnd(request, { kind: 'FAILED', reason: request.failure()?.errorText ?? '' });
+}
+
+function tellRequestEnd(request: HTTPRequest, end: PageRequestEnd): void {
+  receivePageRequestEnd({ method: request.method(), url: request.url() }, end);
 }
 
 /** The page would wait for the answer. It may always be left, and gets a yes to nothing else. */

@@ -1,4 +1,4 @@
-import { originOf } from '#shared/marketplaceOrigins.ts';
+import { type MarketplaceOrigins, originOf } from '#shared/marketplaceOrigins.ts';
 
 /** Mercari Shops shares a host with Mercari, so its login is kept apart from all others. */
 export function cookieSessionNameOf(platformKey: string): string {
@@ -108,11 +108,24 @@ export function cookiesToRemoveOf<Cookie extends StoredCookie>(
   cookieDomains: readonly string[],
 ): readonly Cookie[] {
   if (cookieDomains.length === 0) return cookies;
-  const domains = cookieDomains.map(withoutLeadingDot);
-  return cookies.filter((cookie) => {
-    const cookieDomain = withoutLeadingDot(cookie.domain ?? '');
-    return domains.some((domain) => cookieDomain === domain || cookieDomain.endsWith(`.${domain}`));
-  });
+  return cookies.filter(({ domain = '' }) => isOfDomains(domain, cookieDomains));
+}
+
+/** The marketplaces' sites whose pages lose what they stored; null stands for every site. */
+export function originsToClearOf(
+  marketplaceOrigins: MarketplaceOrigins,
+  cookieDomains: readonly string[],
+): readonly (string | null)[] {
+  if (cookieDomains.length === 0) return [null];
+  return Object.values(marketplaceOrigins).filter((origin) =>
+    isOfDomains(new URL(origin).hostname, cookieDomains),
+  );
+}
+
+function isOfDomains(host: string, domains: readonly string[]): boolean {
+  return domains.some((domain) =>
+    `.${withoutLeadingDot(host)}`.endsWith(`.${withoutLeadingDot(domain)}`),
+  );
 }
 
 /** The address under which the cookie store finds the cookie. */

@@ -1,3 +1,4 @@
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { HostAnswer, PlatformSessionClearAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { failureTextOf } from '../failureText.ts';
@@ -7,37 +8,50 @@ import { answersUnderWayOf } from './cookieRequests.ts';
 import {
   cookieAddressOf,
   cookiesToRemoveOf,
+  originsToClearOf,
   platformKeysOfSameLogin,
 } from './cookieSessionPolicy.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
-export function registerCookieStores(hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>): void {
+export function registerCookieStores(
+  hiddenPages: Pick<HiddenPlatformPages, 'dropPage'>,
+  marketplaceOrigins: MarketplaceOrigins,
+): void {
   answerWindowRequest(BRIDGE_MEMBERS.platformSessionClear, async (value) => {
     const { platformKey, cookieDomains } = clearingOf(value);
     // Before the cookies, or the pages may still write some.
     for (const key of platformKeysOfSameLogin(platformKey)) hiddenPages.dropPage(key);
-    return clearCookies(platformKey, cookieDomains);
+    return clearLogin(platformKey, cookieDomains, marketplaceOrigins);
   });
   answerWindowRequest(BRIDGE_MEMBERS.platformSessionFlushCookies, (value) =>
     flushCookies(platformKeyOf(value)),
   );
 }
 
-export async function clearCookies(
+/** Removes the cookies, and what the marketplace's pages have stored about the seller. */
+export async function clearLogin(
   platformKey: string,
   cookieDomains: readonly string[],
+  marketplaceOrigins: MarketplaceOrigins,
 ): Promise<PlatformSessionClearAnswer> {
   await removeCookies(platformKey, cookieDomains);
   // Requests that were sent before or meanwhile may still bring the login back.
   await Promise.all(platformKeysOfSameLogin(platformKey).flatMap(answersUnderWayOf));
-  return removeCookies(platformKey, cookieDomains);
+  const removals = [
+    ...(await removeCookies(platformKey, cookieDomains)),
+    ...(await clearPageStorages(platformKey, originsToClearOf(marketplaceOrigins, cookieDomains))),
+  ];
+  const failed = removals.filter((removal) => removal.status === 'rejected').length;
+  if (failed === 0) return { ok: true };
+  hostLog.warn(`[platform-session] ${platformKey} の Cookie を削除できなかった`, removals);
+  return { ok: false, failed, error: `${failed} 件の Cookie を削除できませんでした` };
 }
 
 async function removeCookies(
   platformKey: string,
   cookieDomains: readonly string[],
-): Promise<PlatformSessionClearAnswer> {
+): Promise<readonly PromiseSettledResult<void>[]> {
   const { cookies } = marketplaceSessionOf(platformKey);
   const removals = await Promise.allSettled(
     cookiesToRemoveOf(await cookies.get({}), cookieDomains).map((cookie) =>
@@ -46,10 +60,29 @@ async function removeCookies(
   );
   // Otherwise a crash within the next seconds would bring them back.
   await cookies.flushStore();
-  const failed = removals.filter((removal) => removal.status === 'rejected').length;
-  if (failed === 0) return { ok: true };
-  hostLog.warn(`[platform-session] ${platformKey} の Cookie を削除できなかった`, removals);
-  return { ok: false, failed, error: `${failed} 件の Cookie を削除できませんでした` };
+  return removals;
+}
+
+/** Beside the cookies. The marketplaces may keep names, addresses, drafts and tokens there. */
+const STORAGES = [
+  'localstorage',
+  'indexdb',
+  'cachestorage',
+  'serviceworkers',
+  'filesystem',
+] as const;
+
+function clearPageStorages(
+  platformKey: string,
+  origins: readonly (string | null)[],
+): Promise<readonly PromiseSettledResult<void>[]> {
+  const session = marketplaceSessionOf(platformKey);
+  return Promise.allSettled([
+    ...origins.map((origin) =>
+      session.clearStorageData({ ...(origin !== null && { origin }), storages: [...STORAGES] }),
+    ),
+    session.clearCache(),
+  ]);
 }
 
 async function flushCookies(platformKey: string): Promise<HostAnswer> {

@@ -1,7 +1,13 @@
-import { BrowserWindow } from 'electron';
+import {
+  BrowserWindow,
+  type DownloadItem,
+  type Event,
+  type Session,
+  type WebContents,
+} from 'electron';
 import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
-import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
+import { allowLeaving } from './marketplaceSession.ts';
 
 const IDLE_MILLISECONDS = 300_000;
 
@@ -9,7 +15,6 @@ const READ_STATUS_IN_PAGE = `performance.getEntriesByType('navigation')[0].respo
 
 /** A page of a marketplace that nobody sees. It closes when it has not been used for a while. */
 export class HiddenPage {
-  readonly webSecurity: boolean;
   /** Of the document; null until one is there. */
   httpStatus: number | null = null;
   /** Rejected when the page is no more. */
@@ -20,13 +25,11 @@ export class HiddenPage {
   #loaded: { readonly address: string; readonly landedAt: string } | null = null;
   #idleTimer: NodeJS.Timeout | undefined;
 
-  constructor(platformKey: string, webSecurity: boolean) {
-    this.webSecurity = webSecurity;
+  constructor(platformKey: string, session: Session) {
     this.#window = new BrowserWindow({
       show: false,
       webPreferences: {
-        session: marketplaceSessionOf(platformKey),
-        webSecurity,
+        session,
         backgroundThrottling: false,
         // Nobody would answer them, and the page would wait.
         disableDialogs: true,
@@ -39,8 +42,17 @@ export class HiddenPage {
       this.#isUsable = false;
       reject(new Error(`The page is gone: ${reason}`));
     };
-    this.#window.on('closed', () => end('closed'));
     const { webContents } = this.#window;
+    // An advertisement would be heard, and a file would ask the seller where it should go.
+    webContents.setAudioMuted(true);
+    const refuseDownload = (event: Event, _file: DownloadItem, page: WebContents) => {
+      if (page === webContents) event.preventDefault();
+    };
+    session.on('will-download', refuseDownload);
+    this.#window.on('closed', () => {
+      session.off('will-download', refuseDownload);
+      end('closed');
+    });
     webContents.on('render-process-gone', (_event, { reason }) => {
       hostLog.warn(`[platform-session] ${platformKey} の見えないページが落ちた（${reason}）`);
       end(reason);

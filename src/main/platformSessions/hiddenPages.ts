@@ -1,9 +1,12 @@
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { PlatformPageAnswer, PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { failureTextOf } from '../failureText.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { isWebAddress } from './cookieSessionPolicy.ts';
 import { HiddenPage } from './hiddenPage.ts';
+import { hiddenPageSessionOf } from './hiddenPageSession.ts';
+import { takePageRequestEnd } from './pageRequestEnds.ts';
 
 const MALFORMED: PlatformPageAnswer = {
   ok: false,
@@ -19,14 +22,22 @@ const OUT_OF_TIME: PlatformPageAnswer = {
 
 /** One unseen page a marketplace, in which the executor's scripts run one after the other. */
 export class HiddenPlatformPages {
+  readonly #marketplaceOrigins: MarketplaceOrigins;
   readonly #pageByKey = new Map<string, HiddenPage>();
   readonly #lastTurnByKey = new Map<string, Promise<unknown>>();
+
+  constructor(marketplaceOrigins: MarketplaceOrigins) {
+    this.#marketplaceOrigins = marketplaceOrigins;
+  }
 
   register(): void {
     answerWindowRequest(BRIDGE_MEMBERS.platformSessionExecutePage, (value) => {
       const script = pageScriptOf(value);
       return script ? this.executePage(script) : MALFORMED;
     });
+    answerWindowRequest(BRIDGE_MEMBERS.platformSessionPageRequestEnd, (address) =>
+      typeof address === 'string' ? takePageRequestEnd(address) : null,
+    );
   }
 
   /**
@@ -76,14 +87,17 @@ export class HiddenPlatformPages {
     }
   }
 
-  #pageFor({ platformKey, webSecurity }: PlatformPageScript): HiddenPage {
+  #pageFor({ platformKey }: PlatformPageScript): HiddenPage {
     const kept = this.#pageByKey.get(platformKey);
-    if (kept?.isUsable && kept.webSecurity === webSecurity) {
+    if (kept?.isUsable) {
       kept.keepOpen();
       return kept;
     }
     this.dropPage(platformKey);
-    const page = new HiddenPage(platformKey, webSecurity);
+    const page = new HiddenPage(
+      platformKey,
+      hiddenPageSessionOf(platformKey, this.#marketplaceOrigins),
+    );
     this.#pageByKey.set(platformKey, page);
     return page;
   }
@@ -101,8 +115,6 @@ function pageScriptOf(value: unknown): PlatformPageScript | null {
     code,
     timeoutMs,
     ...(typeof scriptTimeoutMs === 'number' ? { scriptTimeoutMs } : {}),
-    // Only an explicit no opens the page to other sites.
-    webSecurity: script.webSecurity !== false,
     forceReload: script.forceReload === true,
   };
 }

@@ -14,7 +14,7 @@ import type {
 } from '#shared/windowBridge/bridgeRecords.ts';
 import { sendHostNotice } from '../windowChannels.ts';
 import { sendCookieRequest } from './cookieRequests.ts';
-import { clearCookies } from './cookieStores.ts';
+import { clearLogin } from './cookieStores.ts';
 import { HiddenPlatformPages } from './hiddenPages.ts';
 import { PlatformLoginWindows } from './loginWindows.ts';
 
@@ -30,11 +30,12 @@ vi.mock('../windowChannels.ts', () => ({ sendHostNotice: vi.fn() }));
 
 let marketplaces: Marketplaces;
 let origins: MarketplaceOrigins;
-const pages = new HiddenPlatformPages();
+let pages: HiddenPlatformPages;
 
 beforeAll(async () => {
   marketplaces = await startMarketplaces();
   origins = marketplaces.origins;
+  pages = new HiddenPlatformPages(origins);
   app.on('window-all-closed', () => {}); // or it quits
   await app.whenReady();
 });
@@ -70,7 +71,6 @@ function script(changes: Partial<PlatformPageScript>) {
     url: `${origins.rakumaWeb}/`,
     code: 'document.title',
     timeoutMs: 60_000,
-    webSecurity: true,
     forceReload: false,
     ...changes,
   });
@@ -98,10 +98,23 @@ test('a login lives in the cookies of its marketplace until they are cleared', a
   });
 
   const { hostname } = new URL(origins.rakumaWeb);
-  expect(await clearCookies('RAKUMA', ['example.com'])).toEqual({ ok: true });
+  expect(await clearLogin('RAKUMA', ['example.com'], origins)).toEqual({ ok: true });
   expect(await request({})).toMatchObject({ httpStatus: 200 });
-  expect(await clearCookies('RAKUMA', [`.${hostname}`])).toEqual({ ok: true });
+  expect(await clearLogin('RAKUMA', [`.${hostname}`], origins)).toEqual({ ok: true });
   expect(await request({})).toMatchObject({ httpStatus: 302 });
+});
+
+test("a logout takes what the marketplace's pages have stored, and leaves the others'", async () => {
+  const inBoth = async (code: string) => [
+    await script({ code }),
+    await script({ platformKey: 'YAHOO_AUCTION', url: `${origins.yahooAuction}/`, code }),
+  ];
+  await inBoth(`localStorage.setItem('address', '東京都')`);
+  await clearLogin('RAKUMA', [new URL(origins.rakumaWeb).hostname], origins);
+  expect(await inBoth(`localStorage.getItem('address')`)).toMatchObject([
+    { value: null },
+    { value: '東京都' },
+  ]);
 });
 
 test.each([
@@ -135,7 +148,7 @@ test.each([
     const lateAnswer = request({ ...LOGIN_POST, platformKey, url });
     await expect.poll(() => state.receivedRequests.length).toBeGreaterThan(requestCount);
     state.setTrouble(host, null);
-    await clearCookies(clearedKey, [new URL(url).hostname]);
+    await clearLogin(clearedKey, [new URL(url).hostname], origins);
     await lateAnswer;
     const accountUrl = origins[accountHost] + accountPath;
     expect(await request({ platformKey, url: accountUrl })).toMatchObject({ httpStatus });
@@ -144,7 +157,7 @@ test.each([
 
 test('a login that is sent while a logout runs does not hold', async () => {
   const url = `${origins.rakumaWeb}/users/sign_in`;
-  const clearing = clearCookies('RAKUMA', [new URL(url).hostname]);
+  const clearing = clearLogin('RAKUMA', [new URL(url).hostname], origins);
   await Promise.all([request({ ...LOGIN_POST, url }), clearing]);
   expect(await request({})).toMatchObject({ httpStatus: 302 });
 });
@@ -156,7 +169,7 @@ test('the two yahoo marketplaces lose their common login together', async () => 
   };
   await request({ ...LOGIN_POST, url: `${origins.yahooLogin}/config/login`, platformKey: 'YAHOO' });
   expect(await request(selling)).toMatchObject({ httpStatus: 200 });
-  await clearCookies('YAHOO', [new URL(origins.yahooFurimaWeb).hostname]);
+  await clearLogin('YAHOO', [new URL(origins.yahooFurimaWeb).hostname], origins);
   expect(await request(selling)).toMatchObject({ httpStatus: 401 });
 });
 
@@ -265,14 +278,22 @@ async function crashLastPage(): Promise<void> {
   page?.send('Page.crash').catch(() => {});
 }
 
-test('only a page without web security reads another host', async () => {
-  const read = {
-    platformKey: 'YAHOO',
-    url: `${origins.yahooFurimaWeb}/`,
-    code: `fetch('${origins.yahooFurimaSecure}/').then((answer) => answer.status)`,
-  };
-  expect(await script({ ...read, webSecurity: true })).toMatchObject({ ok: false });
-  expect(await script({ ...read, webSecurity: false })).toMatchObject({ value: 404 });
+test("Yahoo! Flea Market's page works with its second host, and no page with any other", async () => {
+  const send = (from: keyof MarketplaceOrigins, to: keyof MarketplaceOrigins) =>
+    script({
+      platformKey: from,
+      url: `${origins[from]}/`,
+      code: `fetch('${origins[to]}/', {
+        method: 'PUT',
+        headers: { 'content-type': 'application/json', 'x-csrf-token': 'crumb' },
+        credentials: 'include',
+      }).then(({ headers, status }) => [status, headers.has('date')])`,
+    });
+  expect(await send('yahooFurimaWeb', 'yahooFurimaSecure')).toMatchObject({
+    value: [404, true],
+  });
+  expect(await send('yahooFurimaWeb', 'yahooAuction')).toMatchObject({ ok: false });
+  expect(await send('yahooAuction', 'yahooFurimaSecure')).toMatchObject({ ok: false });
 });
 
 test('a login window closes once the executor has confirmed the login', async () => {

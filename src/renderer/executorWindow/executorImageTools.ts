@@ -2,6 +2,7 @@ import type { ImageBytesReader } from '#executor/jobs/productImages/productImage
 import { bytesOfBase64 } from '#executor/platformSessions/requests/base64Bytes.ts';
 import { CanvasWhiteSquareDrawer } from '#executor/platforms/images/canvasWhiteSquareDrawer.ts';
 import type { WhiteSquareDrawer } from '#executor/platforms/images/imageToSend.ts';
+import { photoWithoutPlace } from '#executor/platforms/images/photoWithoutPlace.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** The host process fetches the image: the window itself may not read it. */
@@ -15,7 +16,8 @@ export function imageBytesReaderOf(
         if (!image) throw new Error('fetchImageBuffer が主のプロセスから渡っていない');
         const { contentType, data } = image;
         const fileBytes = bytesOfBase64(data.replace(/^data:[^,]*base64,/, ''));
-        return { isRead: true, fileBytes, contentType };
+        // Most marketplaces get these bytes as they are, and photos are taken at home.
+        return { isRead: true, fileBytes: photoWithoutPlace(fileBytes), contentType };
       } catch (failure) {
         console.warn('[executor] 商品画像のバイト列を読めなかった', failure);
         return { isRead: false };

@@ -8,6 +8,7 @@ import type {
   MercariChromeHeadlessAnswer,
   MercariChromeProfileAnswer,
   MercariPageUse,
+  PageRequestEnd,
   PlatformCookieAnswer,
   PlatformCookieRequest,
   PlatformKeyRequest,
@@ -191,6 +192,11 @@ export const BRIDGE_MEMBERS = {
   ),
   platformSessionExecutePage: asks<(script: PlatformPageScript) => PlatformPageAnswer>(
     'platform-session:execute-page',
+    'executor',
+  ),
+  /** Of the last request, other than a GET, that a marketplace's page sent to the address. */
+  platformSessionPageRequestEnd: asks<(address: string) => PageRequestEnd | null>(
+    'platform-session:page-request-end',
     'executor',
   ),
 

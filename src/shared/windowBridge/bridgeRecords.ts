@@ -88,13 +88,18 @@ export type PlatformPageScript = {
   readonly timeoutMs: number;
   /** The part of it that the script itself may take, once its page is open. */
   readonly scriptTimeoutMs?: number;
-  readonly webSecurity: boolean;
   readonly forceReload: boolean;
 };
 
 export type PlatformPageAnswer =
   | { readonly ok: true; readonly value: unknown; readonly httpStatus: number | null }
   | { readonly ok: false; readonly error: string; readonly httpStatus: number | null };
+
+/** What a marketplace's page isn't told of a request that it sent. */
+export type PageRequestEnd =
+  | { readonly kind: 'REDIRECTED'; readonly address: string }
+  /** With Chromium's own name of the reason. */
+  | { readonly kind: 'FAILED'; readonly reason: string };
 
 export type MercariChromeEvent = {
   /** Rate-limited: Mercari answered its own page, or a script of it, with 429. */

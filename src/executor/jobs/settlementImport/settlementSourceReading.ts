@@ -8,6 +8,7 @@ import {
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { isCalendarDay } from '#shared/japanDay.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 
 /** Before the one new attempt. */
@@ -107,14 +108,7 @@ function checkSourceRead({
 }
 
 const isPeriod = ({ periodFrom, periodTo }: SettlementPeriod): boolean =>
-  isCalendarDate(periodFrom) && isCalendarDate(periodTo) && periodFrom <= periodTo;
-
-/** February 30 reads as a day in March. */
-function isCalendarDate(text: string): boolean {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false;
-  const date = new Date(`${text}T00:00:00Z`);
-  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text);
-}
+  isCalendarDay(periodFrom) && isCalendarDay(periodTo) && periodFrom <= periodTo;
 
 function shapeOf(value: unknown): string {
   if (Array.isArray(value)) return '配列';

@@ -11,13 +11,18 @@ import {
   exchangeOfPageFetch,
   pageFetchScriptOf,
 } from '#executor/platformSessions/sessions/pageFetchScript.ts';
+import {
+  type SendingInPage,
+  sendInPage,
+} from '#executor/platformSessions/sessions/pageWriteFollowing.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { readMercariAccessToken } from './mercariAccessTokenPresenceReading.ts';
 import type { MercariDpopSigning } from './mercariDpopSigning.ts';
 import type { MercariPageBrowser } from './mercariPageEvaluation.ts';
 import type { MercariPageReadiness } from './mercariPageReadiness.ts';
 
 export type MercariPageSendingPorts = {
-  readonly mercariBrowser: MercariPageBrowser;
+  readonly mercariBrowser: MercariPageBrowser & Pick<WindowBridge, 'platformSessionPageRequestEnd'>;
   readonly mercariPageReadiness: MercariPageReadiness;
   readonly wait: Wait;
   readonly clock: Clock;
@@ -51,12 +56,24 @@ export async function sendMercariPageRequest(
   return renewedToken === null ? exchange : sendWithLogin(request, renewedToken, endsAt, ports);
 }
 
-async function sendWithLogin(
+function sendWithLogin(
   request: PlatformRequest,
   accessToken: string,
   endsAt: Date,
   ports: MercariPageSendingPorts & { readonly signing: MercariDpopSigning },
 ): Promise<PlatformExchange> {
+  return sendInPage(request, ports.mercariBrowser, (sending) =>
+    fetchWithLogin(sending, accessToken, endsAt, ports),
+  );
+}
+
+async function fetchWithLogin(
+  sending: SendingInPage,
+  accessToken: string,
+  endsAt: Date,
+  ports: MercariPageSendingPorts & { readonly signing: MercariDpopSigning },
+): Promise<PlatformExchange> {
+  const { request } = sending;
   const { mercariBrowser, clock, proofIds, newBoundary, signing } = ports;
   const proof = await signing.signProof({
     proofId: proofIds.newProofId(),
@@ -68,7 +85,7 @@ async function sendWithLogin(
 
   const { headers, bodyBytes } = encodedRequestBodyOf(request, newBoundary);
   const script = pageFetchScriptOf({
-    request,
+    ...sending,
     encoded: { headers: { ...headers, authorization: accessToken, dpop: proof }, bodyBytes },
     credentials: 'same-origin',
     endsAt,

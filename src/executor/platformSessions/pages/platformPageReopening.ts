@@ -2,7 +2,6 @@ import {
   platformKeyOf,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { pageToSendFromOf } from '#executor/platformSessions/sessions/hiddenPageRequestSending.ts';
 import { triageResponseNotReceived } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { readPageExecution } from './pageExecutionReading.ts';
@@ -32,8 +31,6 @@ export class PlatformPageReopening {
       url,
       code: 'true',
       timeoutMs: REOPENING_TIMEOUT_MILLISECONDS,
-      // As the marketplace's requests need it, or the page would be made anew for them.
-      webSecurity: pageToSendFromOf(this.#platformCode)?.webSecurity ?? true,
       forceReload: true,
     });
     const reading = readPageExecution(

@@ -25,7 +25,6 @@ const SCRIPT: PlatformPageScript = {
   url: URL_OF_PAGE,
   code: '1',
   timeoutMs: 45_000,
-  webSecurity: true,
   forceReload: true,
 };
 
@@ -103,7 +102,7 @@ test('a page takes its turn among the requests, and a 429 of it holds them', asy
     isSucceeded: false,
     triage: { errorNumber: 'E-PLATFORM-041' },
   });
-  expect(scripts).toMatchObject([{ platformKey: 'YAHOO', webSecurity: false, forceReload: true }]);
+  expect(scripts).toMatchObject([{ platformKey: 'YAHOO', forceReload: true }]);
 });
 
 test('a request goes out from the page that its marketplace needs', async () => {
@@ -111,6 +110,7 @@ test('a request goes out from the page that its marketplace needs', async () => 
   const value = { httpStatus: 200, headers: {}, body: btoa('ok'), finalUrl: 'https://fril.jp/x' };
   const ports = {
     pageExecution: executionOf(async () => ({ ok: true, value, httpStatus: 200 }), scripts),
+    platformSessionBridge: {},
     newBoundary: () => '',
   };
   expect(await sendHiddenPageRequest(SAMPLE_REQUEST, new Date(), ports)).toMatchObject({
@@ -154,7 +154,7 @@ test.each([
   ['not found', 404, { isReceived: false, notReceivedReason: 'CONNECTION_FAILED' }],
 ])('when the page to send from is %s, the request tells it', async (_, httpStatus, exchange) => {
   const pageExecution = executionOf(async () => ({ ok: false, error: 'refused', httpStatus }));
-  const ports = { pageExecution, newBoundary: () => '' };
+  const ports = { pageExecution, platformSessionBridge: {}, newBoundary: () => '' };
   expect(await sendHiddenPageRequest(SAMPLE_REQUEST, new Date(), ports)).toMatchObject(exchange);
 });
 

@@ -1,3 +1,4 @@
+import { joinedBytesOf } from './joinedBytes.ts';
 import {
   type FormField,
   MultipartFilePlacement,
@@ -87,14 +88,4 @@ function quotedNameOf(name: string): string {
 
 function bytesOfText(text: string): Uint8Array {
   return new TextEncoder().encode(text);
-}
-
-function joinedBytesOf(parts: readonly Uint8Array[]): Uint8Array {
-  const joined = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let offset = 0;
-  for (const part of parts) {
-    joined.set(part, offset);
-    offset += part.length;
-  }
-  return joined;
 }

@@ -9,22 +9,21 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { platformResponseOf } from '#executor/platformSessions/requests/receivedResponse.ts';
 import { encodedRequestBodyOf } from '#executor/platformSessions/requests/requestBodyEncoding.ts';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { exchangeOfPageFetch, pageFetchScriptOf } from './pageFetchScript.ts';
-
-type PageToSendFrom = { readonly url: string; readonly webSecurity: boolean };
+import { type SendingInPage, sendInPage } from './pageWriteFollowing.ts';
 
 /** Null for a marketplace whose requests go out from no hidden page. */
-export function pageToSendFromOf(platformCode: string): PageToSendFrom | null {
+function pageToSendFromOf(platformCode: string): string | null {
   const { rakumaWeb, yahooAuction, yahooFurimaWeb } = marketplaceOrigins();
   switch (platformCode) {
     case 'RAKUMA':
-      return { url: `${rakumaWeb}/item/new`, webSecurity: true };
+      return `${rakumaWeb}/item/new`;
     case 'YAHOO_FURIMA':
-      // The page must also reach the marketplace's second host.
-      return { url: `${yahooFurimaWeb}/`, webSecurity: false };
+      return `${yahooFurimaWeb}/`;
     case 'YAHOO_AUCTION':
-      return { url: `${yahooAuction}/`, webSecurity: true };
+      return `${yahooAuction}/`;
     default:
       return null;
   }
@@ -32,30 +31,44 @@ export function pageToSendFromOf(platformCode: string): PageToSendFrom | null {
 
 const PAGE_OPENING_MILLISECONDS = 30_000;
 
+type HiddenPagePorts = {
+  readonly pageExecution: PlatformPageExecution;
+  readonly platformSessionBridge: Pick<WindowBridge, 'platformSessionPageRequestEnd'>;
+  readonly newBoundary: () => string;
+};
+
 /** Sends the request as a fetch inside a hidden page of the marketplace. */
-export async function sendHiddenPageRequest(
+export function sendHiddenPageRequest(
   request: PlatformRequest,
   endsAt: Date,
-  ports: {
-    readonly pageExecution: PlatformPageExecution;
-    readonly newBoundary: () => string;
-  },
+  ports: HiddenPagePorts,
 ): Promise<PlatformExchange> {
-  const page = pageToSendFromOf(request.platformCode);
-  if (!page) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
+  return sendInPage(request, ports.platformSessionBridge, (sending) =>
+    fetchInHiddenPage(sending, endsAt, ports),
+  );
+}
+
+async function fetchInHiddenPage(
+  sending: SendingInPage,
+  endsAt: Date,
+  ports: HiddenPagePorts,
+): Promise<PlatformExchange> {
+  const { request } = sending;
+  const url = pageToSendFromOf(request.platformCode);
+  if (!url) return notReceivedExchange(ResponseNotReceivedReason.CONNECTION_FAILED);
 
   const encoded = encodedRequestBodyOf(request, ports.newBoundary);
   const { execution, httpStatus } = await ports.pageExecution.executePage({
-    ...page,
+    url,
     platformKey: platformKeyOf(request.platformCode),
-    code: pageFetchScriptOf({ request, encoded, credentials: 'include', endsAt }),
+    code: pageFetchScriptOf({ ...sending, encoded, credentials: 'include', endsAt }),
     timeoutMs: request.timeoutMilliseconds + PAGE_OPENING_MILLISECONDS,
     scriptTimeoutMs: request.timeoutMilliseconds + PAGE_GRACE_MILLISECONDS,
     forceReload: false,
   });
   if (execution.kind !== 'EVALUATED' && httpStatus === 429) {
     // The page itself was refused. Told as the request's answer, it holds the requests after it.
-    const answer = { httpStatus, headers: {}, body: '', finalUrl: page.url };
+    const answer = { httpStatus, headers: {}, body: '', finalUrl: url };
     return { isReceived: true, response: platformResponseOf(request, answer) };
   }
   switch (execution.kind) {

@@ -86,6 +86,7 @@ async function exchangeFromPage(
     request,
     encoded: encodedRequestBodyOf(request, () => ''),
     credentials: 'include',
+    mayBeRepeated: false,
     endsAt: new Date(endsAt),
   });
   expect(script).not.toMatch(/<\/script|\u2028|\u2029/);

@@ -8,16 +8,22 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { platformResponseOf } from '#executor/platformSessions/requests/receivedResponse.ts';
 import type { EncodedRequestBody } from '#executor/platformSessions/requests/requestBodyEncoding.ts';
+import type { SendingInPage } from './pageWriteFollowing.ts';
 
-type PageFetch = {
-  readonly request: PlatformRequest;
+type PageFetch = SendingInPage & {
   readonly encoded: EncodedRequestBody;
   readonly credentials: 'include' | 'same-origin';
   /** The page neither sends the request nor waits for its answer after this time. */
   readonly endsAt: Date;
 };
 
-export function pageFetchScriptOf({ request, encoded, credentials, endsAt }: PageFetch): string {
+export function pageFetchScriptOf({
+  credentials,
+  encoded,
+  endsAt,
+  mayBeRepeated,
+  request,
+}: PageFetch): string {
   const headers = Object.entries(encoded.headers);
   // Pages may not set this header; they name the referrer apart.
   const isReferrer = ([name]: [string, string]): boolean => name.toLowerCase() === 'referer';
@@ -29,6 +35,7 @@ export function pageFetchScriptOf({ request, encoded, credentials, endsAt }: Pag
     body: encoded.bodyBytes && base64OfBytes(encoded.bodyBytes),
     redirect: request.shouldFollowRedirects ? 'follow' : 'manual',
     credentials,
+    mayBeRepeated,
     endsAt: endsAt.getTime(),
   });
 }
@@ -53,19 +60,20 @@ export function exchangeOfPageFetch(request: PlatformRequest, value: unknown): P
 }
 
 const FETCH_IN_PAGE = `
-async ({ url, method, headers, referrer, body, redirect, credentials, endsAt }) => {
+async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepeated, endsAt }) => {
   const millisecondsLeft = endsAt - Date.now();
   if (millisecondsLeft <= 0) return { isTimedOut: false };
   // When the connection drops before the answer, Chromium sends a request again by itself, and a
   // message arrives twice. A body that can be read only once stops it. HTTP/1 takes no such body.
   const [page] = performance.getEntriesByType('navigation');
-  const isSentOnce = method !== 'GET' && !page?.nextHopProtocol.startsWith('http/1');
+  const isSentOnce =
+    !mayBeRepeated && method !== 'GET' && !page?.nextHopProtocol.startsWith('http/1');
   const bytes = Uint8Array.from(atob(body ?? ''), (character) => character.charCodeAt(0));
   try {
     const response = await fetch(url, {
       method,
       headers,
-      redirect,
+      redirect: isSentOnce ? 'manual' : redirect,
       credentials,
       cache: 'no-store',
       signal: AbortSignal.timeout(millisecondsLeft),
@@ -74,6 +82,8 @@ async ({ url, method, headers, referrer, body, redirect, credentials, endsAt }) 
         ? { body: new Blob([bytes]).stream(), duplex: 'half' }
         : body !== null && { body: bytes }),
     });
+    // The marketplace has taken the request, and leads on to where such a body can't follow.
+    if (response.type === 'opaqueredirect' && redirect === 'follow') return { isTimedOut: false };
     let answer = '';
     for (const byte of new Uint8Array(await response.arrayBuffer())) {
       answer += String.fromCharCode(byte);

@@ -26,7 +26,7 @@ export type PlatformSessionPorts = MercariPageSendingPorts & {
   readonly mercariBrowser: Pick<WindowBridge, 'onMercariChromeEvent'>;
   readonly platformSessionBridge: Pick<
     WindowBridge,
-    'platformSessionSendRequest' | 'platformSessionExecutePage'
+    'platformSessionSendRequest' | 'platformSessionExecutePage' | 'platformSessionPageRequestEnd'
   >;
   readonly requestPacing: PlatformRequestPacing;
 };

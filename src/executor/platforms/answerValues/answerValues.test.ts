@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
-import { productPhotoUrlOf, shiftJisTextOf } from './answerTexts.ts';
+import { answerTimeOf, productPhotoUrlOf, shiftJisTextOf } from './answerTexts.ts';
 import { md5HexOf } from './md5.ts';
 
 test('MD5 is that of RFC 1321 for every length around a block', () => {
@@ -33,9 +33,18 @@ test('a long text without blanks is redacted in one go', () => {
   expect(redactPersonalValuesInText(text)).toBe(text);
 });
 
-test('Shift_JIS is read strictly', () => {
-  expect(shiftJisTextOf(new Uint8Array([0x83, 0x81, 0x83, 0x8b, 0x31]))).toBe('メル1');
-  expect(shiftJisTextOf(new Uint8Array([0x83, 0x81, 0x83]))).toBeNull();
+test('half a character at the end of a Shift_JIS name costs neither the name nor its end', () => {
+  const name = [0x83, 0x81, 0x83, 0x8b, 0x31];
+  expect(shiftJisTextOf(new Uint8Array([...name, 0x83, 0x2c, 0x31]))).toBe('メル1\ufffd,1');
+});
+
+test.each([
+  ['2026-03-05T10:00:00', '2026-03-05T01:00:00.000Z'],
+  ['2026-03-05T10:00:00.5Z', '2026-03-05T10:00:00.500Z'],
+  ['2026-03-05T10:00+01:00', '2026-03-05T09:00:00.000Z'],
+  ['soon', undefined],
+])('the time %s is %s', (text, time) => {
+  expect(answerTimeOf(text)?.toISOString()).toBe(time);
 });
 
 test.each([

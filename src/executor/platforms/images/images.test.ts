@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { CanvasWhiteSquareDrawer, type WhiteSquareCanvas } from './canvasWhiteSquareDrawer.ts';
 import { type ImageSize, makeImageToSend } from './imageToSend.ts';
-import { isJpeg, jpegWithComment, readJpegComments } from './jpegComments.ts';
+import { jpegWithComment, readJpegComments } from './jpegComments.ts';
+import { isJpeg, JpegMarker, jpegSegmentOf } from './jpegSegments.ts';
+import { photoWithoutPlace } from './photoWithoutPlace.ts';
+import { pngChunkOf } from './pngChunks.ts';
 
 const IMAGE = { fileBytes: new Uint8Array([1]), contentType: 'image/png' };
 
@@ -66,6 +69,55 @@ test('only a JPEG takes a comment, and only a short plain one', () => {
   for (const comment of ['', 'x'.repeat(65), '売', 'a\n']) {
     expect(() => jpegWithComment(jpeg, comment)).toThrow('E-ADAPTER-332');
   }
+});
+
+const exif = (...tiff: number[]) =>
+  jpegSegmentOf(JpegMarker.APPLICATION_1, new Uint8Array([...text('Exif\0\0'), ...tiff]));
+const text = (characters: string) => new TextEncoder().encode(characters);
+const COLOURS = jpegSegmentOf(JpegMarker.APPLICATION_2, text('ICC_PROFILE\0\x01\x01...'));
+const SCANS = [0xff, 0xda, 0, 3, 9, 1, 0xff, 0, 2, 0xff, 0xd3, 4, 0xff, 0xda, 0, 2, 5];
+const END = [0xff, 0xd9];
+// As phones write it: little-endian, the orientation beside the place (0x8825).
+const TURNED = [
+  ...[0x49, 0x49, 0x2a, 0, 8, 0, 0, 0, 2, 0],
+  ...[0x12, 0x01, 3, 0, 1, 0, 0, 0, 6, 0, 0, 0],
+  ...[0x25, 0x88, 4, 0, 1, 0, 0, 0, 99, 0, 0, 0],
+  ...[0, 0, 0, 0, ...text('35°39')],
+];
+const TURNED_ALONE = [
+  ...[0x4d, 0x4d, 0, 0x2a, 0, 0, 0, 8, 0, 1],
+  ...[0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0],
+];
+
+const chunk = (name: string, content: number[]) => [...pngChunkOf(name, new Uint8Array(content))];
+const png = (...chunks: number[][]) => [0x89, ...text('PNG\r\n\x1a\n'), ...chunks.flat()];
+const CHUNK_OF_START = chunk('IHDR', [1, 2, 3]);
+/** As every PNG ends. */
+const CHUNK_OF_END = [0, 0, 0, 0, ...text('IEND'), 0xae, 0x42, 0x60, 0x82];
+
+test('a PNG chunk gets its check sum', () => {
+  expect(chunk('IEND', [])).toEqual(CHUNK_OF_END);
+});
+
+test.each([
+  [
+    'a photo of a phone with a film behind it',
+    [...START, ...exif(...TURNED), ...COLOURS, ...SCANS, ...END, ...text('film 35°39')],
+    [...START, ...exif(...TURNED_ALONE), ...COLOURS, ...SCANS, ...END],
+  ],
+  [
+    'an upright one whose end is missing',
+    [...START, ...OTHER_SEGMENT, ...exif(...text('MM')), ...SCANS],
+    [...START, ...OTHER_SEGMENT, ...SCANS],
+  ],
+  [
+    'a PNG',
+    png(CHUNK_OF_START, chunk('eXIf', TURNED), chunk('tEXt', [...text('35°39')]), CHUNK_OF_END),
+    png(CHUNK_OF_START, chunk('eXIf', TURNED_ALONE), CHUNK_OF_END),
+  ],
+  ['another file', [...text('GIF 35')], [...text('GIF 35')]],
+])('%s keeps its picture and loses the place', (_, bytes, sent) => {
+  expect([...photoWithoutPlace(new Uint8Array(bytes))]).toEqual(sent);
 });
 
 function drawerOf(size: ImageSize, steps: string[]): CanvasWhiteSquareDrawer<ImageSize> {

@@ -1,6 +1,7 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   type PageReopening,
   PageReopeningLoginCheck,
@@ -8,7 +9,7 @@ import {
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { YahooAuctionAdapterErrorNumber } from './errors/yahooAuctionErrorNumber.ts';
-import { jsonObjectOf, readAuctionAccountIdentity } from './pages/yahooAuctionHtmlReadingPolicy.ts';
+import { readAuctionAccountIdentity } from './pages/yahooAuctionHtmlReadingPolicy.ts';
 import { sendAndRead } from './requests/yahooAuctionExchangeReading.ts';
 import {
   myPageRequest,

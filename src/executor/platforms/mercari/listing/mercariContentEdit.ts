@@ -5,8 +5,9 @@ import {
   type ContentItemValue,
   type ContentToSendOnPage,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariAdapterErrorNumber } from '#executor/platforms/mercari/errors/mercariAdapterErrorNumber.ts';
-import { nonEmptyTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   MERCARI_ITEM_CONDITION_BY_CONDITION,

@@ -1,9 +1,6 @@
 import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/shared/pageSyncRecords.ts';
-import {
-  fieldOf,
-  idTextOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { fieldOf, idTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import {
   isTanomeruShippingMethod,
   type ListedTanomeruShipping,

@@ -1,11 +1,8 @@
 import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariAdapterErrorNumber } from '#executor/platforms/mercari/errors/mercariAdapterErrorNumber.ts';
-import {
-  fieldOf,
-  idTextOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf, idTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   MERCARI_ITEM_CONDITION_BY_CONDITION,

@@ -4,12 +4,9 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariTanomeruShippingErrorNumber } from '#executor/platforms/mercari/errors/mercariTanomeruShippingErrorNumber.ts';
-import {
-  fieldOf,
-  idTextOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf, idTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { SelvioError } from '#shared/errors/numberedError.ts';
 import type { OriginAddress } from './mercariListingCodes.ts';
 import type { ShippingClassMaster } from './mercariShippingClassMaster.ts';

@@ -4,9 +4,9 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   fieldOf,
-  parsedJsonTextOf,
   parseMercariResponseBody,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
@@ -47,7 +47,7 @@ export function mercariWarningKindNameOf(code: string): string | null {
 
 /** A warning names its kind only by the guide article that it links to. */
 function guideArticleNumberOf(error: unknown): string | null {
-  const guideLinks = fieldOf(parsedJsonTextOf(fieldOf(error, ['message'])), ['guide_links']);
+  const guideLinks = fieldOf(parsedJsonOf(fieldOf(error, ['message'])), ['guide_links']);
   const link = Array.isArray(guideLinks) ? fieldOf(guideLinks[0], ['link']) : null;
   const path = typeof link === 'string' ? (link.split(/[?#]/, 1)[0] ?? '') : '';
   return /\/guide\/articles\/(\d+)\/?$/.exec(path)?.[1] ?? null;

@@ -4,6 +4,7 @@ import type {
   BundleRequest,
   InboxListPage,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import { nonEmptyTextOf, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariBundleErrorNumber } from '#executor/platforms/mercari/errors/mercariBundleErrorNumber.ts';
 import {
   conditionOfMercariItemCondition,
@@ -17,8 +18,6 @@ import {
   idTextOf,
   integerOf,
   mercariTimeOf,
-  nonEmptyTextOf,
-  parsedJsonTextOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 
@@ -47,12 +46,16 @@ export function checkBundleRequestIdNotEmpty(
   throw new CallerMistakeError(MercariBundleErrorNumber.BUNDLE_REQUEST_ID_EMPTY, { functionName });
 }
 
-/** One notice that can't be read makes the whole page unread: no request may be passed over. */
+/** An odd notice is left out: it stands in the list for weeks, and the others can't wait for it. */
 export function readMercariNoticeListPage(body: unknown): InboxListPage | null {
   const notices = fieldOf(body, ['data']);
   if (!Array.isArray(notices)) return null;
   const arrivals = notices.map(noticeArrivalOf).filter((arrival) => arrival !== null);
-  if (arrivals.length !== notices.length) return null;
+  const leftOutCount = notices.length - arrivals.length;
+  if (leftOutCount > 0) {
+    console.warn(`[executor] メルカリのお知らせに、読めないものが ${leftOutCount} 件あった`);
+    if (arrivals.length === 0) return null;
+  }
   return {
     arrivals: arrivals.toSorted((a, b) => b.arrivedAt.getTime() - a.arrivedAt.getTime()),
     nextPagePosition:
@@ -147,7 +150,7 @@ function noticeArrivalOf(notice: unknown): NoticeArrival | null {
   if (fieldOf(notice, ['kind']) !== MERCARI_BUNDLE_REQUEST_NOTICE_KIND) {
     return { arrivedAt, externalBundleRequestId: null };
   }
-  const intent = parsedJsonTextOf(fieldOf(notice, ['intent']));
+  const intent = parsedJsonOf(fieldOf(notice, ['intent']));
   const externalBundleRequestId = nonEmptyTextOf(fieldOf(intent, ['extra', 'bundle_id']));
   return externalBundleRequestId === null ? null : { arrivedAt, externalBundleRequestId };
 }

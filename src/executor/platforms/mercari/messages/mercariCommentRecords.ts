@@ -1,10 +1,7 @@
 import type { PublicComment } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { dateOfUnixSeconds } from '#executor/platforms/mercari/readings/mercariListPositions.ts';
-import {
-  fieldOf,
-  idTextOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf, idTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
 export const MERCARI_COMMENT_MAX_CODE_POINTS = 1000;
 

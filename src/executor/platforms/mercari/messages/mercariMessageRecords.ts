@@ -9,6 +9,7 @@ import {
   MessageThreadTargetKind,
   TradeMessageThreadAvailability,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import { nonEmptyTextOf, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   mercariItemPageUrlOf,
   mercariItemThumbnailUrlOf,
@@ -19,8 +20,6 @@ import {
   idTextOf,
   integerOf,
   mercariTimeOf,
-  nonEmptyTextOf,
-  parsedJsonTextOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
 export const MERCARI_INCOMING_MESSAGE_KIND = 'IncomingMessage';
@@ -130,7 +129,7 @@ function platformNoticeOf(entry: unknown): PlatformNotice | null {
 }
 
 function entryValuesOf(entry: unknown) {
-  const args = parsedJsonTextOf(fieldOf(entry, ['args']));
+  const args = parsedJsonOf(fieldOf(entry, ['args']));
   return {
     id: nonEmptyTextOf(fieldOf(entry, ['uuid'])),
     arrivedAt: mercariTimeOf(fieldOf(entry, ['created'])),

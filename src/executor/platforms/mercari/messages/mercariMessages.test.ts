@@ -98,6 +98,7 @@ test('bundle answers, comments and threads are read as they were written', () =>
   const notices = {
     data: [
       { ...NOTICE, kind: 'Liked' },
+      { ...NOTICE, intent: 'odd' },
       { ...NOTICE, created: REQUEST.expireTime },
     ],
   };

@@ -1,9 +1,7 @@
 import type { ResearchedSoldListing } from '#executor/jobs/adapterPorts/researchPorts.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MERCARI_ITEM_CONDITION_BY_CONDITION } from '#executor/platforms/mercari/listing/mercariListingCodes.ts';
-import {
-  fieldOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { mercariItemPageUrlOf } from './mercariItemAddresses.ts';
 
 export const MERCARI_IMAGE_SEARCH_PAGE_SIZE = 30;

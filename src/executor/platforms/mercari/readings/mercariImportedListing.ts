@@ -1,5 +1,6 @@
 import type { ImportedListingDetails } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   conditionOfMercariItemCondition,
   originPrefectureOfMercariShippingFromArea,
@@ -7,11 +8,7 @@ import {
   shippingPayerOfMercariCode,
 } from '#executor/platforms/mercari/listing/mercariListingCodes.ts';
 import { chosenShippingClassIdOf } from '#executor/platforms/mercari/listing/mercariTanomeruShipping.ts';
-import {
-  fieldOf,
-  idTextOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf, idTextOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
 /** From the listing detail. Its own price may lack the shipping fee, so the caller gives the price. */
 export function readMercariImportedListingDetails(

@@ -2,11 +2,11 @@ import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts
 import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import type { VariationReading } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   fieldOf,
   idTextOf,
   integerOf,
-  nonEmptyTextOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 
 export enum MercariItemStatus {

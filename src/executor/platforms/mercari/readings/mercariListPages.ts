@@ -15,11 +15,11 @@ import {
   widenedBoundarySecondOf,
 } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   fieldOf,
   idTextOf,
   integerOf,
-  nonEmptyTextOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { MercariItemStatus } from './mercariItemReading.ts';
 import { dateOfUnixSeconds, nextMaxPagerIdOf, nextPagePositionOf } from './mercariListPositions.ts';

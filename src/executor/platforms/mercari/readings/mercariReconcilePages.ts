@@ -6,6 +6,7 @@ import type {
   ReconcileListingSeen,
   ShippingRead,
 } from '#executor/jobs/shared/reconcileRecords.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   conditionOfMercariItemCondition,
   originPrefectureOfMercariShippingFromArea,
@@ -16,7 +17,6 @@ import {
   fieldOf,
   idTextOf,
   integerOf,
-  nonEmptyTextOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import {
   type MercariItemReading,

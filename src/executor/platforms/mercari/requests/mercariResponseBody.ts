@@ -1,11 +1,17 @@
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+
 /**
  * The parsed body, or undefined when the text is not JSON. Whole numbers of 16 or more digits become
  * texts: Mercari's ids are longer than a number can hold.
  */
 export function parseMercariResponseBody(bodyText: string): unknown {
-  return parsedOrNothing(bodyText, (_key, value, { source = '' }) =>
-    typeof value === 'number' && /^-?\d{16,}$/.test(source) ? source : value,
-  );
+  const withLongIds = (_key: string, value: unknown, { source = '' }: { source?: string }) =>
+    typeof value === 'number' && /^-?\d{16,}$/.test(source) ? source : value;
+  try {
+    return JSON.parse(bodyText, withLongIds);
+  } catch {
+    return undefined;
+  }
 }
 
 /** Never looks into a list. */
@@ -34,10 +40,6 @@ export function integerOf(value: unknown): number | null {
   return typeof value === 'number' && Number.isSafeInteger(value) ? value : null;
 }
 
-export function nonEmptyTextOf(value: unknown): string | null {
-  return typeof value === 'string' && value !== '' ? value : null;
-}
-
 export function mercariTimeOf(value: unknown): Date | null {
   if (typeof value !== 'string' || !TIME_WITH_OFFSET.test(value)) return null;
   const time = new Date(value);
@@ -45,19 +47,3 @@ export function mercariTimeOf(value: unknown): Date | null {
 }
 
 const TIME_WITH_OFFSET = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(?:\.\d+)?(?:Z|[+-]\d{2}:\d{2})$/;
-
-/** For JSON inside a text of the answer; its numbers stay numbers. */
-export function parsedJsonTextOf(value: unknown): unknown {
-  return typeof value === 'string' ? parsedOrNothing(value) : undefined;
-}
-
-function parsedOrNothing(
-  text: string,
-  reviver?: (key: string, value: unknown, context: { readonly source?: string }) => unknown,
-): unknown {
-  try {
-    return JSON.parse(text, reviver);
-  } catch {
-    return undefined;
-  }
-}

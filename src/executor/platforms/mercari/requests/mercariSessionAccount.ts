@@ -1,4 +1,5 @@
-import { fieldOf, idTextOf, nonEmptyTextOf } from './mercariResponseBody.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { fieldOf, idTextOf } from './mercariResponseBody.ts';
 
 type MercariSessionAccount = {
   readonly externalAccountId: string;

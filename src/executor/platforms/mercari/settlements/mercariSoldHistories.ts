@@ -2,14 +2,12 @@ import type {
   SettlementPeriod,
   SettlementSourceRead,
 } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariSettlementReadingErrorNumber } from '#executor/platforms/errors/settlementReadingErrorNumber.ts';
 import { dateOfUnixSeconds } from '#executor/platforms/mercari/readings/mercariListPositions.ts';
-import {
-  fieldOf,
-  integerOf,
-  nonEmptyTextOf,
-} from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { fieldOf, integerOf } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { isCalendarDay } from '#shared/japanDay.ts';
 
 type SoldHistory = {
   /** As received: the server does the accounting on it. */
@@ -35,7 +33,7 @@ export function mercariSettlementPeriodBoundsOf({ periodFrom, periodTo }: Settle
   readonly startsAt: Date;
   readonly endsAt: Date;
 } {
-  if (!isCalendarDate(periodFrom) || !isCalendarDate(periodTo) || periodFrom > periodTo) {
+  if (!isCalendarDay(periodFrom) || !isCalendarDay(periodTo) || periodFrom > periodTo) {
     throw new CallerMistakeError(MercariSettlementReadingErrorNumber.READING_PERIOD_MALFORMED, {
       periodFrom,
       periodTo,
@@ -55,11 +53,4 @@ function soldHistoryOf(history: unknown): SoldHistory | null {
     sourceSettlement: history as SoldHistory['sourceSettlement'], // it has fields, as just read
     finishedTime,
   };
-}
-
-/** A day that its month lacks would be read as one of the next month. */
-function isCalendarDate(text: string): boolean {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false;
-  const midnight = new Date(`${text}T00:00:00Z`);
-  return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(text);
 }

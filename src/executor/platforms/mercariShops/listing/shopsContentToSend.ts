@@ -9,12 +9,10 @@ import {
   type ContentToSendOnPage,
   type PageSyncSendingPlan,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type { ShopsProductSnapshot } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
-import {
-  idOf,
-  isRecord,
-} from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
+import { idOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   shopsConditionOf,
@@ -180,7 +178,7 @@ function listingFieldsToSendOf(listingFields: ListingFields): ShopsListingFields
   });
   const attributes = listingFieldValueToSend(listingFields, 'attributes', {
     noneValue: {},
-    readChosenValue: (chosen) => checked(isRecord(chosen) ? chosen : null),
+    readChosenValue: (chosen) => checked(isJsonObject(chosen) ? chosen : null),
   });
   return {
     ...otherFields,

@@ -1,7 +1,8 @@
 import type { ListingFields, ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type { ShopsCategoryAttribute } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
-import { isRecord } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
+
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   shopsConditionOf,
@@ -61,7 +62,7 @@ export function shopsProductToCreateOf({
 }
 
 export function hasAttributesToSend({ attributes }: ListingFields): boolean {
-  return isRecord(attributes) && Object.keys(attributes).length > 0;
+  return isJsonObject(attributes) && Object.keys(attributes).length > 0;
 }
 
 /** Attributes that are not chosen from options can't be sent. */
@@ -88,7 +89,7 @@ export function variantAttributesToSend(
 }
 
 function chosenOptionIdsOf({ attributes }: ListingFields, attributeId: string): readonly unknown[] {
-  if (!isRecord(attributes) || !Object.hasOwn(attributes, attributeId)) return [];
+  if (!isJsonObject(attributes) || !Object.hasOwn(attributes, attributeId)) return [];
   const chosen = attributes[attributeId];
   return Array.isArray(chosen) ? chosen : [chosen];
 }

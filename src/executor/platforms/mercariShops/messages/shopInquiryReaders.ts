@@ -9,11 +9,11 @@ import {
   TradeMessageThreadAvailability,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   bodyFieldOf,
   fieldOf,
   idOf,
-  isRecord,
   listOf,
   textOf,
 } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
@@ -77,7 +77,7 @@ export function readShopInquiryProductFacts(bodyText: string): ShopInquiryProduc
   }
   const orderLines = fieldOf(target, 'order', 'orderProducts');
   const firstLine = firstOf(orderLines);
-  if (!Array.isArray(orderLines) || !isRecord(firstLine)) return NO_SHOP_INQUIRY_PRODUCT_FACTS;
+  if (!Array.isArray(orderLines) || !isJsonObject(firstLine)) return NO_SHOP_INQUIRY_PRODUCT_FACTS;
   const isSoldAlone = orderLines.length === 1 && firstLine.quantity === 1;
   const price = exactNumberOf(firstLine.price);
   return {

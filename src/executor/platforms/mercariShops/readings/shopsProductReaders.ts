@@ -1,8 +1,8 @@
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   bodyFieldOf,
   fieldOf,
   idOf,
-  isRecord,
   listOf,
   listOrEmptyOf,
   textOf,
@@ -207,7 +207,7 @@ function attributeOptionOf(option: unknown): ShopsAttributeOption | null {
 }
 
 function mercariBinSettingOf(setting: unknown): ShopsMercariBinSetting | null {
-  if (!isRecord(setting)) return null;
+  if (!isJsonObject(setting)) return null;
   const settingId = idAt(setting, 'id');
   const coolType = idAt(setting, 'mercaribinForBusinessCoolType', 'id');
   const shippingFeeType = idAt(setting, 'mercaribinForBusinessShippingFeeType', 'id');

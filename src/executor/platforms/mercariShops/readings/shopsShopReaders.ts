@@ -1,9 +1,9 @@
 import type { PlatformBrand } from '#executor/jobs/adapterPorts/researchPorts.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   bodyFieldOf,
   fieldOf,
   idOf,
-  isRecord,
   listOf,
   textOf,
 } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
@@ -22,7 +22,7 @@ export function readOwnShopPresence(
   bodyText: string,
 ): { readonly ownShop: ShopsOwnShop | null } | null {
   const data = bodyFieldOf(bodyText, 'data');
-  if (!isRecord(data)) return null;
+  if (!isJsonObject(data)) return null;
   const ownShops = data.ownShops ?? [];
   if (Array.isArray(ownShops) && ownShops.length === 0) return { ownShop: null };
   const ownShop = readOwnShop(bodyText);

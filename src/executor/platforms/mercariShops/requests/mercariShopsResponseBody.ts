@@ -1,25 +1,23 @@
+import { isJsonObject, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+
 /** A failure comes with status 200 too; its body tells it. */
 export function hasGraphqlErrors(bodyText: string): boolean {
-  const errors = fieldOf(parsedBodyOf(bodyText), 'errors');
+  const errors = fieldOf(parsedJsonOf(bodyText), 'errors');
   return Array.isArray(errors) && errors.length > 0;
 }
 
 /** Undefined for a body that is not JSON, and for a field that is not there. */
 export function bodyFieldOf(bodyText: string, ...path: readonly string[]): unknown {
-  return fieldOf(parsedBodyOf(bodyText), ...path);
+  return fieldOf(parsedJsonOf(bodyText), ...path);
 }
 
 /** Never looks into a list. */
 export function fieldOf(value: unknown, ...path: readonly string[]): unknown {
   return path.reduce<unknown>(
     (current, name) =>
-      isRecord(current) && Object.hasOwn(current, name) ? current[name] : undefined,
+      isJsonObject(current) && Object.hasOwn(current, name) ? current[name] : undefined,
     value,
   );
-}
-
-export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 export function textOf(value: unknown): string | null {
@@ -74,12 +72,4 @@ export function pageOf<Node>(
   if (!hasNextPage) return { nodes, nextCursor: null };
   const nextCursor = idOf(fieldOf(connection, 'pageInfo', 'endCursor'));
   return nextCursor === null ? null : { nodes, nextCursor };
-}
-
-function parsedBodyOf(bodyText: string): unknown {
-  try {
-    return JSON.parse(bodyText);
-  } catch {
-    return undefined;
-  }
 }

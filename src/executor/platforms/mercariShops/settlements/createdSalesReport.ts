@@ -1,8 +1,6 @@
 import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
-import {
-  idOf,
-  isRecord,
-} from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { idOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 
 /** A report that the marketplace was asked to make, and keeps for a while. */
 export type CreatedSalesReport = SettlementPeriod & {
@@ -20,7 +18,7 @@ export enum SalesReportStatus {
 export const SALES_REPORT_EXPIRY_MARGIN_MILLISECONDS = 300_000;
 
 export function createdSalesReportOfStoredValue(value: unknown): CreatedSalesReport | null {
-  if (!isRecord(value)) return null;
+  if (!isJsonObject(value)) return null;
   const businessId = idOf(value.businessId);
   const salesReportId = idOf(value.salesReportId);
   const { creationRequestedAtUnixSeconds, expiredAtUnixSeconds, periodFrom, periodTo } = value;

@@ -32,7 +32,7 @@ export function salesReportBytesOf(base64: string): Uint8Array | null {
 export function sourceSettlementsOfSalesReport(
   reportBytes: Uint8Array,
 ): SettlementSourceRead['sourceSettlements'] | null {
-  const [headings, ...rows] = csvRowsOf(shiftJisTextOf(reportBytes) ?? '') ?? [];
+  const [headings, ...rows] = csvRowsOf(shiftJisTextOf(reportBytes)) ?? [];
   if (!headings || !REQUIRED_HEADINGS.every((heading) => headings.includes(heading))) return null;
   if (rows.some(({ length }) => length !== headings.length)) return null;
   return rows.map((values) =>

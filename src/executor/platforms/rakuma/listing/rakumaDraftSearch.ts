@@ -6,8 +6,9 @@ import {
   DraftOriginKind,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import type { RakumaDraftEditPageReading } from '#executor/platforms/rakuma/pages/rakumaDraftEditPageReading.ts';
-import { isJsonObject } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+
 import type { RakumaDraftFlight } from '#executor/platforms/rakuma/pages/rakumaListingFlight.ts';
 import {
   draftListRequest,

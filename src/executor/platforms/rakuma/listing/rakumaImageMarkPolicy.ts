@@ -8,7 +8,8 @@ import type {
   ListingSearchWindow,
   ListingSeen,
 } from '#executor/jobs/shared/listingSearchWindow.ts';
-import { isJpeg, readJpegComments } from '#executor/platforms/images/jpegComments.ts';
+import { readJpegComments } from '#executor/platforms/images/jpegComments.ts';
+import { isJpeg } from '#executor/platforms/images/jpegSegments.ts';
 import {
   ownListingOfCard,
   type RakumaItemCard,

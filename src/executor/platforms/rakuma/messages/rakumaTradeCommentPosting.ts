@@ -13,8 +13,9 @@ import {
   triageResponseNotReceived,
 } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { RakumaTradeMessageErrorNumber } from '#executor/platforms/rakuma/errors/rakumaReadingErrorNumber.ts';
-import { jsonObjectOf } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+
 import {
   RAKUMA_LOGIN_PAGE_PATH_PATTERN,
   tradePageUrlOf,
@@ -56,7 +57,6 @@ export class RakumaTradeCommentPosting {
       url,
       code: tradeCommentPostingCodeOf(commentText),
       timeoutMs: 20_000,
-      webSecurity: true,
       forceReload: true,
     });
     const reading = readPageExecution(

@@ -10,8 +10,8 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
-import { decodeRakumaHtmlText } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 import { tradePageUrlOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
@@ -83,11 +83,12 @@ function appendedHtmlOf(bodyText: string): readonly string[] {
 
 function notificationOf(html: string): Notification | null {
   const clickValue = /&quot;click_value&quot;:(\d+)/.exec(html)?.[1];
-  const heading = /<h4\b[^>]*>([\s\S]*?)<\/h4\s*>/i.exec(html)?.[1];
-  const arrivedAt = timeOf(/\sdatetime=["']([^"']*)["']/i.exec(html)?.[1]);
-  if (!clickValue || heading === undefined || !arrivedAt) return null;
-  const text = decodeRakumaHtmlText(heading).trim();
-  const urlId = /\shref=["']\/transaction\?item_id=([0-9a-f]{16,})/.exec(html)?.[1];
+  const notification = htmlPageOf(html);
+  const text = notification.querySelector('h4')?.textContent.trim();
+  const arrivedAt = timeOf(notification.querySelector('[datetime]')?.getAttribute('datetime'));
+  if (!clickValue || text === undefined || !arrivedAt) return null;
+  const link = notification.querySelector('[href^="/transaction?item_id="]')?.getAttribute('href');
+  const urlId = /=([0-9a-f]{16,})/.exec(link ?? '')?.[1];
   if (!urlId) return { clickValue, text, arrivedAt, trade: null };
   const externalItemId = /&quot;item_id&quot;:(\d+)/.exec(html)?.[1];
   // Without a text it is shown nowhere, so it needs no item either.
@@ -95,8 +96,9 @@ function notificationOf(html: string): Notification | null {
   return { clickValue, text, arrivedAt, trade: { externalItemId: externalItemId ?? '', urlId } };
 }
 
-function timeOf(text = ''): Date | null {
-  if (!/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/.test(text)) return null;
+function timeOf(text: string | null = null): Date | null {
+  if (text === null || !/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/.test(text))
+    return null;
   const time = new Date(text);
   return Number.isNaN(time.getTime()) ? null : time;
 }

@@ -7,8 +7,7 @@ import {
   type PlatformResponse,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { attributeOf, hasClass } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
-import { decodeRakumaHtmlText } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
 import { tradePageUrlOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
@@ -18,31 +17,7 @@ type TradeMessage = MessageThread['messages'][number];
 
 export const TRADE_PAGE_READING_TIMEOUT_MILLISECONDS = 20_000;
 
-const ROW_BEGINNING = /<div\b[^>]*\sclass=["']row comment-row\b/g;
-const MESSAGE_ROW = new RegExp(
-  [
-    opening('div', 'row comment-row (left|right)-user'),
-    opening('div', 'col s2'),
-    '<p\\b[^>]*>',
-    '(<img\\b[^>]*>)',
-    '</p>',
-    '</div>',
-    opening('div', 'col s10'),
-    opening('div', 'col s6 padding-off'),
-    `${opening('p', 'small-text user-name')}([^<]*)</p>`,
-    '</div>',
-    opening('div', 'col s6 padding-off'),
-    `${opening('p', 'small-text right-align')}([^<]*)</p>`,
-    '</div>',
-    opening('div', 'col s12 balloon-(left|right)'),
-    `((?:${opening('p', 'small-text')}(?:(?!</p>)[\\s\\S])*</p>\\s*)*)</div>`,
-  ].join('\\s*'),
-  'g',
-);
-
-function opening(name: string, className: string): string {
-  return `<${name}\\b[^>]*\\sclass=["']${className}["'][^>]*>`;
-}
+const ROW = 'div.row.comment-row';
 
 export function tradePageRequestOf(tradeUrlId: string): PlatformRequest {
   return {
@@ -64,23 +39,24 @@ export function readRakumaTradePage(
   sellerExternalAccountId: string,
 ): MessageThread | null {
   const { HIDDEN_BY_PLATFORM, SHOWN, TRADE_PAGE_ABSENT } = TradeMessageThreadAvailability;
+  const page = htmlPageOf(bodyText);
   if (httpStatus === 404) {
-    const isNotFoundMarked = /<div\b[^>]*\sclass=["']not-found-message/.test(bodyText);
+    const isNotFoundMarked = page.querySelector('div[class^="not-found-message"]') !== null;
     return isNotFoundMarked ? threadOf(TRADE_PAGE_ABSENT) : null;
   }
-  const form = isSuccess(httpStatus) ? formStateOf(bodyText) : null;
+  const form = isSuccess(httpStatus) ? formStateOf(page) : null;
   if (!form) return null;
-  const productPhotoUrl = productPhotoUrlIn(bodyText);
+  const productPhotoUrl = productPhotoUrlIn(page);
   if (!form.isShown) {
     const { platformNoticeText } = form;
     return threadOf(HIDDEN_BY_PLATFORM, { platformNoticeText, productPhotoUrl });
   }
-  const messages = messagesIn(bodyText, sellerExternalAccountId);
+  const messages = messagesIn(page, sellerExternalAccountId);
   return messages && threadOf(SHOWN, { messages, productPhotoUrl });
 }
 
 export function isTradeMessageFormShown({ bodyText, httpStatus }: Answer): boolean {
-  return isSuccess(httpStatus) && formStateOf(bodyText)?.isShown === true;
+  return isSuccess(httpStatus) && formStateOf(htmlPageOf(bodyText))?.isShown === true;
 }
 
 function isSuccess(httpStatus: number): boolean {
@@ -105,18 +81,25 @@ function threadOf(
 
 /** Null for a page that shows neither, or both. */
 function formStateOf(
-  html: string,
+  page: Document,
 ): { isShown: true } | { isShown: false; platformNoticeText: string } | null {
-  const isShown = /<form\b[^>]*\sid=["']comment-form["']/.test(html);
-  const notice = /<p>([^<]*取引メッセージを非公開にしました。[^<]*)<\/p>/.exec(html)?.[1];
-  if (notice === undefined) return isShown ? { isShown } : null;
-  if (isShown || html.search(ROW_BEGINNING) !== -1) return null;
-  return { isShown, platformNoticeText: decodeRakumaHtmlText(notice).trim() };
+  const isShown = page.querySelector('form#comment-form') !== null;
+  // What the two write to each other stands in paragraphs with a class.
+  const notice = [...page.querySelectorAll('p')].find(
+    ({ attributes, childElementCount, textContent }) =>
+      attributes.length + childElementCount === 0 &&
+      textContent.includes('取引メッセージを非公開にしました。'),
+  );
+  if (!notice) return isShown ? { isShown } : null;
+  if (isShown || page.querySelector(ROW)) return null;
+  return { isShown, platformNoticeText: notice.textContent.trim() };
 }
 
-function messagesIn(html: string, sellerExternalAccountId: string): readonly TradeMessage[] | null {
-  const rows = [...html.matchAll(MESSAGE_ROW)];
-  if (rows.length !== (html.match(ROW_BEGINNING) ?? []).length) return null;
+function messagesIn(
+  page: Document,
+  sellerExternalAccountId: string,
+): readonly TradeMessage[] | null {
+  const rows = [...page.querySelectorAll(ROW)];
   const messages = rows
     .map((row, position) => messageOf(row, position, sellerExternalAccountId))
     .filter((message) => message !== null);
@@ -126,19 +109,27 @@ function messagesIn(html: string, sellerExternalAccountId: string): readonly Tra
 }
 
 function messageOf(
-  [, side, icon = '', name = '', timeText = '', balloonSide, balloon = '']: readonly string[],
+  row: Element,
   position: number,
   sellerExternalAccountId: string,
 ): TradeMessage | null {
-  const sentAt = japanTimeOf(timeText.trim());
-  if (side !== balloonSide || !sentAt) return null;
-  const senderId = /\/user\/(\d+)\//.exec(attributeOf(icon, 'src') ?? '')?.[1];
+  const icon = row.querySelector(':scope > .col.s2 > p > img');
+  const [name, time, balloon] = ['.s6 > .user-name', '.s6 > .right-align', '.s12'].map((place) =>
+    row.querySelector(`:scope > .col.s10 > .col${place}`),
+  );
+  const side = ['left', 'right'].find(
+    (one) => row.classList.contains(`${one}-user`) && balloon?.classList.contains(`balloon-${one}`),
+  );
+  const sentAt = japanTimeOf(time?.textContent.trim() ?? '');
+  const body = balloon ? messageTextOf(balloon) : null;
+  if (!icon || !name || !side || !sentAt || body === null) return null;
+  const senderId = /\/user\/(\d+)\//.exec(icon.getAttribute('src') ?? '')?.[1];
   return {
     externalMessageId: `${position}:${sentAt.getTime()}`,
-    body: messageTextOf(balloon),
+    body,
     sentAt,
     isSentBySeller: senderId === undefined ? side === 'left' : senderId === sellerExternalAccountId,
-    senderName: decodeRakumaHtmlText(name).trim() || null,
+    senderName: name.textContent.trim() || null,
   };
 }
 
@@ -150,16 +141,29 @@ function japanTimeOf(text: string): Date | null {
   return Number.isNaN(instant.getTime()) ? null : instant;
 }
 
-function messageTextOf(balloon: string): string {
-  return [...balloon.matchAll(/<p\b[^>]*>([\s\S]*?)<\/p>/g)]
-    .map(([, html = '']) => html.replace(/<br\s*\/?>(\r?\n)?/gi, '\n').replace(/<[^>]*>/g, ''))
-    .map(decodeRakumaHtmlText)
-    .join('\n\n');
+/** Null when there is more in it than paragraphs, which a message would lack. */
+function messageTextOf(balloon: Element): string | null {
+  const paragraphs = [...balloon.querySelectorAll(':scope > p.small-text')];
+  const contents = [...balloon.childNodes].filter(
+    (node) => node.nodeType === node.ELEMENT_NODE || node.textContent?.trim(),
+  );
+  if (contents.length > paragraphs.length) return null;
+  return paragraphs.map(paragraphTextOf).join('\n\n');
 }
 
-function productPhotoUrlIn(html: string): string | null {
-  for (const [tag] of html.matchAll(/<[a-z][^>]*\sclass=[^>]*>/gi)) {
-    const image = hasClass(tag, 'item_image') && /url\(([^)]*)\)/.exec(decodeRakumaHtmlText(tag));
+/** The page writes a line end after some line breaks, which a reader doesn't see. */
+function paragraphTextOf(paragraph: Element): string {
+  for (const lineBreak of paragraph.querySelectorAll('br')) {
+    const next = lineBreak.nextSibling;
+    if (next?.nodeValue?.startsWith('\n')) next.nodeValue = next.nodeValue.slice(1);
+    lineBreak.replaceWith('\n');
+  }
+  return paragraph.textContent;
+}
+
+function productPhotoUrlIn(page: Document): string | null {
+  for (const element of page.querySelectorAll('.item_image')) {
+    const image = /url\(([^)]*)\)/.exec(element.getAttribute('style') ?? '');
     if (!image) continue;
     const url = (image[1] ?? '').replace(/["']/g, '').trim();
     return url.startsWith(`${marketplaceOrigins().rakumaImage}/img/`) ? url : null;

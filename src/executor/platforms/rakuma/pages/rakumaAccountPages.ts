@@ -5,9 +5,9 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
-import { contentOfElement, decodedAttributeOf, hasClass } from './rakumaHtmlElements.ts';
 import { htmlPageRequestOf } from './rakumaPublicItemPage.ts';
 
 export function myPageRequestOf(): PlatformRequest {
@@ -20,15 +20,14 @@ export function topPageRequestOf(): PlatformRequest {
 
 /** Every form that is sent needs the token of a page. */
 export function csrfTokenOf(html: string): string | null {
-  const tag = /<meta\b[^>]*?\sname\s*=\s*(["'])csrf-token\1[^>]*?\scontent\s*=[^>]*>/i.exec(html);
-  return (tag && decodedAttributeOf(tag[0], 'content')) || null;
+  const tag = htmlPageOf(html).querySelector('meta[name="csrf-token" i]');
+  return tag?.getAttribute('content') || null;
 }
 
 export function sessionAccountOf(html: string): SessionAccount | null {
   const externalAccountId = /"eventData"\s*:\s*\{\s*"user_id"\s*:\s*"(\d+)"/.exec(html)?.[1];
-  const images = (contentOfElement(html, 'div', 'user-item') ?? '').match(/<img\b[^>]*>/gi);
-  const userIcon = images?.find((image) => hasClass(image, 'img-user-icon'));
-  const displayName = userIcon && decodedAttributeOf(userIcon, 'alt');
+  const userIcon = htmlPageOf(html).querySelector('div.user-item img.img-user-icon');
+  const displayName = userIcon?.getAttribute('alt');
   return externalAccountId && displayName ? { externalAccountId, displayName } : null;
 }
 

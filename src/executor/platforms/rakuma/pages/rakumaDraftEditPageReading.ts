@@ -1,8 +1,9 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
+import { isJsonObject, jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { rakumaDraftEditPageUrlOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
 import type { RakumaDraftPublishingSetup } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
-import { isJsonObject, jsonObjectOf } from './rakumaJsonText.ts';
+
 import {
   type RakumaCurrentListing,
   type RakumaDraftFlight,

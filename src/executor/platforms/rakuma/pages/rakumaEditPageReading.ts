@@ -2,9 +2,10 @@ import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCa
 import { PageReadingFailedCheck } from '#executor/platformSessions/pages/pageExecutionReading.ts';
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
 import { triageUnreadOpenedPage } from '#executor/platformSessions/triage/changedResponseTriage.ts';
+import { isJsonObject, jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { rakumaEditPageUrlOf } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
 import type { RakumaListingEditSetup } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
-import { isJsonObject, jsonObjectOf } from './rakumaJsonText.ts';
+
 import {
   listingFieldsReadFromEditFlight,
   type RakumaCurrentListing,

@@ -23,6 +23,18 @@ test.each([
   ['both marks', `${availability('in stock')}${BUYING}${SOLD}`, 'UNCLEAR', 'UNCLEAR'],
   ['marks that disagree with the stock', `${availability('in stock')}${SOLD}`, 'SOLD', 'UNCLEAR'],
   ['a text that only mentions buying', '<p>購入に進む</p>', 'OPEN', 'UNCLEAR'],
+  [
+    'a sold page with the words of the button in its description',
+    `${availability('out of stock')}${SOLD}<p>コメントなしで購入に進むでどうぞ</p>`,
+    'SOLD',
+    'SOLD',
+  ],
+  [
+    'a page on sale with a comment about another one',
+    `${availability('in stock')}${BUYING}<p>前のはSOLD OUTでした</p>`,
+    'OPEN',
+    'OPEN',
+  ],
   ['another page', '<html></html>', 'UNCLEAR', 'UNCLEAR'],
 ])('the state of %s', (_, html, state, stateAfterEnding) => {
   expect(publicItemPageStateOf(html)).toBe(state);
@@ -44,10 +56,13 @@ test('reads the shipping that a page shows once, and names the rest', () => {
 
 test('reads whose login it is and the token of a page', () => {
   const html = `<meta name="csrf-token" content="a+b&#x3D;="><div><div class="user-item">
-    <img class="icon"><img class="img-user-icon" alt="花子 &amp; 太郎"></div></div>
+    <img class="icon"><img class="img-user-icon" alt="花子 &amp; <太郎>"></div></div>
     <script>{"eventData": {"user_id": "123"}}</script>`;
   expect(csrfTokenOf(html)).toBe('a+b==');
-  expect(sessionAccountOf(html)).toEqual({ externalAccountId: '123', displayName: '花子 & 太郎' });
+  expect(sessionAccountOf(html)).toEqual({
+    externalAccountId: '123',
+    displayName: '花子 & <太郎>',
+  });
   expect(sessionAccountOf(html.replace(/alt=".*?"/, ''))).toBeNull();
   expect(csrfTokenOf('<meta name="csrf-token" content="">')).toBeNull();
 });

@@ -1,4 +1,5 @@
-import { isJsonObject } from './rakumaJsonText.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+
 import { flightPropsWithFormValuesOf } from './rakumaPageFlight.ts';
 
 enum FormValueKind {

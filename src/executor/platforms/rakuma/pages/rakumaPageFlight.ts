@@ -1,4 +1,8 @@
-import { isJsonObject, type JsonObject, parsedJsonOf } from './rakumaJsonText.ts';
+import {
+  isJsonObject,
+  type JsonObject,
+  parsedJsonOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
 
 /** Rakuma's pages carry their data in a stream of numbered lines. */
 export type FlightLine = {

@@ -1,10 +1,11 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   rakumaDraftEditPageUrlOf,
   rakumaEditPageUrlOf,
 } from '#executor/platforms/rakuma/requests/rakumaAddresses.ts';
-import { jsonObjectOf } from './rakumaJsonText.ts';
+
 import {
   FLIGHT_EXPRESSION,
   runRakumaPageScript,

@@ -12,9 +12,10 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { JsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { RAKUMA_LOGIN_ENDED_ERROR_NUMBER } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import type { RakumaActionSession } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
-import type { JsonObject } from './rakumaJsonText.ts';
+
 import { LOGIN_PAGE_MARK, rakumaDetectionAfterReadinessCodeOf } from './rakumaPageReadiness.ts';
 
 const READING_TIMEOUT_MILLISECONDS = 45_000;
@@ -46,7 +47,6 @@ export async function runRakumaPageScript(
     url: pageUrl,
     code: rakumaDetectionAfterReadinessCodeOf(detectionScript, expression),
     timeoutMs: READING_TIMEOUT_MILLISECONDS,
-    webSecurity: true,
     forceReload: true,
   });
   const reading = readPageExecution(

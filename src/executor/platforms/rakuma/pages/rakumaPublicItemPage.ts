@@ -5,11 +5,11 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { PREFECTURES } from '#shared/prefectures.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
-import { attributeOf, contentOfElement, hasClass } from './rakumaHtmlElements.ts';
-import { readHtmlTextPieces } from './rakumaHtmlText.ts';
+import { textPiecesOf } from './rakumaHtmlText.ts';
 
 export enum PublicItemPageState {
   OPEN = 'OPEN',
@@ -59,19 +59,19 @@ function asAnyVisitor(request: PlatformRequest): PlatformRequest {
 
 export function publicItemPageStateOf(html: string): PublicItemPageState {
   const isOffered = html.includes('購入に進む');
-  if (isOffered === html.includes('SOLD OUT')) return PublicItemPageState.UNCLEAR;
+  // The seller's text or a buyer's comment may hold the words too.
+  if (isOffered === html.includes('SOLD OUT')) return publicItemPageStateAfterEndingOf(html);
   return isOffered ? PublicItemPageState.OPEN : PublicItemPageState.SOLD;
 }
 
 /** Stricter: three places of the page have to agree. */
 export function publicItemPageStateAfterEndingOf(html: string): PublicItemPageState {
-  const availability = availabilityOf(html);
-  const isOffered = isElementShown(html, { tag: 'a', className: 'btn_buy', text: '購入に進む' });
-  const isMarkedSold = isElementShown(html, {
-    tag: 'span',
-    className: 'type-modal__contents--button--sold',
-    text: 'SOLD OUT',
-  });
+  const page = htmlPageOf(html);
+  const isShown = (element: string, text: string) =>
+    [...page.querySelectorAll(element)].some(({ textContent }) => textContent.includes(text));
+  const availability = page.querySelector(AVAILABILITY)?.getAttribute('content');
+  const isOffered = isShown('a.btn_buy', '購入に進む');
+  const isMarkedSold = isShown('span.type-modal__contents--button--sold', 'SOLD OUT');
   if (availability === 'in stock' && isOffered && !isMarkedSold) return PublicItemPageState.OPEN;
   if (availability === 'out of stock' && isMarkedSold && !isOffered) {
     return PublicItemPageState.SOLD;
@@ -79,27 +79,9 @@ export function publicItemPageStateAfterEndingOf(html: string): PublicItemPageSt
   return PublicItemPageState.UNCLEAR;
 }
 
-function availabilityOf(html: string): string | null {
-  const tag = html
-    .match(/<meta\b[^>]*>/gi)
-    ?.find((meta) =>
-      ['property', 'name', 'itemprop'].some(
-        (name) => attributeOf(meta, name)?.toLowerCase() === 'product:availability',
-      ),
-    );
-  return tag ? attributeOf(tag, 'content') : null;
-}
-
-function isElementShown(
-  html: string,
-  { className, tag, text }: { tag: string; className: string; text: string },
-): boolean {
-  const elements = html.match(new RegExp(`<${tag}\\b[^>]*>[^<]*`, 'gi')) ?? [];
-  return elements.some((element) => {
-    const end = element.indexOf('>') + 1;
-    return element.slice(end).includes(text) && hasClass(element.slice(0, end), className);
-  });
-}
+const AVAILABILITY = ['property', 'name', 'itemprop']
+  .map((name) => `meta[${name}="product:availability" i]`)
+  .join();
 
 const PREFECTURE_NAMES = [
   ...['北海道', '青森県', '岩手県', '宮城県', '秋田県', '山形県', '福島県', '茨城県', '栃木県'],
@@ -149,19 +131,13 @@ function valueOfTextIn<Value>(valueByText: ReadonlyMap<string, Value>, text = ''
 }
 
 function itemDetailRowsOf(html: string): readonly { heading: string; text: string }[] {
-  const table = contentOfElement(html, 'table', 'item__details') ?? '';
-  const rows = [...table.matchAll(/<tr\b[^>]*>([\s\S]*?)<\/tr\s*>/gi)];
-  return rows.flatMap(([, row = '']) => {
-    const heading = /<th\b[^>]*>([\s\S]*?)<\/th\s*>/i.exec(row)?.[1];
-    const text = /<td\b[^>]*>([\s\S]*?)<\/td\s*>/i.exec(row)?.[1];
-    return heading === undefined || text === undefined
-      ? []
-      : [{ heading: shownTextOf(heading), text: shownTextOf(text) }];
+  const rows = htmlPageOf(html).querySelectorAll('table.item__details tr');
+  return [...rows].flatMap((row) => {
+    const [heading, text] = ['th', 'td'].map((name) => row.querySelector(name));
+    return heading && text
+      ? [{ heading: textPiecesOf(heading).join(''), text: textPiecesOf(text).join('') }]
+      : [];
   });
-}
-
-function shownTextOf(html: string): string {
-  return readHtmlTextPieces(html).join('');
 }
 
 export function isEveryShippingValueRead(shipping: ShippingRead): boolean {

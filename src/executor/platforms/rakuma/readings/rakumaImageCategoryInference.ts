@@ -13,8 +13,9 @@ import {
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { isJsonObject, jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { RakumaCategoryInferenceErrorNumber } from '#executor/platforms/rakuma/errors/rakumaReadingErrorNumber.ts';
-import { isJsonObject, jsonObjectOf } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { sendAndRead } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';

@@ -4,13 +4,14 @@ import {
   ImportedListingState,
   type ListingToImport,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   conditionOfRakumaStatus,
   durationOfRakumaDeliveryDate,
   originPrefectureOfDeliveryArea,
   payerOfRakumaCarriage,
 } from '#executor/platforms/rakuma/listing/rakumaItemRequestBody.ts';
-import { isJsonObject } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+
 import { listingFieldsReadFromEditFlight } from '#executor/platforms/rakuma/pages/rakumaListingFlight.ts';
 import { flightPropsWithFormValuesOf } from '#executor/platforms/rakuma/pages/rakumaPageFlight.ts';
 

@@ -20,7 +20,7 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
+import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 import { cardPiecesOfListAnswer } from '#executor/platforms/rakuma/pages/rakumaListHtml.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';

@@ -1,10 +1,10 @@
 import { redactPersonalValuesInText } from '#executor/platformSessions/triage/personalValueRedaction.ts';
-import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
 import {
   isJsonObject,
   type JsonObject,
   jsonObjectOf,
-} from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 
 export function isServerActionAccepted(bodyText: string): boolean {
   return replyObjectOf(bodyText)?.isSuccessful === true;

@@ -7,7 +7,8 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { isJsonObject, parsedJsonOf } from '#executor/platforms/rakuma/pages/rakumaJsonText.ts';
+import { isJsonObject, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { rakumaDraftEditPageUrlOf, rakumaEditPagePathOf } from './rakumaAddresses.ts';
 import { RakumaEndpoint } from './rakumaResponseTriageTable.ts';

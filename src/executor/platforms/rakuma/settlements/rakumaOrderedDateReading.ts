@@ -13,8 +13,8 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
-import { attributeOf } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
-import { readHtmlTextPieces } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { textPiecesOf } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 import {
   listPageRequestOf,
   sellingCardsOfPage,
@@ -171,9 +171,10 @@ function saleDetailRequestOf(itemId: string): PlatformRequest {
 }
 
 function saleDetailOf(html: string): SaleDetail | null {
-  const tag = /<[^>]*\sid=["']ratOrderId["'][^>]*>/.exec(html)?.[0] ?? '';
-  const orderId = /^\d+$/.exec(attributeOf(tag, 'value') ?? '')?.[0];
-  const text = readHtmlTextPieces(html).join(' ');
+  const page = htmlPageOf(html);
+  const order = page.querySelector('#ratOrderId')?.getAttribute('value') ?? '';
+  const orderId = /^\d+$/.exec(order)?.[0];
+  const text = textPiecesOf(page).join(' ');
   const orderedDate = /購入手続完了日\s*[:：]?\s*(\d{4}年\d{1,2}月\d{1,2}日)/.exec(text)?.[1];
   return orderId && orderedDate ? { orderId, orderedDate } : null;
 }

@@ -1,6 +1,5 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type {
-  SettlementPeriod,
   SettlementReadingRequest,
   SettlementSourceRead,
   SettlementSourceReadingPort,
@@ -15,8 +14,9 @@ import {
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
 import { sendAndReadWithClue } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
+import { monthsBetween, type YearAndMonth } from '#shared/japanDay.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
-import { readSalesResultsMonthPage, type YearAndMonth } from './salesResultsMonthPage.ts';
+import { readSalesResultsMonthPage } from './salesResultsMonthPage.ts';
 import { salesResultsReadingClueOf } from './salesResultsReadingClue.ts';
 
 /** Rakuma shows its sales results month by month. */
@@ -33,7 +33,7 @@ export class RakumaSettlementReading implements SettlementSourceReadingPort {
     const bodies: Uint8Array[] = [];
     const sourceSettlements: SettlementSourceRead['sourceSettlements'][number][] = [];
     const sourcePayouts: SettlementSourceRead['sourceSettlements'][number][] = [];
-    for (const yearAndMonth of monthsOf(period)) {
+    for (const yearAndMonth of monthsBetween(period.periodFrom, period.periodTo)) {
       const month = await this.#readMonth(yearAndMonth);
       if (!month.isSucceeded) return month;
       const { readValue, receivedResponse } = month.succeededValue;
@@ -77,15 +77,4 @@ function monthRequestOf({ month, year }: YearAndMonth): PlatformRequest {
     shouldFollowRedirects: false,
     timeoutMilliseconds: 20_000,
   };
-}
-
-function monthsOf({ periodFrom, periodTo }: SettlementPeriod): readonly YearAndMonth[] {
-  const monthNumberOf = (date: string): number =>
-    Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7)) - 1;
-  const first = monthNumberOf(periodFrom);
-  const length = Math.max(monthNumberOf(periodTo) - first + 1, 0);
-  return Array.from({ length }, (_, index) => ({
-    year: Math.floor((first + index) / 12),
-    month: ((first + index) % 12) + 1,
-  }));
 }

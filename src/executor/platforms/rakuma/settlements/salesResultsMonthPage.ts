@@ -1,7 +1,6 @@
-import { attributeOf } from '#executor/platforms/rakuma/pages/rakumaHtmlElements.ts';
-import { readHtmlTextPieces } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
-
-export type YearAndMonth = { readonly year: number; readonly month: number };
+import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { textPiecesOf } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
+import type { YearAndMonth } from '#shared/japanDay.ts';
 
 export enum SalesResultsSectionKind {
   TRADE = 'TRADE',
@@ -55,7 +54,7 @@ export type SalesResultsMonthReading =
 const { PAYMENT_TOTAL, PAYOUT, SALES_TOTAL, TRADE } = SalesResultsSectionKind;
 
 const AMOUNT = '-?¥[\\d,]+';
-const SECTION = /<li\b(?=[^>]*\sclass=["'][^"']*sales-results__list)[^>]*>[\s\S]*?<\/li\s*>/gi;
+const SECTION = 'li[class*="sales-results__list"]';
 export const ORDER_ID_LINE = /^オーダーID\s*[:：]\s*(\d+)$/;
 export const FULL_DATE = /^\d{4}年\d{1,2}月\d{1,2}日$/;
 export const MONTH_HEADING = /^\d{4}年\d{1,2}月$/;
@@ -81,13 +80,14 @@ export function readSalesResultsMonthPage(
   html: string,
   { month, year }: YearAndMonth,
 ): SalesResultsMonthReading {
-  const sections = (html.match(SECTION) ?? []).map(sectionOf);
+  const page = htmlPageOf(html);
+  const sections = [...page.querySelectorAll(SECTION)].map(sectionOf);
   const sectionsOf = (kind: SalesResultsSectionKind) =>
     sections.filter((section) => section.kind === kind);
   const settlements = sectionsOf(TRADE).map(settlementOf);
   const requestedMonthText = `${year}年${month}月`;
-  const monthHeadings = monthHeadingsOf(html);
-  const shownTradeCount = shownTradeCountOf(html);
+  const monthHeadings = monthHeadingsOf(page);
+  const shownTradeCount = shownTradeCountOf(page);
   const unread = (
     failedCheck: SalesResultsUnreadCheck,
     monthTotalVerdicts: readonly LabelledVerdict[],
@@ -96,7 +96,7 @@ export function readSalesResultsMonthPage(
     unreadMonth: {
       requestedMonthText,
       failedCheck,
-      hasSalesResultsPageMark: /\sid=["']sales_results["']/.test(html),
+      hasSalesResultsPageMark: page.querySelector('#sales_results') !== null,
       monthHeadings,
       shownTradeCount,
       sections,
@@ -120,24 +120,26 @@ export function readSalesResultsMonthPage(
   return { isRead: true, settlements, payouts: sectionsOf(PAYOUT).map(payoutOf) };
 }
 
-function monthHeadingsOf(html: string): readonly string[] {
-  return [...html.matchAll(/(<h2\b[^>]*>)([\s\S]*?)<\/h2\s*>/gi)]
-    .filter(([, tag = '']) => attributeOf(tag, 'class')?.includes('sales-results__heading'))
-    .map(([, , content = '']) => readHtmlTextPieces(content).join(''))
+function monthHeadingsOf(page: Document): readonly string[] {
+  return [...page.querySelectorAll('h2[class*="sales-results__heading"]')]
+    .map((heading) => textPiecesOf(heading).join(''))
     .filter((heading) => MONTH_HEADING.test(heading));
 }
 
-function shownTradeCountOf(html: string): number | null {
-  const text = readHtmlTextPieces(html.replace(SECTION, ' ')).join(' ');
+/** Sellers may write the same words in the name of an item. */
+function shownTradeCountOf(page: Document): number | null {
+  const rest = page.cloneNode(true) as Document; // a copy of one
+  for (const section of rest.querySelectorAll(SECTION)) section.remove();
+  const text = textPiecesOf(rest).join(' ');
   const count = /取引件数\s*[:：]?\s*([\d,]+)\s*件/.exec(text)?.[1];
   return count === undefined ? null : yenOf(count);
 }
 
-function sectionOf(html: string): SalesResultsSection {
-  const textPieces = readHtmlTextPieces(html);
-  const classNames = (html.match(/<[^>]*>/g) ?? []).flatMap((tag) =>
-    (attributeOf(tag, 'class') ?? '').split(/\s+/).filter((name) => name !== ''),
-  );
+function sectionOf(section: Element): SalesResultsSection {
+  const textPieces = textPiecesOf(section);
+  const classNames = [section, ...section.querySelectorAll('*')].flatMap((element) => [
+    ...element.classList,
+  ]);
   return { kind: sectionKindOf(textPieces), textPieces, classNames };
 }
 

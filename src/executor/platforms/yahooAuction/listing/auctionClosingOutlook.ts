@@ -1,4 +1,5 @@
 import { japanDayOf } from '#shared/japanDay.ts';
+
 export type ClosingRequest = {
   readonly closingYmd?: unknown;
   readonly closingTime?: unknown;

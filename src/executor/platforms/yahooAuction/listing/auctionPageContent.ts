@@ -1,9 +1,7 @@
 import type { ShippingToSend } from '#executor/jobs/shared/listingTaskRecords.ts';
-import {
-  type JsonObject,
-  objectAt,
-  readEmbeddedPageState,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { embeddedStateOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import type { JsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { objectAt } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import {
   durationOfShipSchedule,
   originPrefectureOfPrefCode,
@@ -37,4 +35,4 @@ export function shippingOfContent(content: JsonObject | null): ShippingOnPage {
 }
 
 export const shippingOfAuctionPage = (pageText: string): ShippingOnPage =>
-  shippingOfContent(contentObjectIn(readEmbeddedPageState(pageText), 0));
+  shippingOfContent(contentObjectIn(embeddedStateOf(pageText), 0));

@@ -2,11 +2,9 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { JsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
-import {
-  type JsonObject,
-  nonNegativeIntegerOrNull,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { nonNegativeIntegerOrNull } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 
 const AUCTION_FORM_REFUSAL: PlatformTriage = {
   meaning: PlatformResponseMeaning.CONTENT_REJECTED,

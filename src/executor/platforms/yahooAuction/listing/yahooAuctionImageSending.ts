@@ -2,8 +2,8 @@ import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ImageToSend, SentImage } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
-  jsonObjectOf,
   objectAt,
   readSellFormTokens,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';

@@ -19,11 +19,9 @@ import {
 } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
-import {
-  jsonObjectOf,
-  objectAt,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { objectAt } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import {
   isSoldAuction,
   readAuctionState,

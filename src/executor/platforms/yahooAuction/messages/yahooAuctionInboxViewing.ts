@@ -8,12 +8,9 @@ import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCa
 import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { tradeSoldPriceOf } from '#executor/platforms/answerValues/tradeSoldPrice.ts';
-import {
-  filledTextOf,
-  type JsonObject,
-  objectAt,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { objectAt } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import {
   externalSaleIdsOf,
   offsetOfNextPagePosition,
@@ -69,16 +66,16 @@ function newestFirst<Entry extends { readonly arrivedAt: Date }>(
 function inboxEntriesOf(item: JsonObject): InboxEntries | null {
   const soldInfo = objectAt(item, 'soldInfo');
   const trade = objectAt(soldInfo, 'trade');
-  const progress = filledTextOf(trade?.progress);
+  const progress = nonEmptyTextOf(trade?.progress);
   if (progress === COMPLETED_TRADE) return { arrivals: [], notices: [] };
 
-  const auctionId = filledTextOf(item.auctionId);
-  const arrivalText = filledTextOf(trade?.message);
+  const auctionId = nonEmptyTextOf(item.auctionId);
+  const arrivalText = nonEmptyTextOf(trade?.message);
   const arrivedAt = readDateTime(item.endTime);
   const hasSeveralWinners = soldInfo?.hasSeveralWinners;
   if (progress === null || auctionId === null || arrivalText === null || !arrivedAt) return null;
   if (typeof hasSeveralWinners !== 'boolean') return null;
-  const itemName = filledTextOf(item.title);
+  const itemName = nonEmptyTextOf(item.title);
   if (hasSeveralWinners) {
     return { arrivals: [], notices: [severalWinnersNotice(auctionId, itemName, arrivedAt)] };
   }

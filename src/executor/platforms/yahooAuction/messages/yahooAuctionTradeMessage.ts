@@ -7,8 +7,8 @@ import type {
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
-  jsonObjectOf,
   objectAt,
   readTradeNaviMessageFormFields,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';

@@ -6,10 +6,9 @@ import type {
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {
-  filledTextOf,
-  type JsonObject,
   objectAt,
   readSellerTradeNaviTop,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
@@ -69,7 +68,7 @@ function readTradeNaviThread(pageText: string, auctionId: string, now: Date): Me
     messages: withYears(messages, now),
     platformNoticeText: null,
     productPhotoUrl: null,
-    partnerName: partner?.type === 'buyer' ? filledTextOf(partner.name) : null,
+    partnerName: partner?.type === 'buyer' ? nonEmptyTextOf(partner.name) : null,
     productName: null,
     soldPrice: null,
   };
@@ -91,7 +90,7 @@ function datedMessageOf(
     externalMessageId: `${auctionId}:${date}:${time}`,
     body: body.replace(/\r\n?/g, '\n'),
     isSentBySeller: isOwn,
-    senderName: filledTextOf(name),
+    senderName: nonEmptyTextOf(name),
     sentAtInYear: (year) =>
       new Date(Date.UTC(year, month - 1, day, hour, minute) - JAPAN_OFFSET_MILLISECONDS),
   };

@@ -1,7 +1,10 @@
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
-import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
-
-export type JsonObject = Readonly<Record<string, unknown>>;
+import { embeddedStateOf, htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import {
+  isJsonObject,
+  type JsonObject,
+  nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
 
 export type SellFormTokens = {
   readonly formCrumb: string;
@@ -28,7 +31,6 @@ export type TradeNaviMessageForm = {
   readonly crumb: string;
 };
 
-const EMBEDDED_STATE = /<script\b[^>]*\sid="__NEXT_DATA__"[^>]*>([\s\S]*?)<\/script\s*>/i;
 /** Forms in comments and scripts are none. */
 const FORM = /<!--[\s\S]*?-->|<script\b[\s\S]*?<\/script\s*>|(<form\b[\s\S]*?(?:<\/form\s*>|$))/gi;
 const CREATED_AUCTION_ID_PATTERNS: readonly RegExp[] = [
@@ -88,9 +90,6 @@ export function readCreatedAuctionId(pageText: string): string | null {
   return null;
 }
 
-export const readEmbeddedPageState = (pageText: string): JsonObject | null =>
-  jsonObjectOf(EMBEDDED_STATE.exec(pageText)?.[1] ?? '');
-
 export function auctionItemDetailOf(pageText: string): JsonObject | null {
   return objectAt(initialStateOf(pageText), 'item', 'detail', 'item');
 }
@@ -140,8 +139,8 @@ export function readCrossListingMarkOfAuctionPage(pageText: string): boolean | n
 
 export function readAuctionAccountIdentity(pageText: string): AuctionAccountIdentity | null {
   const userSelf = objectAt(initialStateOf(pageText), 'userSelf');
-  const aucUserId = filledTextOf(objectAt(userSelf, 'common')?.aucUserId);
-  const displayName = filledTextOf(objectAt(userSelf, 'myTop')?.displayName);
+  const aucUserId = nonEmptyTextOf(objectAt(userSelf, 'common')?.aucUserId);
+  const displayName = nonEmptyTextOf(objectAt(userSelf, 'myTop')?.displayName);
   return aucUserId && displayName ? { aucUserId, displayName } : null;
 }
 
@@ -157,33 +156,21 @@ export function readTradeNaviMessageFormFields(pageText: string): TradeNaviMessa
   const remainingPostCount = message?.remainingPostCount;
   if (message?.canSend !== true) return null;
   if (typeof remainingPostCount !== 'number' || remainingPostCount <= 0) return null;
-  const orderId = filledTextOf(top?.orderId);
-  const auctionId = filledTextOf(top?.auctionId);
-  const crumb = filledTextOf(top?.crumb);
+  const orderId = nonEmptyTextOf(top?.orderId);
+  const auctionId = nonEmptyTextOf(top?.auctionId);
+  const crumb = nonEmptyTextOf(top?.crumb);
   return orderId && auctionId && crumb ? { orderId, auctionId, crumb } : null;
-}
-
-export function jsonObjectOf(text: string): JsonObject | null {
-  try {
-    return objectAt(JSON.parse(text));
-  } catch {
-    return null;
-  }
 }
 
 /** Null as soon as a step of the path is no JSON object. */
 export function objectAt(value: unknown, ...path: readonly string[]): JsonObject | null {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return null;
+  if (!isJsonObject(value)) return null;
   const [name, ...innerPath] = path;
-  const object = value as JsonObject; // neither null nor a list
-  return name === undefined ? object : objectAt(object[name], ...innerPath);
+  return name === undefined ? value : objectAt(value[name], ...innerPath);
 }
 
 const initialStateOf = (pageText: string): JsonObject | null =>
-  objectAt(readEmbeddedPageState(pageText), 'props', 'pageProps', 'initialState');
-
-export const filledTextOf = (value: unknown): string | null =>
-  typeof value === 'string' && value !== '' ? value : null;
+  objectAt(embeddedStateOf(pageText), 'props', 'pageProps', 'initialState');
 
 /**
  * Of the first kind that the page has. As a browser would post them: each form is parsed by itself, since one
@@ -205,7 +192,7 @@ function fieldsOfFirstForm(
       return control.hasAttribute('checked') ? [{ fieldName, fieldText }] : [];
     }
     const { value } = control as HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement; // by its name
-    return [{ fieldName, fieldText: value }];
+    return [{ fieldName, fieldText: value.replace(/\r\n?|\n/g, '\r\n') }];
   });
   return fields.length > 0 ? fields : null;
 }

@@ -29,7 +29,7 @@ test('the submit form is read as a browser would post it', () => {
     readSubmitFormFields(
       `<form><input name="search"></form><form id="auction">${controls}</form>`,
     )?.map(({ fieldName, fieldText }) => `${fieldName}=${fieldText}`),
-  ).toEqual(['a=1 & 2 > 1', 'c=on', 'd=', 'e=two', 'f=<b>\n']);
+  ).toEqual(['a=1 & 2 > 1', 'c=on', 'd=', 'e=two', 'f=<b>\r\n']);
   expect(readSubmitFormFields('<form><input name="search"></form>')).toHaveLength(1);
   expect(readSubmitFormFields('<form></form>')).toBeNull();
 });

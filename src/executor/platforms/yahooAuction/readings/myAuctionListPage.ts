@@ -1,10 +1,11 @@
-import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
+import { answerTimeOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import {
-  filledTextOf,
   type JsonObject,
   jsonObjectOf,
-  objectAt,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+  nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
+import { objectAt } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 
 type MyAuctionListPage<Auction> = {
@@ -56,13 +57,11 @@ export function offsetOfNextPagePosition(
 
 /** The order is named only in the address where the winner is contacted. */
 export function externalSaleIdsOf(item: JsonObject): readonly string[] {
-  const contactUrl = filledTextOf(objectAt(item, 'soldInfo', 'winner')?.contactUrl);
+  const contactUrl = nonEmptyTextOf(objectAt(item, 'soldInfo', 'winner')?.contactUrl);
   const orderId = contactUrl && URL.parse(contactUrl)?.searchParams.get('oid');
   return orderId && ORDER_ID.test(orderId) ? [orderId] : [];
 }
 
 export function readDateTime(value: unknown): Date | null {
-  if (typeof value !== 'string' || !DATE_TIME.test(value)) return null;
-  const time = new Date(value);
-  return Number.isNaN(time.getTime()) ? null : time;
+  return typeof value === 'string' && DATE_TIME.test(value) ? answerTimeOf(value) : null;
 }

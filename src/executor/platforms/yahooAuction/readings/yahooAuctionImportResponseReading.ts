@@ -6,7 +6,8 @@ import {
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
-import { htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { embeddedStateOf, htmlPageOf } from '#executor/platforms/answerValues/htmlPage.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   contentObjectIn,
   shippingOfContent,
@@ -15,12 +16,9 @@ import { yenOf } from '#executor/platforms/yahooAuction/listing/auctionPriceForm
 import { conditionOfConditionName } from '#executor/platforms/yahooAuction/listing/yahooAuctionCodeTables.ts';
 import {
   auctionItemDetailOf,
-  filledTextOf,
-  type JsonObject,
   nonNegativeIntegerOrNull,
   objectAt,
   readAuctionUpdateFormFields,
-  readEmbeddedPageState,
 } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { type AuctionPageResponseKind, lookedUpAuctionPageOf } from './lookedUpAuctionPage.ts';
 import { readMyAuctionListPage } from './myAuctionListPage.ts';
@@ -101,7 +99,7 @@ export function readAuctionUpdateFormForImport(
   const imageUrls = Array.from({ length: MAX_IMAGES }, (_, index) =>
     textOf(`ImageFullPath${index + 1}`),
   ).filter((url) => url !== '');
-  return { title, imageUrls, categoryId: category === '0' ? null : filledTextOf(category) };
+  return { title, imageUrls, categoryId: category === '0' ? null : nonEmptyTextOf(category) };
 }
 
 export function importedListingDetailsOf(
@@ -123,15 +121,19 @@ export function importedListingDetailsOf(
 
 /** A text that was not written as HTML keeps what looks like tags. */
 export function importedDescriptionOf(text: string, isOriginHtml: boolean | null): string {
-  const description =
-    isOriginHtml === false
-      ? text
-      : (htmlPageOf(text.replace(LINE_END_TAGS, '\n')).body.textContent ?? '');
+  const description = isOriginHtml === false ? text : textOfDescriptionHtml(text);
   return description.replace(/\r\n?/g, '\n');
 }
 
+function textOfDescriptionHtml(html: string): string {
+  // A "<" that no ">" follows begins no tag, but a browser drops all that comes after it.
+  const endOfLastTag = html.lastIndexOf('>') + 1;
+  const text = html.slice(0, endOfLastTag) + html.slice(endOfLastTag).replaceAll('<', '&lt;');
+  return htmlPageOf(text.replace(LINE_END_TAGS, '\n')).body.textContent ?? '';
+}
+
 function sellingListingOf(item: JsonObject): ListingInSellingList | null {
-  const externalItemId = filledTextOf(item.auctionId);
+  const externalItemId = nonEmptyTextOf(item.auctionId);
   const price = yenOf(item.price);
   const { title } = item;
   if (externalItemId === null || typeof title !== 'string' || price === null) return null;
@@ -139,7 +141,7 @@ function sellingListingOf(item: JsonObject): ListingInSellingList | null {
     externalItemId,
     title,
     price,
-    firstImageUrl: filledTextOf(objectAt(item, 'image')?.url),
+    firstImageUrl: nonEmptyTextOf(objectAt(item, 'image')?.url),
     platformListedAt: null,
     listingState: ListingStateInSellingList.OPEN,
   };
@@ -154,7 +156,7 @@ function openAuctionPageForImportOf(pageText: string): AuctionPageForImport | nu
   const bidCount = nonNegativeIntegerOrNull(detail.bids);
   // Only a null that the page writes itself says that there is no such count.
   if (bidCount === null || (remainingResubmitCount === null && numResubmit !== null)) return null;
-  const content = contentObjectIn(readEmbeddedPageState(pageText), 0);
+  const content = contentObjectIn(embeddedStateOf(pageText), 0);
   return {
     kind: AuctionPageForImportKind.OPEN_IN_SELLER_VIEW,
     openPage: {
@@ -167,7 +169,7 @@ function openAuctionPageForImportOf(pageText: string): AuctionPageForImport | nu
 }
 
 function descriptionOf(content: JsonObject | null): string | null {
-  const text = filledTextOf(content?.descriptionHtml);
+  const text = nonEmptyTextOf(content?.descriptionHtml);
   const isOriginHtml = objectAt(content, 'descriptionUlt')?.isOriginHtml;
   return (
     text && importedDescriptionOf(text, typeof isOriginHtml === 'boolean' ? isOriginHtml : null)

@@ -149,6 +149,7 @@ test('imported texts keep their lines, and written tags stay', () => {
   const text = '<p>a &amp; b</p>c<br>d\r\ne';
   expect(importedDescriptionOf(text, null)).toBe('a & b\nc\nd\ne');
   expect(importedDescriptionOf(text, false)).toBe('<p>a &amp; b</p>c<br>d\ne');
+  expect(importedDescriptionOf('<b>幅</b> <cm 未満', null)).toBe('幅 <cm 未満');
 });
 
 test('the form for changing an auction gives its images in order', () => {

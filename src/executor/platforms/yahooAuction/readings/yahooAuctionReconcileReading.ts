@@ -20,6 +20,7 @@ import {
   ReconcileListKind,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooAuctionReconcileErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {
   isFixedPriceFormOfSellingItem,
@@ -27,8 +28,6 @@ import {
 } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
 import type { YahooAuctionClosedListingDeletion } from '#executor/platforms/yahooAuction/listing/yahooAuctionClosedListingDeletion.ts';
 import {
-  filledTextOf,
-  type JsonObject,
   nonNegativeIntegerOrNull,
   readAuctionStartTime,
   readDateTimeWithOffset,
@@ -120,7 +119,7 @@ export class YahooAuctionListedTimeReading implements ListedTimeReadingPort {
 }
 
 function reconcileListingOf(item: JsonObject): ReconcileListingSeen | null {
-  const externalItemId = filledTextOf(item.auctionId);
+  const externalItemId = nonEmptyTextOf(item.auctionId);
   const { leftTime, title } = item;
   if (externalItemId === null || typeof title !== 'string') return null;
   const likeCount = nonNegativeIntegerOrNull(item.watchCount);
@@ -151,7 +150,7 @@ function observedPricesOf(externalVariantId: string, item: JsonObject): readonly
 }
 
 function closedListingOf({ auctionId, endTime }: JsonObject): ClosedListingSeen | null {
-  const externalItemId = filledTextOf(auctionId);
+  const externalItemId = nonEmptyTextOf(auctionId);
   const endedAt = readDateTimeWithOffset(endTime);
   return externalItemId !== null && endedAt ? { externalItemId, endedAt } : null;
 }

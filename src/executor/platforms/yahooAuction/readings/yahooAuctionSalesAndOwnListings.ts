@@ -8,10 +8,8 @@ import {
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
-import {
-  filledTextOf,
-  type JsonObject,
-} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+
 import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import {
   sellingAuctionListPageRequest,
@@ -83,7 +81,7 @@ export class YahooAuctionOwnListingReading implements OwnListingReadingPort {
 }
 
 function soldListingOf(item: JsonObject): SoldListing | null {
-  const auctionId = filledTextOf(item.auctionId);
+  const auctionId = nonEmptyTextOf(item.auctionId);
   if (auctionId === null) return null;
   const endedAt = readDateTime(item.endTime);
   return {
@@ -101,7 +99,7 @@ function soldListingOf(item: JsonObject): SoldListing | null {
 }
 
 function ownListingOf({ auctionId, title }: JsonObject): ListingSeen | null {
-  const externalItemId = filledTextOf(auctionId);
+  const externalItemId = nonEmptyTextOf(auctionId);
   if (externalItemId === null || typeof title !== 'string') return null;
   return {
     externalItemId,

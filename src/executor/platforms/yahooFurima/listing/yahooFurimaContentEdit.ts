@@ -9,13 +9,13 @@ import {
   type ContentToSendOnPage,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
-import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import {
   isJsonObject,
   type JsonObject,
   nonEmptyTextOf,
-  readCsrfToken,
-} from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
+import { readCsrfToken } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ITEM_STATUS_BY_CONDITION,

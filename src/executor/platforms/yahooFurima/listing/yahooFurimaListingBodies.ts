@@ -3,12 +3,13 @@ import {
   type PlatformRequest,
   PlatformRequestBodyKind,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import {
-  bodyObjectOf,
   isJsonObject,
   type JsonObject,
-} from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
+  jsonObjectOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
+
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ITEM_STATUS_BY_CONDITION,
@@ -81,7 +82,7 @@ export function listingContentOfCreationRequest({
   body,
 }: Pick<PlatformRequest, 'body'>): string | null {
   const creationBody =
-    body.kind === PlatformRequestBodyKind.TEXT ? bodyObjectOf(body.bodyText) : null;
+    body.kind === PlatformRequestBodyKind.TEXT ? jsonObjectOf(body.bodyText) : null;
   if (!creationBody) return null;
   const { uuid: _, ...content } = creationBody;
   return JSON.stringify(content);

@@ -5,11 +5,13 @@ import {
   type ShippingRead,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import {
-  bodyObjectOf,
+  type JsonObject,
+  jsonObjectOf,
+  nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import {
   childObjectOf,
   finiteNumberOf,
-  type JsonObject,
-  nonEmptyTextOf,
   readEach,
   timestampOf,
 } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
@@ -33,7 +35,7 @@ const TIME_TO_SHIP_BY_SCHEDULE: ReadonlyMap<unknown, string> = new Map([
 ]);
 
 export function readYahooFurimaListingOnPage(bodyText: string): YahooFurimaListingRead | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   if (!body) return null;
   const { description, hashtags } = body;
   const images = imageUrlsOf(body.images);
@@ -58,7 +60,7 @@ export function readYahooFurimaListingOnPage(bodyText: string): YahooFurimaListi
 }
 
 export function listingFieldsReadFromItemDetail(bodyText: string): ListingFields | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   const listing = readYahooFurimaListingOnPage(bodyText);
   if (!body || !listing) return null;
   const { brandId, catalogId, productCategoryId, shipVendor, specs } = listing;
@@ -94,7 +96,7 @@ export function lookedUpListingDetailsFromItemDetail(
     description: uniformDescriptionOf(listing),
     condition: conditionOf(listing),
     shipping: shippingReadFromItemDetail(bodyText),
-    listedAt: timestampOf(bodyObjectOf(bodyText)?.createDate),
+    listedAt: timestampOf(jsonObjectOf(bodyText)?.createDate),
   };
 }
 

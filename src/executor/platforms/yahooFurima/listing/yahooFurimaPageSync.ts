@@ -23,9 +23,9 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooFurimaAdapterErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import {
-  bodyObjectOf,
   checkedPageStateOf,
   priceOfItemDetail,
   readCsrfToken,
@@ -184,7 +184,7 @@ export class YahooFurimaPageSync implements PageSyncPort {
       this.#session,
       listingEditRequest(externalItemId, editBody, csrfToken),
       ({ bodyText }) => {
-        const body = bodyObjectOf(bodyText);
+        const body = jsonObjectOf(bodyText);
         return body && body.error == null ? body : null;
       },
     );

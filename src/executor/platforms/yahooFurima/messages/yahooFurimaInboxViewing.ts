@@ -8,12 +8,11 @@ import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts'
 import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
+import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { tradeSoldPriceOf } from '#executor/platforms/answerValues/tradeSoldPrice.ts';
 import { YahooFurimaPlatformMessagesErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import {
   childObjectOf,
-  type JsonObject,
-  nonEmptyTextOf,
   readEach,
   timestampOf,
 } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';

@@ -9,8 +9,9 @@ import type {
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooFurimaPlatformMessagesErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
-import { bodyObjectOf } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
+
 import { sendAndRead } from '#executor/platforms/yahooFurima/requests/yahooFurimaExchangeReading.ts';
 import {
   tradeMessageSendingRequest,
@@ -81,7 +82,7 @@ export class YahooFurimaTradeMessage implements TradeMessagePort {
       textOf(TradeFormField.TRADE_CRUMB),
     );
     return sendAndRead(this.#session, { ...request, isStillToSend }, ({ bodyText }) => {
-      const body = bodyObjectOf(bodyText);
+      const body = jsonObjectOf(bodyText);
       const isSent = body && !Object.hasOwn(body, 'error') && Array.isArray(body.thread);
       return isSent ? { externalMessageId: null } : null;
     });

@@ -1,11 +1,13 @@
 import type { MessageThread } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
+import { embeddedStateOf } from '#executor/platforms/answerValues/htmlPage.ts';
 import {
-  bodyObjectOf,
   isJsonObject,
   type JsonObject,
   nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import {
   readEach,
   timestampOf,
 } from '#executor/platforms/yahooFurima/readings/yahooFurimaAnswerReaders.ts';
@@ -20,14 +22,12 @@ export enum TradeFormField {
   ITEM_IMAGE_URL = 'itemImageUrl',
 }
 
-const PAGE_STATE = /<script\b[^>]*\sid="__NEXT_DATA__"[^>]*>(.*?)<\/script/is;
-
 export function sellerTradeOnPageOf(
   html: string,
 ): { readonly trade: JsonObject; readonly tradeSeller: JsonObject } | null {
   const trade = ['props', 'initialState', 'tradeState', 'trade'].reduce<JsonObject | null>(
     objectFieldOf,
-    bodyObjectOf(PAGE_STATE.exec(html)?.[1] ?? ''),
+    embeddedStateOf(html),
   );
   const tradeSeller = objectFieldOf(trade, 'tradeSeller');
   return trade && tradeSeller && { trade, tradeSeller };

@@ -3,8 +3,13 @@ import type { SessionAccount } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import type { BundleHold } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
-
-export type JsonObject = Readonly<Record<string, unknown>>;
+import { answerTimeOf } from '#executor/platforms/answerValues/answerTexts.ts';
+import {
+  isJsonObject,
+  type JsonObject,
+  jsonObjectOf,
+  nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
 
 type ItemDetail = { readonly status: unknown; readonly price: unknown };
 
@@ -18,30 +23,12 @@ export type CheckedPageState =
       readonly bundleHold: BundleHold;
     };
 
-export function isJsonObject(value: unknown): value is JsonObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
-export function bodyObjectOf(bodyText: string): JsonObject | null {
-  try {
-    const body: unknown = JSON.parse(bodyText);
-    return isJsonObject(body) ? body : null;
-  } catch {
-    return null;
-  }
-}
-
-export function nonEmptyTextOf(value: unknown): string | null {
-  return typeof value === 'string' && value !== '' ? value : null;
-}
-
 export function finiteNumberOf(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) ? value : null;
 }
 
 export function timestampOf(value: unknown): Date | null {
-  const time = typeof value === 'string' ? new Date(value) : null;
-  return time && !Number.isNaN(time.getTime()) ? time : null;
+  return typeof value === 'string' ? answerTimeOf(value) : null;
 }
 
 /** An empty object stands for a missing one, so that paths can be followed. */
@@ -55,14 +42,14 @@ export function readCsrfToken({ headers }: Pick<PlatformResponse, 'headers'>): s
 }
 
 export function readSentImageUrl(bodyText: string): string | null {
-  const images = bodyObjectOf(bodyText)?.images;
+  const images = jsonObjectOf(bodyText)?.images;
   if (!Array.isArray(images) || images.length !== 1) return null;
   const image: unknown = images[0];
   return isJsonObject(image) ? nonEmptyTextOf(image.url) : null;
 }
 
 export function readCreatedItemId(bodyText: string): string | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   if (!body) return null;
   for (const holder of [body, childObjectOf(body, 'item'), childObjectOf(body, 'result')]) {
     const itemId = finiteNumberOf(holder.id)?.toString() ?? nonEmptyTextOf(holder.id);
@@ -72,7 +59,7 @@ export function readCreatedItemId(bodyText: string): string | null {
 }
 
 export function readSessionAccount(bodyText: string): SessionAccount | null {
-  const user = bodyObjectOf(bodyText);
+  const user = jsonObjectOf(bodyText);
   const externalAccountId = nonEmptyTextOf(user?.id);
   const displayName = user?.nickname;
   return externalAccountId !== null && typeof displayName === 'string'
@@ -81,7 +68,7 @@ export function readSessionAccount(bodyText: string): SessionAccount | null {
 }
 
 export function readItemDetail(bodyText: string): ItemDetail | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   return body && { status: body.status, price: body.price };
 }
 
@@ -118,7 +105,7 @@ export function pageObservationOfItemStatus(status: unknown): ObservedItemState 
 }
 
 export function checkedPageStateOf(bodyText: string): CheckedPageState | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   if (!body) return null;
   if (body.status === 'HOLD') {
     const source = childObjectOf(childObjectOf(body, 'bulk'), 'source');
@@ -138,7 +125,7 @@ export function checkedPageStateOf(bodyText: string): CheckedPageState | null {
 
 /** The seller's items that a bundle listing was made from; null for any other listing. */
 export function bundleSourceExternalItemIdsOf(bodyText: string): readonly string[] | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   const sourceItems = body && childObjectOf(childObjectOf(body, 'bulk'), 'purchase').sourceItems;
   if (!Array.isArray(sourceItems) || sourceItems.length === 0) return null;
   const itemIds = readEach(sourceItems, (item) => nonEmptyTextOf(item.itemId));

@@ -6,6 +6,12 @@ import {
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
+  isJsonObject,
+  type JsonObject,
+  jsonObjectOf,
+  nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import {
   conditionOf,
   imageUrlsOf,
   listingFieldsReadFromItemDetail,
@@ -14,11 +20,7 @@ import {
   uniformDescriptionOf,
 } from '#executor/platforms/yahooFurima/listing/yahooFurimaListingOnPage.ts';
 import {
-  bodyObjectOf,
   finiteNumberOf,
-  isJsonObject,
-  type JsonObject,
-  nonEmptyTextOf,
   pageObservationOfItemStatus,
   priceOfItemDetail,
   readItemDetail,
@@ -56,7 +58,7 @@ export function readImportDetail(bodyText: string, shouldReadPrice: boolean): Im
   }
   const listing = readYahooFurimaListingOnPage(bodyText);
   const listingFields = listingFieldsReadFromItemDetail(bodyText);
-  const imageUrls = imageUrlsOf(bodyObjectOf(bodyText)?.images);
+  const imageUrls = imageUrlsOf(jsonObjectOf(bodyText)?.images);
   if (listing?.title === undefined || !listingFields || !imageUrls) return null;
   return {
     listingState: ImportedListingState[observationKind],

@@ -8,12 +8,14 @@ import {
   pointListedTimeOrNullOf,
 } from '#executor/jobs/shared/listingSearchWindow.ts';
 import {
-  bodyObjectOf,
-  childObjectOf,
-  finiteNumberOf,
   isJsonObject,
   type JsonObject,
+  jsonObjectOf,
   nonEmptyTextOf,
+} from '#executor/platforms/answerValues/jsonValues.ts';
+import {
+  childObjectOf,
+  finiteNumberOf,
   readEach,
   timestampOf,
 } from './yahooFurimaAnswerReaders.ts';
@@ -108,7 +110,7 @@ export function readSellingListPageOf<Listing>(
 }
 
 function listBodyOf(bodyText: string): ListBody | null {
-  const body = bodyObjectOf(bodyText);
+  const body = jsonObjectOf(bodyText);
   const totalResultsAvailable = finiteNumberOf(body?.totalResultsAvailable);
   return Array.isArray(body?.items) && totalResultsAvailable !== null
     ? { items: body.items, totalResultsAvailable }

@@ -5,6 +5,7 @@ import type {
   ObservedPrice,
   ReconcileListingSeen,
 } from '#executor/jobs/shared/reconcileRecords.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   listingFieldsReadFromItemDetail,
   lookedUpListingDetailsFromItemDetail,
@@ -14,7 +15,6 @@ import {
   bundleSourceExternalItemIdsOf,
   checkedPageStateOf,
   finiteNumberOf,
-  nonEmptyTextOf,
   readItemDetail,
   timestampOf,
 } from './yahooFurimaAnswerReaders.ts';

@@ -7,6 +7,7 @@ import type {
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooFurimaCategoryInferenceErrorNumber } from '#executor/platforms/yahooFurima/errors/yahooFurimaErrorNumber.ts';
 import { sendAndRead } from '#executor/platforms/yahooFurima/requests/yahooFurimaExchangeReading.ts';
 import {
@@ -15,7 +16,7 @@ import {
 } from '#executor/platforms/yahooFurima/requests/yahooFurimaRequests.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
-import { bodyObjectOf, readEach } from './yahooFurimaAnswerReaders.ts';
+import { readEach } from './yahooFurimaAnswerReaders.ts';
 
 export function titleCategoryInferenceRequestOf(title: string): PlatformRequest {
   // Half a surrogate pair, as a title cut in the middle of an emoji has it, can't be encoded.
@@ -29,7 +30,7 @@ export function titleCategoryInferenceRequestOf(title: string): PlatformRequest 
 export function inferredCategoryIdsOfRecommendedCategories(
   bodyText: string,
 ): readonly string[] | null {
-  const categories = bodyObjectOf(bodyText)?.categories;
+  const categories = jsonObjectOf(bodyText)?.categories;
   if (!Array.isArray(categories)) return null;
   const categoryIds = readEach(categories, ({ id }) =>
     typeof id === 'number' && Number.isSafeInteger(id) && id > 0 ? String(id) : null,

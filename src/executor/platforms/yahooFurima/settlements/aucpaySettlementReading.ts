@@ -23,10 +23,9 @@ import {
   YahooFurimaEndpoint,
 } from '#executor/platforms/yahooFurima/requests/yahooFurimaRequests.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { isCalendarDay, monthsBetween, type YearAndMonth } from '#shared/japanDay.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { readReceiveDetailCsv } from './receiveDetailCsv.ts';
-
-type YearAndMonth = { readonly year: number; readonly month: number };
 
 type MonthRead = {
   readonly csvBytes: Uint8Array;
@@ -67,8 +66,7 @@ export class AucpaySettlementReading implements SettlementSourceReadingPort {
     const request = monthRequestOf(yearAndMonth);
     return sendAndRead(this.#session, request, (response) => {
       const csvBytes = responseBodyBytesOf(request, response);
-      const csvText = shiftJisTextOf(csvBytes);
-      const sourceSettlements = csvText && readReceiveDetailCsv(csvText, yearAndMonth);
+      const sourceSettlements = readReceiveDetailCsv(shiftJisTextOf(csvBytes), yearAndMonth);
       return sourceSettlements ? { csvBytes, sourceSettlements } : null;
     });
   }
@@ -94,18 +92,11 @@ function monthRequestOf({ month, year }: YearAndMonth): PlatformRequest {
 }
 
 function monthsOf({ periodFrom, periodTo }: SettlementPeriod): readonly YearAndMonth[] {
-  const isDate = (text: string): boolean => /^\d{4}-(0[1-9]|1[0-2])-\d{2}$/.test(text);
-  if (!isDate(periodFrom) || !isDate(periodTo) || periodFrom > periodTo) {
+  if (!isCalendarDay(periodFrom) || !isCalendarDay(periodTo) || periodFrom > periodTo) {
     throw new CallerMistakeError(AucpaySettlementReadingErrorNumber.READING_PERIOD_MALFORMED, {
       periodFrom,
       periodTo,
     });
   }
-  const monthNumberOf = (date: string): number =>
-    Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7)) - 1;
-  const first = monthNumberOf(periodFrom);
-  return Array.from({ length: monthNumberOf(periodTo) - first + 1 }, (_, index) => ({
-    year: Math.floor((first + index) / 12),
-    month: ((first + index) % 12) + 1,
-  }));
+  return monthsBetween(periodFrom, periodTo);
 }

@@ -1,4 +1,5 @@
 import { csvRowsOf } from '#executor/platforms/answerValues/csvRows.ts';
+import type { YearAndMonth } from '#shared/japanDay.ts';
 
 export const RECEIVE_DETAIL_CSV_HEADING_NAMES = [
   '取扱日',
@@ -14,8 +15,6 @@ export const RECEIVE_DETAIL_CSV_HEADING_NAMES = [
   '送料',
   '状態',
 ] as const;
-
-type YearAndMonth = { readonly year: number; readonly month: number };
 
 type SourceSettlement = Readonly<Record<string, string>>;
 

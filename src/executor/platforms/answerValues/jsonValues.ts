@@ -18,3 +18,7 @@ export function jsonObjectOf(text: unknown): JsonObject | null {
   const value = parsedJsonOf(text);
   return isJsonObject(value) ? value : null;
 }
+
+export function nonEmptyTextOf(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}

@@ -1,0 +1,66 @@
+import { joinedBytesOf } from '#executor/platformSessions/requests/joinedBytes.ts';
+import { bytesOfText, textOfBytes } from './byteTexts.ts';
+import { exifOfOrientation, orientationOfExif } from './exifOrientation.ts';
+import { JpegMarker, jpegSegmentOf, jpegSegmentsOf, MARKER_BYTES } from './jpegSegments.ts';
+import { pngChunkOf, pngChunksOf, pngOfChunks } from './pngChunks.ts';
+
+/**
+ * The same picture without what cameras and programs write beside it: where and when it was taken, with
+ * what, and further pictures or films behind it. Sellers add JPEGs and PNGs; other files stay as they are.
+ */
+export function photoWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const chunks = pngChunksOf(bytes);
+  if (!chunks) return jpegWithoutPlace(bytes);
+  return pngOfChunks(
+    chunks.flatMap(({ bytes: chunk, content, name }) => {
+      if (name === 'eXIf') return orientationAlone(content, (exif) => pngChunkOf(name, exif));
+      return /^(iTXt|tEXt|zTXt)$/.test(name) ? [] : [chunk];
+    }),
+  );
+}
+
+const EXIF_START = 'Exif\0\0';
+const COLOURS_START = 'ICC_PROFILE\0';
+
+function jpegWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const kept: Uint8Array[] = [bytes.subarray(0, MARKER_BYTES)];
+  let start = MARKER_BYTES;
+  let isWhole = false;
+  for (const { content, end, marker } of jpegSegmentsOf(bytes)) {
+    if (isOfPicture(marker, content)) kept.push(bytes.subarray(start, end));
+    if (marker === JpegMarker.APPLICATION_1 && isStartedBy(content, EXIF_START)) {
+      const exif = content.subarray(EXIF_START.length);
+      kept.push(...orientationAlone(exif, jpegSegmentOfExif));
+    }
+    isWhole = marker === JpegMarker.END_OF_IMAGE;
+    start = end;
+  }
+  if (!isWhole) kept.push(bytes.subarray(start));
+  return joinedBytesOf(kept);
+}
+
+/** Programs use the application segments as they like. Two of them say what the colours mean. */
+function isOfPicture(marker: number, content: Uint8Array): boolean {
+  if (marker < JpegMarker.APPLICATION_1 || marker > JpegMarker.APPLICATION_15) return true;
+  return (
+    marker === JpegMarker.APPLICATION_14 ||
+    (marker === JpegMarker.APPLICATION_2 && isStartedBy(content, COLOURS_START))
+  );
+}
+
+function isStartedBy(content: Uint8Array, text: string): boolean {
+  return textOfBytes(content.subarray(0, text.length)) === text;
+}
+
+function jpegSegmentOfExif(exif: Uint8Array): Uint8Array {
+  return jpegSegmentOf(JpegMarker.APPLICATION_1, joinedBytesOf([bytesOfText(EXIF_START), exif]));
+}
+
+/** Without it a photo that was taken upright would lie on its side. */
+function orientationAlone(
+  exif: Uint8Array,
+  write: (exif: Uint8Array) => Uint8Array,
+): readonly Uint8Array[] {
+  const orientation = orientationOfExif(exif);
+  return orientation === null ? [] : [write(exifOfOrientation(orientation))];
+}
