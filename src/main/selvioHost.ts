@@ -114,7 +114,10 @@ export class SelvioHost {
     readWork: () => ({
       isBulkOperationInProgress: this.#relays.bulkOperation.isInProgress,
       isPhotoPostingInProgress: this.#relays.photoPosting.isInProgress,
-      isExecutorStopping: this.#quitting.isExecutorStopping,
+      // A required update doesn't wait until the seller has answered whether to quit.
+      isQuitting: this.#updates.state.mandatory
+        ? this.#quitting.isExecutorStopping
+        : this.#quitting.hasBegun,
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),

@@ -185,10 +185,11 @@ test('another software takes over the accounts, and each keeps its own sub-accou
 });
 
 test('an order counts from the day it was shipped on, and only then can it be taken back', async () => {
-  const accountId = accountInUseOf(sellerOf(server.state), 'MERCARI')?.platformAccountId;
+  server.change((state) => void putProduct(state, { listedOn: ['MERCARI_SHOPS'] }));
+  const account = accountInUseOf(sellerOf(server.state), 'MERCARI_SHOPS');
   const take = (orderId: string, days: object) =>
     post('api/settlement-imports/import/', {
-      platform_account_id: accountId,
+      platform_account_id: account?.platformAccountId,
       representative_platform_code: 'MERCARI_SHOPS',
       period_from: '2026-04-01',
       period_to: '2026-04-30',

@@ -5,8 +5,7 @@ import { readUserDataText, writeUserDataText } from '../userDataFiles.ts';
 
 const FILE_NAME = 'device-id.txt';
 
-/** For half a minute: while the system starts, a virus scanner may hold the file. */
-const TRIES = 75;
+const TRIES = 10;
 const REST_MILLISECONDS = 400;
 
 /**

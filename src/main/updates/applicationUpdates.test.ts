@@ -18,7 +18,7 @@ function startUpdates() {
   const work = {
     isBulkOperationInProgress: false,
     isPhotoPostingInProgress: false,
-    isExecutorStopping: false,
+    isQuitting: false,
     hiddenSince: null as number | null,
   };
   const updater = { check: vi.fn(), install: vi.fn(async () => true) };
@@ -81,9 +81,9 @@ test('a restart is refused while it would cut something off, and when it fails',
   work.isBulkOperationInProgress = true;
   expect(await updates.restart()).toBe(false);
   work.isBulkOperationInProgress = false;
-  work.isExecutorStopping = true;
+  work.isQuitting = true;
   expect(await updates.restart()).toBe(false);
-  work.isExecutorStopping = false;
+  work.isQuitting = false;
   typedValues.isSaved = false;
   expect(await updates.restart()).toBe(false);
   expect(updater.install).not.toHaveBeenCalled();
@@ -146,7 +146,7 @@ test('a development start does not update itself', async () => {
     readWork: () => ({
       isBulkOperationInProgress: false,
       isPhotoPostingInProgress: false,
-      isExecutorStopping: false,
+      isQuitting: false,
       hiddenSince: 0,
     }),
     onState: () => {},

@@ -85,12 +85,12 @@ const NETWORK_FAILURE =
 export type WorkBeforeInstall = {
   readonly isUpdateReady: boolean;
   readonly isBulkOperationInProgress: boolean;
-  /** It is sending its last withdrawals, which an install would cut off. */
-  readonly isExecutorStopping: boolean;
+  /** The executor sends its last withdrawals, which an install would cut off, or is about to. */
+  readonly isQuitting: boolean;
 };
 
 export function decideUpdateRestart(work: WorkBeforeInstall): boolean {
-  return work.isUpdateReady && !work.isBulkOperationInProgress && !work.isExecutorStopping;
+  return work.isUpdateReady && !work.isBulkOperationInProgress && !work.isQuitting;
 }
 
 const HIDDEN_BEFORE_INSTALL_MILLISECONDS = 600_000;
