@@ -1,10 +1,13 @@
-import type { Page } from 'puppeteer-core';
+import { join } from 'node:path';
+import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/firstUseGuidanceClosing.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+
+const PHOTO_FILE = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 
 let server: SelvioServer;
 let selvio: RunningSelvio;
@@ -64,6 +67,17 @@ test('a stock has changed once although the line went down before the answer', a
   await press('在庫を 1 増やす');
   await page.locator('::-p-text(E-SCREEN-101)').wait();
   expect(server.receivedRequests.filter(isStockChange)).toHaveLength(1);
+});
+
+test('a photo too is added once', async () => {
+  const isPhotoAddition = (request: string) => request.endsWith('/images/');
+  server.switches.isAnswerLost = isPhotoAddition;
+  const field = await page.waitForSelector('input[type=file][aria-label=画像を追加]');
+  await (field as ElementHandle<HTMLInputElement>).uploadFile(PHOTO_FILE);
+  await expect.poll(() => server.receivedRequests.some(isPhotoAddition)).toBe(true);
+  // Until then it reads "送信中…".
+  await page.locator('::-p-aria([name="追加"][role="button"])').wait();
+  expect(server.receivedRequests.filter(isPhotoAddition)).toHaveLength(1);
 });
 
 async function press(name: string): Promise<void> {

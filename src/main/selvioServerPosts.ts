@@ -23,7 +23,10 @@ export function registerSelvioServerPosts({
       ...post,
       method: 'POST',
       isSentOnce: true,
-      timeoutMilliseconds: HTTP_TIME_LIMITS.milliseconds,
+      timeoutMilliseconds:
+        post.body instanceof Uint8Array
+          ? HTTP_TIME_LIMITS.withFormMilliseconds
+          : HTTP_TIME_LIMITS.milliseconds,
     });
     // What leads elsewhere is not the Selvio server.
     const isFromServer = answer.isAnswered && (answer.httpStatus < 300 || answer.httpStatus >= 400);
@@ -38,7 +41,8 @@ function selvioServerPostOf(value: unknown): SelvioServerPost | null {
   const texts = Object.entries(Object(headers)).filter(
     (header): header is [string, string] => typeof header[1] === 'string',
   );
-  return typeof url === 'string' && (typeof body === 'string' || body === null)
+  return typeof url === 'string' &&
+    (typeof body === 'string' || body instanceof Uint8Array || body === null)
     ? { url, headers: Object.fromEntries(texts), body }
     : null;
 }

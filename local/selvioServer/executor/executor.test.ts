@@ -447,28 +447,7 @@ test('a price taken over from one marketplace is sent to the others, once the se
 test('a price changed on the marketplace holds the page until the seller has chosen', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   const [page] = pagesOf(coatId);
-  const list = { platform_account_id: accountId('MERCARI'), list_kind: 'SELLING' };
-  const { body } = await post('api/confirmations/', { requested_reconcile_lists: [list] });
-  const read = { ...list, read_started_at: body.reconcile_jobs[0].read_started_at };
-  const observed = await post('api/reconcile-read-positions/register-observation/', {
-    ...read,
-    source_kind: 'LIST_PAGE',
-    next_page_position: null,
-    uncertain_listing_search_reports: [],
-    page_observations: [
-      {
-        external_item_id: page?.externalItemId,
-        page_observation_kind: 'OPEN',
-        ended_public_page: null,
-        observed_prices: [{ external_variant_id: '', price: 900 }],
-        reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
-        expiry_time_clue: null,
-        cross_listing_mark: null,
-      },
-    ],
-  });
-  expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
-  expect((await post('api/reconcile-read-positions/finish-read/', read)).httpStatus).toBe(200);
+  await seeOpen(page, 900);
   change(coatId, (coat) => {
     coat.name = '紺のコート';
   });
@@ -487,6 +466,44 @@ test('a price changed on the marketplace holds the page until the seller has cho
   expect(sync.page_sync_to_send.variations).toMatchObject([
     { last_sent_price: 900, price_to_send: 1000 },
   ]);
+});
+
+test('a price that Selvio has sent itself is nobody else’s, though nothing was reported', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const reprice = (basePrice: number) =>
+    change(coatId, (coat) => {
+      coat.basePrice = basePrice;
+    });
+  for (const price of [1200, 1300]) {
+    reprice(price);
+    expect(await claimPageSyncs('SELL')).toHaveLength(1);
+    time = new Date(time.getTime() + 10 * 60_000);
+  }
+  reprice(1100);
+  await seeOpen(pagesOf(coatId)[0], 1200);
+  const [sync] = await claimPageSyncs('SELL');
+  expect(sync.page_sync_to_send.variations).toMatchObject([{ price_to_send: 1100 }]);
+  await reportSync(sync, { is_content_sent: true });
+
+  await seeOpen(pagesOf(coatId)[0], 1200);
+  reprice(1000);
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+});
+
+test('a page that goes on selling is not listed once more', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
+  time = new Date(time.getTime() + 60 * 60_000);
+  change(coatId, ({ variations: [variation] }) => {
+    if (variation) variation.stock = 3;
+  });
+  const [page] = pagesOf(coatId);
+  expect(page?.state).toBe('ENDED');
+  startOn(coatId, 'MERCARI_SHOPS');
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI_SHOPS': 1 });
+  await seeOpen(page, 1000, 'MERCARI_SHOPS');
+  expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
 });
 
 function putCoat({ listedOn = [] }: { readonly listedOn?: readonly PlatformCode[] }): number {
@@ -527,6 +544,36 @@ function pagesOf(productId: number) {
 
 function variationIdOf(productId: number): number | undefined {
   return productOf(sellerOf(server.state), productId).variations[0]?.variationId;
+}
+
+/** As the executor meets the page in the marketplace's selling list. */
+async function seeOpen(
+  page: ReturnType<typeof pagesOf>[number] | undefined,
+  price: number,
+  code: PlatformCode = 'MERCARI',
+): Promise<void> {
+  const list = { platform_account_id: accountId(code), list_kind: 'SELLING' };
+  const { body } = await post('api/confirmations/', { requested_reconcile_lists: [list] });
+  const read = { ...list, read_started_at: body.reconcile_jobs[0].read_started_at };
+  const observed = await post('api/reconcile-read-positions/register-observation/', {
+    ...read,
+    source_kind: 'LIST_PAGE',
+    next_page_position: null,
+    uncertain_listing_search_reports: [],
+    page_observations: [
+      {
+        external_item_id: page?.externalItemId,
+        page_observation_kind: 'OPEN',
+        ended_public_page: null,
+        observed_prices: [{ external_variant_id: '', price }],
+        reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
+        expiry_time_clue: null,
+        cross_listing_mark: null,
+      },
+    ],
+  });
+  expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
+  expect((await post('api/reconcile-read-positions/finish-read/', read)).httpStatus).toBe(200);
 }
 
 async function claimableCounts(): Promise<Record<string, number>> {

@@ -140,6 +140,7 @@ function takeFinishedSync(
     price: one.price,
   }));
   observePrices(product, setting, page, settings, seenPrices, now);
+  if (report.is_content_sent) page.pricesGivenOut = [];
   if (report.listing_fields_read_before_sending) {
     observeFields(setting, page, settings, report.listing_fields_read_before_sending, now);
   }

@@ -7,6 +7,7 @@ import {
   variationIdsOn,
 } from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
+import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { duePageSyncsOf, type PageSync } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
@@ -112,6 +113,7 @@ export const pageSyncRoutes: readonly Route[] = [
           if (!found) return [];
           const { page, product, setting } = found;
           page.claimedContent = sync.shown;
+          if (sync.content) keepPricesGivenOut(page, sync.shown);
           page.claimedSide = sync.side;
           page.claimedEnding = sync.ending;
           return [

@@ -335,6 +335,15 @@ function takeObservation(
         page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';
       if (isFreeAgain) tellOfFreePage(surroundings, place);
       if (isOpenAgain) {
+        // It sells what was to be listed anew.
+        const onPage = variationIdsOn(page);
+        const switchIds = setting.switches
+          .filter(({ variationId }) => onPage.includes(variationId))
+          .map(({ listingSwitchId }) => listingSwitchId);
+        setting.tasks = setting.tasks.filter(
+          ({ claim, listingSwitchIds }) =>
+            claim !== null || !listingSwitchIds.some((id) => switchIds.includes(id)),
+        );
         page.state = 'OPEN';
         page.stopCause = 'NONE';
         page.endedAt = null;

@@ -144,6 +144,8 @@ const listingPageRecord = z.object({
   /** Until when the marketplace has heard of all changes. */
   toldAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
+  /** Since content was last reported as sent. The page may show any of them. */
+  pricesGivenOut: z.array(z.object({ variationId: z.int(), price: z.int() })).default([]),
   claimedSide: pageSyncSide.default('SELL'),
   /** How the claimed sync ends the page, if it does. */
   claimedEnding: pageEndingRecord.nullable().default(null),

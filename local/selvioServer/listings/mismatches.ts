@@ -1,7 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Product } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
-import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
+import {
+  type ListingPage,
+  type ListingSetting,
+  type ShownContent,
+  variationIdsOn,
+} from './listing.ts';
 import { finalPriceOf, listingFieldsToSendOf } from './pageContent.ts';
 
 export type PriceMismatch = {
@@ -64,6 +69,18 @@ export function isHeldByMismatch(
   );
 }
 
+/** Whoever got them may have sent them without a report. */
+export function keepPricesGivenOut(page: ListingPage, { variations }: ShownContent): void {
+  for (const { price, variationId } of variations) {
+    if (price === null || isGivenOut(page, variationId, price)) continue;
+    page.pricesGivenOut.push({ price, variationId });
+  }
+}
+
+function isGivenOut({ pricesGivenOut }: ListingPage, variationId: number, price: number): boolean {
+  return pricesGivenOut.some((one) => one.variationId === variationId && one.price === price);
+}
+
 /** Takes note of what the page shows. Only what Selvio has neither sent nor is about to send counts. */
 export function observePrices(
   product: Product,
@@ -76,7 +93,9 @@ export function observePrices(
   for (const { price, variationId } of seen) {
     const lastSent = page.lastSent?.variations.find((one) => one.variationId === variationId);
     const isKnown =
-      lastSent?.price === price || finalPriceOf(product, setting, variationId, settings) === price;
+      lastSent?.price === price ||
+      finalPriceOf(product, setting, variationId, settings) === price ||
+      isGivenOut(page, variationId, price);
     const earlier = page.observed.prices.find((one) => one.variationId === variationId);
     if (isKnown ? !earlier : earlier?.price === price) continue;
     page.observed.prices = page.observed.prices.filter((one) => one.variationId !== variationId);

@@ -110,7 +110,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
         case 'ACCEPTED': {
           const { accepted_bundle_listing: listing } = body;
           if (!listing) {
-            request.state = 'UNCERTAIN';
+            askWhetherAccepted(surroundings, request);
             break;
           }
           const { external_item_id: externalItemId, ...content } = listing;
@@ -137,7 +137,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
           failToAccept(surroundings, request, body.last_failure?.error_number ?? 'E-BUNDLE-702');
           break;
         case 'UNCERTAIN':
-          request.state = 'UNCERTAIN';
+          askWhetherAccepted(surroundings, request);
           break;
       }
       return {};
@@ -156,6 +156,24 @@ function failToAccept(
   notify(surroundings, {
     kind: 'BUNDLE_ACCEPT_FAILED',
     title: 'まとめ依頼の承諾を送信できませんでした',
+    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
+    platformAccountId,
+    answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
+  });
+}
+
+function askWhetherAccepted(
+  surroundings: Parameters<typeof notify>[0],
+  request: BundleRequest,
+): void {
+  const { bundleRequestId, platformAccountId } = request;
+  request.state = 'UNCERTAIN';
+  notify(surroundings, {
+    kind: 'BUNDLE_MATCH_UNCONFIRMED',
+    title: 'まとめ依頼の承諾が届いたか分かりません',
+    bodyTexts: [
+      'フリマの出品一覧をご確認ください。まとめ商品があれば、「取り込み」で取り込んでください。',
+    ],
     platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
     platformAccountId,
     answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },

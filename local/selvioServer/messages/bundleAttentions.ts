@@ -40,18 +40,18 @@ export function questionOf(
   | 'BUNDLE_REQUEST_REPLY_AWAITED'
   | 'BUNDLE_PAGE_CONFIRMATION_AWAITED'
   | 'BUNDLE_ACCEPT_FAILED'
-  | 'BUNDLE_ACCEPT_UNCERTAIN'
   | null {
   if (isSettled(request)) return null;
-  if (request.candidates.length > 0) return 'BUNDLE_PAGE_CONFIRMATION_AWAITED';
+  // Where nobody knows whether the marketplace took the yes, the seller has to look.
+  if (request.candidates.length > 0 || request.state === 'UNCERTAIN') {
+    return 'BUNDLE_PAGE_CONFIRMATION_AWAITED';
+  }
   if (isExpired(request, now)) return null;
   switch (request.state) {
     case 'AWAITING_REPLY':
       return 'BUNDLE_REQUEST_REPLY_AWAITED';
     case 'FAILED':
       return 'BUNDLE_ACCEPT_FAILED';
-    case 'UNCERTAIN':
-      return 'BUNDLE_ACCEPT_UNCERTAIN';
     default:
       return null;
   }

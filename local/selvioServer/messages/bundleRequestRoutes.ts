@@ -88,9 +88,7 @@ export const bundleRequestRoutes: readonly Route[] = [
 
   route('POST api/bundle-requests/{bundle_request_id}/decline/', {}, ({ now, seller, slots }) => {
     const request = openRequestOf(seller, slots.bundle_request_id);
-    if (request.state === 'UNCERTAIN' || isLeased(request, now)) {
-      throw refused('ACCEPT_BEING_SENT', 'E-BUNDLE-601');
-    }
+    if (isLeased(request, now)) throw refused('ACCEPT_BEING_SENT', 'E-BUNDLE-601');
     request.state = 'DECLINED';
     return {};
   }),
@@ -155,7 +153,6 @@ function acceptTaskStateOf(request: BundleRequest, now: Date) {
     case 'WAITING':
       return isLeased(request, now) ? ('IN_FLIGHT' as const) : ('WAITING' as const);
     case 'FAILED':
-    case 'UNCERTAIN':
       return request.state;
     default:
       return null;

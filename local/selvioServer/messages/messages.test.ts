@@ -34,7 +34,8 @@ function sell(name: string): void {
   server.change((state) => detectSale({ seller: sellerOf(state), state, now }, sale));
 }
 
-test('two products that a buyer wants together are sold as one, and each loses its piece', async () => {
+/** The executor has the seller's yes in hand. */
+async function bundleAcceptInHand() {
   for (const name of ['コート', 'マフラー']) {
     server.change((state) => putProduct(state, { name, listedOn: ['MERCARI'] }));
   }
@@ -66,8 +67,14 @@ test('two products that a buyer wants together are sold as one, and each loses i
   expect(task).toMatchObject({ suggested_price: 1500, shipping_method: '14' });
   expect((await claim()).body.claimed_bundle_accept_task).toBeNull();
   expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
+  const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
+  return { answer, claimId: task.claim_id, get, post, result };
+}
+
+test('two products that a buyer wants together are sold as one, and each loses its piece', async () => {
+  const { answer, claimId, get, post, result } = await bundleAcceptInHand();
   const report = {
-    claim_id: task.claim_id,
+    claim_id: claimId,
     report_kind: 'ACCEPTED',
     accepted_bundle_listing: {
       external_item_id: 'm-bundle',
@@ -78,13 +85,22 @@ test('two products that a buyer wants together are sold as one, and each loses i
       listing_fields: {},
     },
   };
-  const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
   expect((await post(result, report)).httpStatus).toBe(200);
   expect((await post(result, report)).body).toEqual({ answer: 'SKIPPED' });
   expect((await get(`${answer}/question/`)).body.request_outcome).toBe('BUNDLED');
 
   sell('まとめ売り');
   expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
+});
+
+test('where nobody knows whether a bundle was accepted, the seller is asked', async () => {
+  const { answer, claimId, get, post, result } = await bundleAcceptInHand();
+  await post(result, { claim_id: claimId, report_kind: 'UNCERTAIN' });
+  const waiting = async () => (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+  expect(await waiting()).toMatchObject([{ notification_kind: 'BUNDLE_MATCH_UNCONFIRMED' }]);
+  expect((await get(`${answer}/question/`)).body.bundle_accept_task_state).toBeNull();
+  await post(`${answer}/decline/`);
+  expect(await waiting()).toEqual([]);
 });
 
 test('a comment whose sender fell silent is looked for before it is sent again', async () => {

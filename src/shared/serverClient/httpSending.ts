@@ -29,18 +29,20 @@ export class FetchHttpSending implements HttpSending {
   }
 
   async sendHttpRequest(request: HttpRequest): Promise<HttpReply> {
-    const { body, cancellation, headers, method, url } = request;
-    const isForm = body !== null && typeof body !== 'string';
-    const timeLimit = AbortSignal.timeout(
-      isForm ? this.#timeLimits.withFormMilliseconds : this.#timeLimits.milliseconds,
-    );
+    const { cancellation, method, url } = request;
     try {
+      const { body, headers } = await encodedRequestOf(request);
+      const timeLimit = AbortSignal.timeout(
+        body instanceof Uint8Array
+          ? this.#timeLimits.withFormMilliseconds
+          : this.#timeLimits.milliseconds,
+      );
       const response = await fetch(url, {
         method,
         headers,
-        ...(isForm || method !== 'POST' || !canBodyBeReadOnlyOnce()
-          ? { body: isForm ? formDataOf(body) : body }
-          : { body: new Blob([body ?? '']).stream(), duplex: 'half' }),
+        ...(method === 'POST' && canBodyBeReadOnlyOnce()
+          ? { body: new Blob([body ?? '']).stream(), duplex: 'half' }
+          : { body }),
         // The access token goes to the Selvio server alone.
         redirect: 'error',
         signal: cancellation ? AbortSignal.any([timeLimit, cancellation]) : timeLimit,
@@ -50,6 +52,19 @@ export class FetchHttpSending implements HttpSending {
       return { isReached: false };
     }
   }
+}
+
+/** The form as bytes, with the content type that names its boundary. Other bodies stay as they are. */
+export async function encodedRequestOf({ body, headers }: HttpRequest): Promise<{
+  readonly headers: HttpRequest['headers'];
+  readonly body: string | Uint8Array<ArrayBuffer> | null;
+}> {
+  if (body === null || typeof body === 'string') return { headers, body };
+  const form = new Response(formDataOf(body));
+  return {
+    headers: { ...headers, 'Content-Type': form.headers.get('Content-Type') ?? '' },
+    body: new Uint8Array(await form.arrayBuffer()),
+  };
 }
 
 /**

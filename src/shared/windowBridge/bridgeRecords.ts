@@ -48,7 +48,8 @@ export type SelvioLoginAnswer =
 export type SelvioServerPost = {
   readonly url: string;
   readonly headers: Readonly<Record<string, string>>;
-  readonly body: string | null;
+  /** Bytes for a form with files. */
+  readonly body: string | Uint8Array | null;
 };
 
 export type SelvioCredentials = { readonly username: string; readonly password: string };

@@ -214,6 +214,7 @@ export type AcceptedBundleListing = {
 export type BundleAcceptPort = {
   readonly acceptBundleRequest: (
     accept: BundleAcceptToSend,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ) => Promise<PlatformCallOutcome<AcceptedBundleListing>>;
 };
 

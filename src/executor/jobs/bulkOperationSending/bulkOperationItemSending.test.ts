@@ -57,7 +57,7 @@ function openSending({
   prices?: ProductPriceReading[];
   running?: readonly RunningBulkOperation[];
 } = {}) {
-  const world = { isServerReached: true, running, tick: () => {} };
+  const world = { isServerReached: true, now: new Date(0), running, tick: () => {} };
   const steps: (string | number)[] = [];
   const items: BulkOperationItemToSend[] = [];
   const progress: boolean[] = [];
@@ -89,6 +89,7 @@ function openSending({
           return answer;
         },
       },
+      clock: { now: () => world.now },
       productPriceReading: { readProductPrices: async () => prices.shift() ?? priceOf(1000) },
       bulkOperationProgressReports: {
         reportBulkOperationInProgress: (isInProgress) => progress.push(isInProgress),
@@ -183,15 +184,25 @@ test('parameters that nobody can read stop their operation before its first item
   expect(failures).toMatchObject([{ errorNumber: 'E-JOB-151' }]);
 });
 
-test('an item that breaks the sending is left out from then on', async () => {
+test('an item whose sending breaks holds up neither the others nor who quits, and is tried again', async () => {
   const broken = new Error('broken');
-  const { failures, round, start } = openSending({
-    answers: { '1a': [broken] },
+  const { failures, progress, round, start, world } = openSending({
+    answers: { '1a': [broken, broken] },
     operationKind: BulkOperationKind.TRASH,
   });
   expect(await start()).toEqual(['1a', 1000, '1b', 'confirm']);
   expect(failures).toEqual([broken]);
-  expect(await round()).toEqual(['1b', 'confirm']);
+  world.running = [operation('1', { pendingItemCount: 1 })];
+  expect(await round()).not.toContain('1a');
+  expect(progress).toEqual([true, false]);
+
+  world.now = new Date(60_000);
+  expect(await round()).toContain('1a');
+  world.now = new Date(2 * 60_000);
+  expect(await round()).not.toContain('1a');
+  world.now = new Date(3 * 60_000);
+  expect(await round()).toContain('1a');
+  expect(failures).toHaveLength(2);
 });
 
 test('another PC that took over stops this one until it is started again', async () => {

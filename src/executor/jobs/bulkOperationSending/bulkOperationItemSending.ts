@@ -1,6 +1,7 @@
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { readBulkPriceChangeParameters } from '#shared/priceChange/bulkPriceChangeParameters.ts';
+import { restEndAfterFailure } from '../shared/passingFailures.ts';
 import { BulkOperationJobErrorNumber } from './bulkOperationJobErrorNumber.ts';
 import { BulkOperationKind } from './bulkOperationKind.ts';
 import {
@@ -13,6 +14,7 @@ import {
   type PendingBulkOperationItem,
   type PendingBulkOperationItemsReading,
   PendingBulkOperationItemsReadingKind,
+  type RestingItem,
   type RunningBulkOperation,
   StepAfterItemSending,
   stepAfterItemSending,
@@ -37,7 +39,7 @@ export type BulkOperationProgressServer = {
 };
 
 export type BulkOperationItemSendingPorts = BulkPriceChangeItemSendingPorts &
-  Pick<JobPorts, 'confirmationBringingForward' | 'delayTimer'> & {
+  Pick<JobPorts, 'clock' | 'confirmationBringingForward' | 'delayTimer'> & {
     readonly bulkOperationProgressServer: BulkOperationProgressServer;
     readonly bulkOperationProgressReports: {
       readonly reportBulkOperationInProgress: (isInProgress: boolean) => void;
@@ -62,9 +64,9 @@ export class BulkOperationItemSending {
   #itemsSentInRound = 0;
   #runningBulkOperations: readonly RunningBulkOperation[] = [];
   #reportedIsInProgress = false;
-  /** Until the next launch, as all that is set aside. */
+  /** Until the next launch. */
   readonly #setAsideBulkOperationIds = new Set<string>();
-  readonly #setAsideItemIds = new Set<string>();
+  readonly #restingItemById = new Map<string, RestingItem>();
 
   constructor(ports: BulkOperationItemSendingPorts, deviceId: string) {
     this.#ports = ports;
@@ -98,7 +100,11 @@ export class BulkOperationItemSending {
   hasBulkOperationInProgress(): boolean {
     return (
       !this.#isStopped &&
-      hasBulkOperationBeingSent(this.#runningBulkOperations, this.#setAsideBulkOperationIds)
+      hasBulkOperationBeingSent(
+        this.#runningBulkOperations,
+        this.#setAsideBulkOperationIds,
+        [...this.#restingItemById.values()].filter((item) => this.#isResting(item)),
+      )
     );
   }
 
@@ -136,7 +142,7 @@ export class BulkOperationItemSending {
     const sendItem = this.#itemSenderOf(bulkOperationId, reading);
     if (!sendItem) return BulkOperationRoundStep.CONTINUE_ROUND;
     for (const item of reading.pendingItems) {
-      if (this.#setAsideItemIds.has(item.bulkOperationItemId)) continue;
+      if (this.#isResting(this.#restingItemById.get(item.bulkOperationItemId))) continue;
       switch (await this.#sendInTurn(bulkOperationId, item, sendItem)) {
         case StepAfterItemSending.SEND_NEXT_ITEM:
           break;
@@ -207,7 +213,7 @@ export class BulkOperationItemSending {
     try {
       answer = await sendItem(item);
     } catch (failure) {
-      this.#setAsideItemIds.add(item.bulkOperationItemId);
+      this.#letRest(bulkOperationId, item);
       jobFailures.reportUnexpectedJobFailure(failure);
       return StepAfterItemSending.SEND_NEXT_ITEM;
     }
@@ -224,6 +230,23 @@ export class BulkOperationItemSending {
       );
     }
     return stepAfterItemSending(answer);
+  }
+
+  #letRest(
+    bulkOperationId: string,
+    { bulkOperationItemId }: Pick<PendingBulkOperationItem, 'bulkOperationItemId'>,
+  ): void {
+    const { failureCount = 0 } = this.#restingItemById.get(bulkOperationItemId) ?? {};
+    this.#restingItemById.set(bulkOperationItemId, {
+      bulkOperationId,
+      failureCount: failureCount + 1,
+      restsUntil: restEndAfterFailure(failureCount, this.#ports.clock.now()),
+    });
+    this.#reportChangedProgress();
+  }
+
+  #isResting(item: RestingItem | undefined): boolean {
+    return item !== undefined && item.restsUntil > this.#ports.clock.now();
   }
 
   #setAside(bulkOperationId: string, mistake: CallerMistakeError): void {

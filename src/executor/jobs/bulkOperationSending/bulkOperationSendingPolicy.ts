@@ -22,6 +22,13 @@ export type PendingBulkOperationItem = {
   readonly productId: string | null;
 };
 
+/** One whose sending broke. It is tried again later, and the others go on. */
+export type RestingItem = {
+  readonly bulkOperationId: string;
+  readonly failureCount: number;
+  readonly restsUntil: Date;
+};
+
 export enum PendingBulkOperationItemsReadingKind {
   READ = 'READ',
   ABSENT = 'ABSENT',
@@ -117,11 +124,17 @@ export function bulkOperationsToSend(
   );
 }
 
+/** An operation of which only resting items are left holds nobody up. */
 export function hasBulkOperationBeingSent(
   runningBulkOperations: readonly RunningBulkOperation[],
   setAsideBulkOperationIds: ReadonlySet<string>,
+  restingItems: readonly RestingItem[],
 ): boolean {
-  return bulkOperationsToSend(runningBulkOperations, setAsideBulkOperationIds).length > 0;
+  return bulkOperationsToSend(runningBulkOperations, setAsideBulkOperationIds).some(
+    ({ bulkOperationId, pendingItemCount }) =>
+      pendingItemCount >
+      restingItems.filter((item) => item.bulkOperationId === bulkOperationId).length,
+  );
 }
 
 /** In milliseconds. */

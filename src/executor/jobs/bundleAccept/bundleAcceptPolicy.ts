@@ -5,6 +5,7 @@ import type {
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import {
   isBreakdown,
+  isTriageOfUnsentRequest,
   PlatformResponseMeaning,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
@@ -57,6 +58,7 @@ export function decideBundleAcceptReport(
   }
   const { errorNumber, meaning, platformMessage } = outcome.triage;
   const lastFailure = { errorNumber, platformMessage: platformMessage || null };
+  if (isTriageOfUnsentRequest(outcome.triage)) return releasedForNow(lastFailure);
   // A marketplace that breaks down while it answers may have taken the accept.
   if (isBreakdown(outcome.triage)) return { kind: BundleAcceptResultKind.UNCERTAIN };
   switch (meaning) {
@@ -92,11 +94,14 @@ export function reportWhenAcceptNotNoted(): BundleAcceptReport {
   return releasedForNow({ errorNumber: number, platformMessage: null });
 }
 
-/** A refusal may only mean that an earlier, unanswered accept went through. */
-export function reportAfterUnansweredAccept(report: BundleAcceptReport): BundleAcceptReport {
-  return report.kind === BundleAcceptResultKind.ACCEPTED
-    ? report
-    : { kind: BundleAcceptResultKind.UNCERTAIN };
+const UNANSWERED_ACCEPT_MILLISECONDS = 10 * 60 * 1000;
+
+/**
+ * The marketplace's lists may lag, and the line may be down. Until then there is no report: the server gives
+ * the task out again once its lease has run out, and the accept is repeated under its token.
+ */
+export function isUnansweredAcceptGivenUp(firstSentAt: Date, now: Date): boolean {
+  return now.getTime() - firstSentAt.getTime() >= UNANSWERED_ACCEPT_MILLISECONDS;
 }
 
 function releasedForNow(lastFailure: LastFailure): BundleAcceptReport {

@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import {
+  type ImportedListingDetails,
+  ImportedListingState,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
 import type {
   AcceptedBundleListing,
   BundleAcceptToSend,
@@ -6,35 +10,84 @@ import type {
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
+import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
 import type { BundleAcceptReport } from './bundleAcceptPolicy.ts';
 import { BundleAcceptSending } from './bundleAcceptSending.ts';
 
 const claimedAt = new Date('2026-04-01T00:00:00Z');
+const TEN_MINUTES = 10 * 60 * 1000;
+
+type OwnListing = { readonly id: string; readonly price: number; readonly listedAt: Date };
 
 /** Each run claims the same task; a run without an answer breaks off during the call. */
 function openSending({ loggedInAccountIds = ['3'] } = {}) {
   const reports: BundleAcceptReport[] = [];
   const failures: unknown[] = [];
-  const adapter: { bundleAccept: PlatformAdapter['bundleAccept'] } = { bundleAccept: null };
+  let now = claimedAt;
+  let ownListings: readonly OwnListing[] | null = [];
+  const listReadings: Pick<PlatformAdapter, 'importDetailReading' | 'ownListingReading'> = {
+    ownListingReading: {
+      readOwnListingsSince: async () =>
+        ownListings
+          ? {
+              isSucceeded: true,
+              succeededValue: {
+                isReadPastBoundary: true,
+                listingsSeen: ownListings.map(({ id, listedAt }) => ({
+                  externalItemId: id,
+                  urlId: null,
+                  title: id,
+                  listedTimeRange: pointListedTimeOf(listedAt),
+                  imageReferencesOnPlatform: null,
+                })),
+              },
+            }
+          : refusedAs(PlatformResponseMeaning.NETWORK),
+    },
+    importDetailReading: {
+      readImportDetail: async ({ externalItemId }) => ({
+        isSucceeded: true,
+        succeededValue: {
+          listingState: ImportedListingState.OPEN,
+          listingDetails: {
+            title: externalItemId,
+            price: ownListings?.find(({ id }) => id === externalItemId)?.price ?? null,
+          } as ImportedListingDetails, // no more is told
+        },
+      }),
+    },
+  };
+  const adapter: { bundleAccept: PlatformAdapter['bundleAccept'] } = {
+    bundleAccept: null,
+    ...listReadings,
+  };
   const claimedTask = {
     taskKind: TaskKind.BUNDLE_ACCEPT_TASK,
     taskId: '7',
     platformAccountId: '3',
     claimId: 'claim',
     leaseDurationSeconds: 120,
-    leaseRequestSentAt: claimedAt,
     hasCalledPlatform: false,
     isLeaseRenewalRefused: false,
   };
-  const bundleAcceptToSend = {} as BundleAcceptToSend; // passes through
+  const bundleAcceptToSend = { price: 900 } as BundleAcceptToSend; // the rest passes through
   const sending = new BundleAcceptSending({
-    clock: { now: () => claimedAt },
+    clock: { now: () => now },
+    listingSuccessReports: { readQueuedReports: async () => ({ isRead: true, queuedReports: [] }) },
+    reconcileServer: {
+      readPagesToReconcile: async () => ({
+        kind: ReconcileServerAnswerKind.ANSWERED,
+        pagesOfAccount: { pagesToReconcile: [{ externalItemId: 'known' }] },
+      }),
+    },
     accounts: {
       platformCodeOf: () => 'MERCARI',
       listLoggedInAccountIds: () => loggedInAccountIds,
@@ -50,7 +103,9 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
       renewLease: async () => ({ isDelivered: false }),
       claimBundleAcceptTask: async () => ({
         kind: TaskClaimAnswerKind.CLAIMED,
-        claimedTasks: [{ claimedTask, bundleAcceptToSend }],
+        claimedTasks: [
+          { claimedTask: { ...claimedTask, leaseRequestSentAt: now }, bundleAcceptToSend },
+        ],
       }),
       reportBundleAcceptResult: async (_task, report) => {
         reports.push(report);
@@ -58,9 +113,13 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
       },
     },
   });
-  const runAnswering = async (outcome: PlatformCallOutcome<AcceptedBundleListing> | null) => {
+  type Outcome = PlatformCallOutcome<AcceptedBundleListing>;
+  const runAnswering = async (
+    outcome: Outcome | ((isStillToSend?: () => Promise<boolean>) => Promise<Outcome>) | null,
+  ) => {
     adapter.bundleAccept = {
-      acceptBundleRequest: async () => {
+      acceptBundleRequest: async (_accept, isStillToSend) => {
+        if (typeof outcome === 'function') return outcome(isStillToSend);
         if (outcome) return outcome;
         throw new Error('the PC went down');
       },
@@ -68,7 +127,13 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     await sending.sendBundleAcceptOf({ platformAccountId: '3' });
     return reports.at(-1);
   };
-  return { failures, reports, runAnswering, sending };
+  const show = (listings: typeof ownListings) => {
+    ownListings = listings;
+  };
+  const letPass = (milliseconds: number) => {
+    now = new Date(now.getTime() + milliseconds);
+  };
+  return { failures, letPass, reports, runAnswering, sending, show };
 }
 
 const accepted = { isSucceeded: true, succeededValue: {} as AcceptedBundleListing } as const;
@@ -84,9 +149,6 @@ const refusedAs = (meaning: PlatformResponseMeaning, httpStatus = 200) => ({
 
 test.each([
   [accepted, 'ACCEPTED'],
-  [refusedAs(PlatformResponseMeaning.NETWORK), 'UNCERTAIN'],
-  [refusedAs(PlatformResponseMeaning.PLATFORM_ERROR), 'UNCERTAIN'],
-  [refusedAs(PlatformResponseMeaning.UNKNOWN, 500), 'UNCERTAIN'],
   [refusedAs(PlatformResponseMeaning.UNKNOWN, 400), 'FAILED'],
   [refusedAs(PlatformResponseMeaning.AUTHENTICATION), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.RATE_LIMITED), 'RELEASED'],
@@ -95,14 +157,63 @@ test.each([
   expect((await openSending().runAnswering(outcome))?.kind).toBe(kind);
 });
 
-test('a refusal after an unanswered accept may mean that it went through', async () => {
-  const { reports, runAnswering } = openSending();
-  await runAnswering(null);
+test('an accept whose turn comes after its lease is not sent, and given back', async () => {
+  const { letPass, runAnswering } = openSending();
+  const noLongerToSend = refusedAs(PlatformResponseMeaning.NETWORK);
+  noLongerToSend.triage.errorNumber = PlatformErrorNumber.NO_LONGER_TO_SEND.number;
+  const report = await runAnswering(async (isStillToSend) => {
+    expect(await isStillToSend?.()).toBe(true);
+    letPass(TEN_MINUTES);
+    expect(await isStillToSend?.()).toBe(false);
+    return noLongerToSend;
+  });
+  expect(report?.kind).toBe('RELEASED');
+});
+
+const unanswered = refusedAs(PlatformResponseMeaning.NETWORK);
+const refusal = refusedAs(PlatformResponseMeaning.CONTENT_REJECTED);
+
+test.each([
+  ['no answer', unanswered],
+  ['a breakdown', refusedAs(PlatformResponseMeaning.PLATFORM_ERROR)],
+  ['a status 500', refusedAs(PlatformResponseMeaning.UNKNOWN, 500)],
+])('after %s the bundle is found among the own listings', async (_case, outcome) => {
+  const { runAnswering, show } = openSending();
+  show([
+    { id: 'before', price: 900, listedAt: new Date(claimedAt.getTime() - 2 * TEN_MINUTES) },
+    { id: 'known', price: 900, listedAt: claimedAt },
+    { id: 'dearer', price: 950, listedAt: claimedAt },
+    { id: 'bundle', price: 900, listedAt: claimedAt },
+  ]);
+  expect(await runAnswering(outcome)).toMatchObject({
+    kind: 'ACCEPTED',
+    acceptedBundleListing: { externalItemId: 'bundle', price: 900 },
+  });
+  expect(await runAnswering(refusal)).toMatchObject({ kind: 'FAILED' });
+});
+
+test('an accept without an answer stays open until the marketplace can be asked', async () => {
+  const { letPass, reports, runAnswering, show } = openSending();
+  show(null);
+  await runAnswering(unanswered);
+  letPass(TEN_MINUTES / 2);
+  show([]);
+  await runAnswering(refusal);
+  await runAnswering(refusedAs(PlatformResponseMeaning.AUTHENTICATION));
   expect(reports).toEqual([]);
-  const refusal = refusedAs(PlatformResponseMeaning.CONTENT_REJECTED);
+  show([{ id: 'bundle', price: 900, listedAt: claimedAt }]);
+  expect(await runAnswering(refusal)).toMatchObject({ kind: 'ACCEPTED' });
+});
+
+test('after ten minutes the seller is asked, also when two listings may be the bundle', async () => {
+  const { letPass, reports, runAnswering, show } = openSending();
+  await runAnswering(null);
+  show(['one', 'other'].map((id) => ({ id, price: 900, listedAt: claimedAt })));
+  letPass(TEN_MINUTES - 1);
+  await runAnswering(refusal);
+  expect(reports).toEqual([]);
+  letPass(1);
   expect(await runAnswering(refusal)).toEqual({ kind: 'UNCERTAIN' });
-  expect((await runAnswering(accepted))?.kind).toBe('ACCEPTED');
-  expect((await runAnswering(refusal))?.kind).toBe('FAILED');
 });
 
 test('nothing is accepted for an account that is logged out, or without a port', async () => {

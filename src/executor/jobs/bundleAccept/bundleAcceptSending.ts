@@ -4,7 +4,10 @@ import {
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
-import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import type {
+  PerhapsDoneTaskReading,
+  PerhapsDoneTasks,
+} from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -18,17 +21,20 @@ import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTak
 import {
   type ClaimedTask,
   ClaimedTaskAction,
+  isLeaseLongEnoughToWait,
   type TaskClaimAnswer,
   type TaskReportAnswer,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { type AcceptedBundleSearchPorts, findAcceptedBundle } from './acceptedBundleSearch.ts';
 import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
 import {
+  BundleAcceptReleaseReason,
   type BundleAcceptReport,
   BundleAcceptResultKind,
   type ClaimedBundleAccept,
   decideBundleAcceptReport,
-  reportAfterUnansweredAccept,
+  isUnansweredAcceptGivenUp,
   reportWhenAcceptNotNoted,
   reportWhenBundleAcceptPortAbsent,
   reportWhenLoggedOutBeforeAccepting,
@@ -48,10 +54,16 @@ export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
 type BundleAcceptSendingPorts = Pick<
   JobPorts,
   'accounts' | 'claimRefusals' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
-> & {
-  readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
-  readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
-  readonly perhapsDoneTasks: PerhapsDoneTasks;
+> &
+  AcceptedBundleSearchPorts & {
+    readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
+    readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
+    readonly perhapsDoneTasks: PerhapsDoneTasks;
+  };
+
+type AcceptToSend = ClaimedBundleAccept & {
+  readonly platformCode: string;
+  readonly bundleAccept: BundleAcceptPort;
 };
 
 /** Accepts a buyer's request to buy several listings as one. */
@@ -125,11 +137,42 @@ export class BundleAcceptSending {
     const report = isGivenBack
       ? reportWhenLoggedOutBeforeAccepting()
       : await this.#sendAccept(accept);
-    const isPerhapsAccepted = !note.isRead || note.perhapsDoneTask !== null || tookOverAt !== null;
-    await this.#settle(
-      kept.claimedTask,
-      isPerhapsAccepted ? reportAfterUnansweredAccept(report) : report,
-    );
+    const isPerhapsAccepted =
+      report.kind === BundleAcceptResultKind.UNCERTAIN ||
+      !note.isRead ||
+      note.perhapsDoneTask !== null ||
+      tookOverAt !== null;
+    const reportNow =
+      isPerhapsAccepted && report.kind !== BundleAcceptResultKind.ACCEPTED
+        ? await this.#reportAfterUnansweredAccept(accept, report, note)
+        : report;
+    if (reportNow) await this.#settle(kept.claimedTask, reportNow);
+  }
+
+  /** Then a refusal too may only mean that the accept went through. Null while it stays open. */
+  async #reportAfterUnansweredAccept(
+    { bundleAcceptToSend, claimedTask, platformCode }: AcceptToSend,
+    report: BundleAcceptReport,
+    note: PerhapsDoneTaskReading,
+  ): Promise<BundleAcceptReport | null> {
+    const isLoggedOut =
+      report.kind === BundleAcceptResultKind.RELEASED &&
+      report.reason === BundleAcceptReleaseReason.LOGGED_OUT;
+    if (isLoggedOut) return null;
+    const { platformAccountId } = claimedTask;
+    const firstSentAt =
+      (note.isRead && note.perhapsDoneTask?.claimedAt) || claimedTask.leaseRequestSentAt;
+    const acceptedBundleListing = await findAcceptedBundle(this.#ports, platformCode, {
+      platformAccountId,
+      price: bundleAcceptToSend.price,
+      sentSince: firstSentAt,
+    });
+    if (acceptedBundleListing) {
+      return { kind: BundleAcceptResultKind.ACCEPTED, acceptedBundleListing };
+    }
+    return !note.isRead || isUnansweredAcceptGivenUp(firstSentAt, this.#ports.clock.now())
+      ? { kind: BundleAcceptResultKind.UNCERTAIN }
+      : null;
   }
 
   /** The marketplace takes an accept once, however often it is sent: its token stays the same. */
@@ -138,17 +181,18 @@ export class BundleAcceptSending {
     bundleAcceptToSend,
     claimedTask,
     platformCode,
-  }: ClaimedBundleAccept & {
-    readonly platformCode: string;
-    readonly bundleAccept: BundleAcceptPort;
-  }): Promise<BundleAcceptReport> {
+  }: AcceptToSend): Promise<BundleAcceptReport> {
     const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
     const written = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
       claimedAt: claimedTask.leaseRequestSentAt,
       sentAt: clock.now(),
     });
     if (written !== DeviceStorageWriteOutcome.WRITTEN) return reportWhenAcceptNotNoted();
-    const outcome = await bundleAccept.acceptBundleRequest(bundleAcceptToSend);
+    const outcome = await bundleAccept.acceptBundleRequest(
+      bundleAcceptToSend,
+      // The PC may have slept meanwhile, and the pieces may be sold.
+      async () => isLeaseLongEnoughToWait(clock.now(), claimedTask, 0),
+    );
     if (outcome.isSucceeded) {
       reportWritingSucceededEvidence(loginEvidence, platformCode);
     } else {

@@ -54,6 +54,7 @@ function openRun({
   requiresLogin?: boolean | null;
   targets?: readonly CategoryInferenceTarget[];
 } = {}) {
+  let now = new Date('2026-04-01T00:00:00Z');
   const calls: string[] = [];
   const delays: number[] = [];
   const limits: number[] = [];
@@ -81,6 +82,7 @@ function openRun({
       listLoginBeingCheckedAccountIds: () => [],
     },
     platformAdapters: new Map([['MERCARI', adapter]]),
+    clock: { now: () => now },
     loginEvidence: { reportLoginEvidence: (...told) => evidence.push(told) },
     delayTimer: {
       runAfter: (milliseconds, go) => {
@@ -123,7 +125,11 @@ function openRun({
       measureCategoryInferenceRegistrationRefused: (refusal) => measured.push(refusal),
     },
   });
-  const infer = () => run.inferCategoriesOf({ platformAccountId: '3' });
+  /** A minute after the run before. */
+  const infer = () => {
+    now = new Date(now.getTime() + 60_000);
+    return run.inferCategoriesOf({ platformAccountId: '3' });
+  };
   return { calls, delays, evidence, infer, limits, measured, registered };
 }
 
@@ -144,7 +150,7 @@ test('five listing settings a run, then the rest, without crowding out by the do
 });
 
 const none = inferred([]);
-const { AUTHENTICATION, NETWORK, RATE_LIMITED } = PlatformResponseMeaning;
+const { AUTHENTICATION, NETWORK, RATE_LIMITED, UNKNOWN } = PlatformResponseMeaning;
 
 test.each([
   { name: 'suggestions', answers: [none, inferred(['5', '3', '5'], ['12', '12'])], tried: 2 },
@@ -183,19 +189,37 @@ test('a title is asked about once', async () => {
   expect(registered).toMatchObject([{ inferredCategoryIds: ['7'], inferredBrandId: null }]);
 });
 
-test('a marketplace that refuses for now ends the run, and each target is tried twice', async () => {
+test('a marketplace that refuses for now ends the run, and what it can’t work with is tried twice', async () => {
   const { calls, evidence, infer } = openRun({
-    answers: [refused(AUTHENTICATION), refused(NETWORK)],
+    answers: [refused(AUTHENTICATION), refused(UNKNOWN), refused(UNKNOWN), refused(UNKNOWN)],
     targets: [target('1'), target('2')],
   });
   await infer();
   expect(calls).toHaveLength(1);
   expect(evidence).toHaveLength(1);
-  await infer();
-  expect(calls).toHaveLength(3);
-  await infer();
-  expect(calls).toHaveLength(3);
+  for (let run = 0; run < 5; run += 1) await infer();
+  expect(calls).toHaveLength(5);
 });
+
+test.each([NETWORK, RATE_LIMITED])(
+  'after ten minutes of %s every category is found',
+  async (meaning) => {
+    const answers = Array.from({ length: 100 }, () => refused(meaning));
+    const { infer, registered } = openRun({
+      answers,
+      // The photo of the first one is gone for good, and keeps nobody waiting.
+      missingPhotos: ['gone'],
+      targets: [
+        { ...target('gone'), imagePaths: ['gone'] },
+        ...Array.from({ length: 30 }, (_, index) => target(`${index}`)),
+      ],
+    });
+    for (let minute = 0; minute < 10; minute += 1) await infer();
+    answers.length = 0;
+    for (let minute = 0; minute < 20; minute += 1) await infer();
+    expect(registered).toHaveLength(30);
+  },
+);
 
 test('a result that did not reach the server is sent again without asking the marketplace', async () => {
   const { calls, infer, registered } = openRun({ registrations: [Registration.NOT_DELIVERED] });

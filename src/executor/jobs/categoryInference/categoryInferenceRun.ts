@@ -75,7 +75,7 @@ export type CategoryInferenceServer = {
 
 export type CategoryInferenceRunPorts = Pick<
   JobPorts,
-  'accounts' | 'delayTimer' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'clock' | 'delayTimer' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly categoryInferenceServer: CategoryInferenceServer;
   readonly categoryInferenceLoginRequirements: {
@@ -141,7 +141,7 @@ export class CategoryInferenceRun {
     }
     const answer = await categoryInferenceServer.readCategoryInferenceTargets(
       platformAccountId,
-      categoryInferenceTargetLimitOf(this.#attempts),
+      categoryInferenceTargetLimitOf(this.#attempts, this.#ports.clock.now()),
     );
     if (answer.kind !== CategoryInferenceTargetsAnswerKind.READ) {
       return endingOf(IntervalJobRunOutcome.FAILED);
@@ -165,9 +165,10 @@ export class CategoryInferenceRun {
     port: InferencePort,
     targets: readonly CategoryInferenceTarget[],
   ): Promise<boolean> {
+    const { clock } = this.#ports;
     let progress = CATEGORY_INFERENCE_RUN_NOT_STARTED;
     for (const target of targets) {
-      const action = decideCategoryInferenceAction(this.#attempts, target);
+      const action = decideCategoryInferenceAction(this.#attempts, target, clock.now());
       if (action === CategoryInferenceAction.SKIP) continue;
       if (progress.handledTargetCount >= MAX_LISTING_SETTINGS_PER_INFERENCE_RUN) break;
       if (action === CategoryInferenceAction.INFER) {
@@ -200,7 +201,12 @@ export class CategoryInferenceRun {
       port.inferenceKind === CategoryInferenceKind.IMAGE
         ? await this.#inferFromPhotos(port, target)
         : titleInferenceOutcomeOf(await port.inferCategoriesFromTitle(target.title ?? ''));
-    this.#attempts = attemptsAfterInferenceOutcome(this.#attempts, target, outcome);
+    this.#attempts = attemptsAfterInferenceOutcome(
+      this.#attempts,
+      target,
+      outcome,
+      this.#ports.clock.now(),
+    );
     this.#measure(platformCode, outcome, target.imagePaths.length);
     if (outcome.kind === CategoryInferenceOutcomeKind.NOT_RECORDED && outcome.triage) {
       reportAuthenticationEvidence(

@@ -10,13 +10,17 @@ import {
   type CategoryInferenceTarget,
   type CategoryInferenceToRegister,
 } from '../shared/categoryInferenceKinds.ts';
+import { isPassingFailure, restEndAfterFailure } from '../shared/passingFailures.ts';
 import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import { isRefusedForNow } from './photoInferencePolicy.ts';
 
 type TargetKey = Pick<CategoryInferenceTarget, 'listingSettingId' | 'categoryInferenceInputHash'>;
 
 type Attempts = {
+  /** Without those that ended in a passing failure. */
   readonly attemptCount: number;
+  readonly passingFailureCount: number;
+  readonly restsUntil: Date | null;
   readonly isRetryable: boolean;
   /** Inferred, and not known to have reached the server. */
   readonly unreportedCategoryInference: CategoryInferenceToRegister | null;
@@ -61,9 +65,12 @@ export function loggedOutOutcome(): CategoryInferenceOutcome {
 }
 
 /** Leaves room for the targets that will be skipped, or they would crowd out the others. */
-export function categoryInferenceTargetLimitOf(attempts: CategoryInferenceAttempts): number {
+export function categoryInferenceTargetLimitOf(
+  attempts: CategoryInferenceAttempts,
+  now: Date,
+): number {
   const skipped = [...attempts.values()].filter(
-    (one) => actionAfter(one) === CategoryInferenceAction.SKIP,
+    (one) => actionAfter(one, now) === CategoryInferenceAction.SKIP,
   );
   return Math.min(
     MAX_LISTING_SETTINGS_PER_INFERENCE_RUN + skipped.length,
@@ -74,17 +81,19 @@ export function categoryInferenceTargetLimitOf(attempts: CategoryInferenceAttemp
 export function decideCategoryInferenceAction(
   attempts: CategoryInferenceAttempts,
   target: TargetKey,
+  now: Date,
 ): CategoryInferenceAction {
-  return actionAfter(attemptsOf(attempts, target));
+  return actionAfter(attemptsOf(attempts, target), now);
 }
 
 export function attemptsAfterStartingInference(
   attempts: CategoryInferenceAttempts,
   target: TargetKey,
 ): CategoryInferenceAttempts {
-  const { attemptCount } = attemptsOf(attempts, target);
+  const earlier = attemptsOf(attempts, target);
   return withAttempts(attempts, target, {
-    attemptCount: attemptCount + 1,
+    ...earlier,
+    attemptCount: earlier.attemptCount + 1,
     isRetryable: false,
     unreportedCategoryInference: null,
   });
@@ -94,10 +103,21 @@ export function attemptsAfterInferenceOutcome(
   attempts: CategoryInferenceAttempts,
   target: TargetKey,
   outcome: CategoryInferenceOutcome,
+  now: Date,
 ): CategoryInferenceAttempts {
+  const earlier = attemptsOf(attempts, target);
+  if (isPassing(outcome)) {
+    return withAttempts(attempts, target, {
+      ...earlier,
+      attemptCount: earlier.attemptCount - 1,
+      passingFailureCount: earlier.passingFailureCount + 1,
+      restsUntil: restEndAfterFailure(earlier.passingFailureCount, now),
+      isRetryable: true,
+    });
+  }
   const unreportedCategoryInference = categoryInferenceToRegisterOf(target, outcome);
   return withAttempts(attempts, target, {
-    ...attemptsOf(attempts, target),
+    ...earlier,
     isRetryable: unreportedCategoryInference === null,
     unreportedCategoryInference,
   });
@@ -192,7 +212,16 @@ export function checkCategoryInferenceTargetInput(
   );
 }
 
-function actionAfter(attempts: Attempts): CategoryInferenceAction {
+/** No photo was judged, neither by the marketplace nor by anybody else. */
+function isPassing(outcome: CategoryInferenceOutcome): boolean {
+  return (
+    outcome.kind === CategoryInferenceOutcomeKind.NOT_RECORDED &&
+    (outcome.triage === null || isPassingFailure(outcome.triage))
+  );
+}
+
+function actionAfter(attempts: Attempts, now: Date): CategoryInferenceAction {
+  if (attempts.restsUntil && attempts.restsUntil > now) return CategoryInferenceAction.SKIP;
   if (attempts.attemptCount === 0) return CategoryInferenceAction.INFER;
   if (attempts.unreportedCategoryInference) return CategoryInferenceAction.REPORT_UNREPORTED_RESULT;
   return attempts.isRetryable && attempts.attemptCount < MAX_INFERENCE_ATTEMPTS_PER_LAUNCH
@@ -201,9 +230,16 @@ function actionAfter(attempts: Attempts): CategoryInferenceAction {
 }
 
 function attemptsOf(attempts: CategoryInferenceAttempts, target: TargetKey): Attempts {
-  const none = { attemptCount: 0, isRetryable: false, unreportedCategoryInference: null };
-  return attempts.get(keyOf(target)) ?? none;
+  return attempts.get(keyOf(target)) ?? NO_ATTEMPTS;
 }
+
+const NO_ATTEMPTS: Attempts = {
+  attemptCount: 0,
+  passingFailureCount: 0,
+  restsUntil: null,
+  isRetryable: false,
+  unreportedCategoryInference: null,
+};
 
 function withAttempts(
   attempts: CategoryInferenceAttempts,

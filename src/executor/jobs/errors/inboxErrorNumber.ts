@@ -58,6 +58,23 @@ export const InboxErrorNumber = {
       'もとの番号を引く（E-INBOX-001、003、004、アダプタの表、サーバの表）。1 つのアカウントで続くときだけ、ログインとつながりとサーバの記録を確かめる',
     customerGuide: INBOX_READING_GUIDE,
   },
+  BUNDLE_REQUEST_LEFT_OUT: {
+    number: 'E-INBOX-006',
+    category: ErrorCategory.PLATFORM_RESPONSE_IRREGULARITY,
+    whatHappened:
+      '{platformCode} のまとめ依頼 {externalBundleRequestId} を読めなかった（もとの番号 {causeErrorNumber}）。購入者が取り消したか、もう受けられない依頼なので、これだけを除いて、後の依頼を報告した',
+    howToFix:
+      'もとの番号を引く。同じ番号が続くときは、まとめ依頼の答えを本物と見比べ、アダプタの読みとフリマの答えの表を確かめる',
+    customerGuide: INBOX_READING_GUIDE,
+  },
+  INBOX_VIEW_FAILED_UNEXPECTEDLY: {
+    number: 'E-INBOX-063',
+    category: ErrorCategory.CALLER_MISTAKE,
+    whatHappened:
+      'アカウントの受信箱の読みが思わぬ失敗をしたので、そのアカウントだけを読めなかったとした。失敗は仕事の失敗の記録にある',
+    howToFix: '失敗の記録を見て、アダプタの受信箱の口を直す',
+    customerGuide: NOT_YET_GUIDE,
+  },
   PLATFORM_MESSAGES_LOGIN_REQUIRED: {
     number: 'E-INBOX-050',
     category: ErrorCategory.OPERATION_REFUSED,

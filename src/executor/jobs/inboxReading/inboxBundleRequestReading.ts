@@ -11,11 +11,12 @@ import {
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { CallerMistakeError, SelvioError } from '#shared/errors/numberedError.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
-  bundleRequestIdsToRead,
+  type AnnouncedBundleRequest,
+  bundleRequestsToRead,
   decideInboxReadReport,
   InboxListPageStepKind,
   type InboxListReading,
@@ -26,6 +27,7 @@ import {
   InboxReadReportAnswerKind,
   inboxListsToRead,
   inboxReadOutcomeOf,
+  isBundleRequestReadAgain,
   nextInboxListPageStep,
   PAGE_POSITION_REPEATED_OUTCOME,
   startInboxListReading,
@@ -47,7 +49,7 @@ export type InboxReadServer = {
 
 type InboxReadingPorts = Pick<
   JobPorts,
-  'clock' | 'accounts' | 'platformAdapters' | 'loginEvidence'
+  'accounts' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly inboxReadServer: InboxReadServer;
   readonly inboxListDeclarations: {
@@ -59,9 +61,14 @@ type Reading<Value> =
   | { readonly isRead: true; readonly read: Value }
   | { readonly isRead: false; readonly outcome: InboxReadOutcome };
 
-/** Finds buyers' bundle requests. A run that fails moves no position, so none is passed over. */
+/**
+ * Finds buyers' bundle requests. A run that fails moves no position, so none is passed over but those that
+ * can't be read any more.
+ */
 export class InboxBundleRequestReading {
   readonly #ports: InboxReadingPorts;
+  /** Those in the second of a read position are seen again with every reading. */
+  readonly #settledRequestIds = new Set<string>();
 
   constructor(ports: InboxReadingPorts) {
     this.#ports = ports;
@@ -105,7 +112,9 @@ export class InboxBundleRequestReading {
     const requests = await this.#readBundleRequests(
       platformCode,
       inboxReading,
-      bundleRequestIdsToRead(listReadings),
+      bundleRequestsToRead(listReadings).filter(
+        ({ externalBundleRequestId }) => !this.#settledRequestIds.has(externalBundleRequestId),
+      ),
     );
     return requests.isRead
       ? this.#report(platformAccountId, listReadings, requests.read)
@@ -140,10 +149,11 @@ export class InboxBundleRequestReading {
   async #readBundleRequests(
     platformCode: string,
     { bundleRequestReading }: InboxReadingPort,
-    externalBundleRequestIds: readonly string[],
+    announcedRequests: readonly AnnouncedBundleRequest[],
   ): Promise<Reading<readonly BundleRequest[]>> {
+    const { clock, jobFailures } = this.#ports;
     const bundleRequests: BundleRequest[] = [];
-    for (const externalBundleRequestId of externalBundleRequestIds) {
+    for (const { arrivedAt, externalBundleRequestId } of announcedRequests) {
       if (!bundleRequestReading) {
         throw new CallerMistakeError(InboxErrorNumber.BUNDLE_REQUEST_READING_ABSENT, {
           platformCode,
@@ -151,11 +161,23 @@ export class InboxBundleRequestReading {
         });
       }
       const outcome = await bundleRequestReading.readBundleRequest(externalBundleRequestId);
-      if (!outcome.isSucceeded) {
-        const kind = InboxReadOutcomeKind.BUNDLE_REQUEST_NOT_READ;
-        return this.#notRead(kind, platformCode, outcome.triage);
+      if (outcome.isSucceeded) {
+        bundleRequests.push(outcome.succeededValue);
+        continue;
       }
-      bundleRequests.push(outcome.succeededValue);
+      const { triage } = outcome;
+      if (isBundleRequestReadAgain(triage, arrivedAt, clock.now())) {
+        const kind = InboxReadOutcomeKind.BUNDLE_REQUEST_NOT_READ;
+        return this.#notRead(kind, platformCode, triage);
+      }
+      this.#settledRequestIds.add(externalBundleRequestId);
+      jobFailures.reportUnexpectedJobFailure(
+        new SelvioError(InboxErrorNumber.BUNDLE_REQUEST_LEFT_OUT, {
+          platformCode,
+          externalBundleRequestId,
+          causeErrorNumber: triage.errorNumber,
+        }),
+      );
     }
     return { isRead: true, read: bundleRequests };
   }
@@ -187,6 +209,9 @@ export class InboxBundleRequestReading {
     });
     switch (answer.kind) {
       case InboxReadReportAnswerKind.ACCEPTED:
+        for (const { externalBundleRequestId } of bundleRequests) {
+          this.#settledRequestIds.add(externalBundleRequestId);
+        }
         return inboxReadOutcomeOf(InboxReadOutcomeKind.REPORTED);
       case InboxReadReportAnswerKind.REFUSED:
         return { kind: InboxReadOutcomeKind.REPORT_REFUSED, errorNumber: answer.errorNumber };

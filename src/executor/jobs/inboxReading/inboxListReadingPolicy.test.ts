@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { InboxListKind } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import {
-  bundleRequestIdsToRead,
+  bundleRequestsToRead,
   decideInboxReadReport,
   nextInboxListPageStep,
   startInboxListReading,
@@ -25,12 +25,12 @@ test.each([
     newest: 5,
   },
   {
-    name: 'an empty first reading',
+    name: 'an empty first reading, whose clock may be ahead',
     previous: null,
     minutes: [],
     next: null,
     kind: 'READ_TO_POSITION',
-    newest: 30,
+    newest: 30 - 24 * 60,
   },
   {
     name: 'a page past the position',
@@ -71,5 +71,7 @@ test('a page position told again ends the reading; a request told twice is read 
   const first = nextInboxListPageStep(startedFrom(at(0)), page);
   const second = nextInboxListPageStep(first.listReading, page);
   expect(second.kind).toBe('PAGE_POSITION_REPEATED');
-  expect(bundleRequestIdsToRead([second.listReading])).toEqual(['b1']);
+  expect(bundleRequestsToRead([second.listReading])).toMatchObject([
+    { externalBundleRequestId: 'b1' },
+  ]);
 });

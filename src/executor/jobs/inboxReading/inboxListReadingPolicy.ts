@@ -2,7 +2,12 @@ import type { InboxListKind, InboxListPage } from '#executor/jobs/adapterPorts/m
 import { InboxReadFailedError } from '#executor/jobs/errors/jobErrors.ts';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import type { InboxListDeclaration } from '#executor/jobs/intervalJobs/intervalJobs.ts';
+import {
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
+import { isPassingFailure } from '../shared/passingFailures.ts';
 
 export enum InboxListPageStepKind {
   READ_NEXT_PAGE = 'READ_NEXT_PAGE',
@@ -47,6 +52,13 @@ export type InboxReadReportAnswer =
       readonly kind: InboxReadReportAnswerKind.ACCEPTED | InboxReadReportAnswerKind.NOT_DELIVERED;
     }
   | { readonly kind: InboxReadReportAnswerKind.REFUSED; readonly errorNumber: string };
+
+export type AnnouncedBundleRequest = {
+  readonly arrivedAt: Date;
+  readonly externalBundleRequestId: string;
+};
+
+const BUNDLE_REQUEST_VALID_MILLISECONDS = 24 * 60 * 60 * 1000;
 
 /** Arrivals up to this time have been taken into account. The server keeps one for each list. */
 export type InboxReadPosition = {
@@ -108,9 +120,10 @@ export function nextInboxListPageStep(
 ): InboxListPageStep {
   const { listToRead, newArrivals, newestArrivedAt, readPagePositions } = listReading;
   const { previousReadUpToAt } = listToRead;
-  // The first reading of a list reports no old arrivals.
+  // The first reading of a list reports no old arrivals. Marketplaces tell whole seconds, so another one
+  // may have come in the second of the position.
   const newOnPage = previousReadUpToAt
-    ? arrivals.filter(({ arrivedAt }) => arrivedAt > previousReadUpToAt)
+    ? arrivals.filter(({ arrivedAt }) => arrivedAt >= previousReadUpToAt)
     : [];
   const reading: InboxListReading = {
     ...listReading,
@@ -130,16 +143,28 @@ export function nextInboxListPageStep(
   };
 }
 
-export function bundleRequestIdsToRead(
+/** Each once. */
+export function bundleRequestsToRead(
   listReadings: readonly InboxListReading[],
-): readonly string[] {
-  return [
-    ...new Set(
-      listReadings.flatMap(({ newArrivals }) =>
-        newArrivals.flatMap(({ externalBundleRequestId }) => externalBundleRequestId ?? []),
-      ),
-    ),
-  ];
+): readonly AnnouncedBundleRequest[] {
+  const announcedRequests = listReadings
+    .flatMap(({ newArrivals }) => newArrivals)
+    .flatMap(({ arrivedAt, externalBundleRequestId }) =>
+      externalBundleRequestId === null ? [] : { arrivedAt, externalBundleRequestId },
+    );
+  return [...new Map(announcedRequests.map((one) => [one.externalBundleRequestId, one])).values()];
+}
+
+/** Else it is gone, and would hide all later ones. */
+export function isBundleRequestReadAgain(
+  triage: PlatformTriage,
+  arrivedAt: Date,
+  now: Date,
+): boolean {
+  const isOver = now.getTime() - arrivedAt.getTime() > BUNDLE_REQUEST_VALID_MILLISECONDS;
+  const mayBeRead =
+    isPassingFailure(triage) || triage.meaning === PlatformResponseMeaning.RESPONSE_CHANGED;
+  return mayBeRead && !isOver;
 }
 
 export function decideInboxReadReport(
@@ -164,7 +189,11 @@ export function readPositionAfterReading(
   now: Date,
 ): InboxReadPosition {
   const { listKind, previousReadUpToAt } = listToRead;
-  if (!previousReadUpToAt) return { listKind, readUpToAt: newestArrivedAt ?? now };
+  if (!previousReadUpToAt) {
+    // Whatever comes into an empty list is new, also when the PC's clock is ahead.
+    const aDayAgo = new Date(now.getTime() - BUNDLE_REQUEST_VALID_MILLISECONDS);
+    return { listKind, readUpToAt: newestArrivedAt ?? aDayAgo };
+  }
   const isNewer = newestArrivedAt !== null && newestArrivedAt > previousReadUpToAt;
   return { listKind, readUpToAt: isNewer ? newestArrivedAt : previousReadUpToAt };
 }

@@ -89,6 +89,9 @@ function newMessages(): PlatformMessagesForScreen {
       },
     },
   };
+  const brokenAdapter: Partial<PlatformAdapter> = {
+    inboxViewing: { readInboxView: () => Promise.reject(new Error('a fault of ours')) },
+  };
   const jobFailures = { reportUnexpectedJobFailure: () => undefined };
   return new PlatformMessagesForScreen({
     clock: { now: () => new Date('2026-04-01T00:00:00Z') },
@@ -98,10 +101,16 @@ function newMessages(): PlatformMessagesForScreen {
       listLoginBeingCheckedAccountIds: () => [],
     },
     confirmedAccounts: {
-      listConfirmedAccounts: () => [{ platformAccountId: '3', platformCode: 'MERCARI' }],
+      listConfirmedAccounts: () => [
+        { platformAccountId: '5', platformCode: 'RAKUMA' },
+        { platformAccountId: '3', platformCode: 'MERCARI' },
+      ],
     },
     sessionAccounts: { sellerExternalAccountIdOf: () => 'seller' },
-    platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
+    platformAdapters: new Map([
+      ['MERCARI', adapter as PlatformAdapter],
+      ['RAKUMA', brokenAdapter as PlatformAdapter],
+    ]),
     platformOperationUnits: {
       openOperationUnit: () => undefined,
       closeOperationUnit: () => undefined,
@@ -205,9 +214,11 @@ test.each([
   });
 });
 
-test('the trading list fills in only what the inbox leaves out', async () => {
+test('an inbox is shown with what its trading list adds, also when that of another account breaks', async () => {
+  loggedInAccountIds = ['3', '5'];
   const messages = newMessages();
-  const [inbox] = await messages.readInboxViews();
+  const [broken, inbox] = await messages.readInboxViews();
+  expect(broken?.inboxViewReading).toMatchObject({ isRead: false, errorNumber: 'E-INBOX-063' });
   expect(inbox).toMatchObject({
     readableTargetKinds: [],
     replyableTargetKinds: ['TRADE'],

@@ -62,7 +62,11 @@ export class PlatformMessagesForScreen {
             adapter.tradeMessageThreadReading?.hasProductPhotoInThread ?? false,
           hasProductPhotoInShopInquiryThreadReading:
             adapter.shopInquiryThreadReading?.hasProductPhotoInThread ?? false,
-          inboxViewReading: await this.#readInboxView(account, null),
+          inboxViewReading: await this.#readInboxView(account, null).catch((failure: unknown) => {
+            // The other accounts' inboxes are shown all the same.
+            this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+            return INBOX_VIEW_FAILED;
+          }),
         })),
     );
   }
@@ -199,6 +203,13 @@ function targetKindsOf(adapter: PlatformAdapter): TargetKinds {
     ],
   };
 }
+
+const INBOX_VIEW_FAILED: PlatformMessagesReading<never> = {
+  isRead: false,
+  notReadReason: PlatformMessagesNotReadReason.PLATFORM_CALL_NOT_SUCCEEDED,
+  errorNumber: InboxErrorNumber.INBOX_VIEW_FAILED_UNEXPECTEDLY.number,
+  platformMessage: null,
+};
 
 type NotCalledReason = Exclude<
   PlatformMessagesNotReadReason,

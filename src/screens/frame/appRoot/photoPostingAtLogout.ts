@@ -8,6 +8,7 @@ import {
   runningPhotoPostingsReadingOf,
 } from '#screens/product/photoPosting/photoPostingProgress.ts';
 import { photoPostingSessionOf } from '#screens/product/photoPosting/photoPostingSessions.ts';
+import { withPostingChanged } from '#screens/product/photoPosting/rememberedProducts.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 
 /** A logout ends the posting of photos, and nobody is reminded of it afterwards. */
@@ -21,6 +22,7 @@ export function photoPostingAtLogoutOf(host: ScreenHost): {
   );
   return {
     ...photoPostingProgressReadingOf(runningPhotoPostingsReadingOf(photoPostingSessionOf(host))),
-    forgetStartedPhotoPostings: () => memory.writeStartedPhotoPostings([]),
+    forgetStartedPhotoPostings: () =>
+      memory.writeProducts(withPostingChanged(memory.readProducts(), () => true, null)),
   };
 }

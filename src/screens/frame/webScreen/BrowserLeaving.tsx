@@ -6,6 +6,10 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { leavingScreenConfirmationOf } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { readBrowserHistoryIndex } from '#screens/navigation/screenBack.tsx';
+import { photoPostingSessionOf } from '#screens/product/photoPosting/photoPostingSessions.ts';
+import { photoUploadScreenStoreOf } from '#screens/product/photoUpload/photoUploadScreenStore.ts';
+import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { useStepHolding } from './BrowserSteps.tsx';
 
 /** For the next step in the page's history, which a confirmed link or button takes by itself. */
@@ -23,6 +27,7 @@ export function BrowserLeaving({
   readonly savingAccounts: Pick<SavingAccounts, 'flush' | 'hasLoginEnded' | 'isSaving'>;
 }) {
   const unsavedWorkKinds = useUnsavedWorkKinds();
+  const host = useScreenHost();
   const location = useLocation();
   const shownIndex = useRef<number | null>(null);
   const isBeingTakenBack = useRef(false);
@@ -52,10 +57,17 @@ export function BrowserLeaving({
       if (savingAccounts.hasLoginEnded()) return;
       // What was typed last is sent while the browser asks.
       void savingAccounts.flush();
-      if (unsavedWorkKinds.length > 0 || savingAccounts.isSaving()) event.preventDefault();
+      // Photos are posted, and stay lined up meanwhile, also while another screen is shown.
+      const { photoLineup } = photoUploadScreenStoreOf(photoPostingSessionOf(host)).readState();
+      const isWorkLost =
+        unsavedWorkKinds.length > 0 ||
+        savingAccounts.isSaving() ||
+        backgroundWorkStore.getSnapshot().busy ||
+        photoLineup.length > 0;
+      if (isWorkLost) event.preventDefault();
     };
     addEventListener('beforeunload', holdPage);
     return () => removeEventListener('beforeunload', holdPage);
-  }, [savingAccounts, unsavedWorkKinds]);
+  }, [host, savingAccounts, unsavedWorkKinds]);
   return null;
 }

@@ -1,13 +1,10 @@
 import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
-import type { RememberedCreation } from './rememberedCreations.ts';
-import type { StartedPhotoPosting } from './startedPhotoPostings.ts';
+import type { RememberedProduct } from './rememberedProducts.ts';
 
 /** What this PC remembers of posted photos. A write replaces the whole list. */
 export type PhotoPostingMemory = {
-  readonly readUnansweredCreations: () => readonly RememberedCreation[];
-  readonly writeUnansweredCreations: (creations: readonly RememberedCreation[]) => void;
-  readonly readStartedPhotoPostings: () => readonly StartedPhotoPosting[];
-  readonly writeStartedPhotoPostings: (postings: readonly StartedPhotoPosting[]) => void;
+  readonly readProducts: () => readonly RememberedProduct[];
+  readonly writeProducts: (products: readonly RememberedProduct[]) => void;
 };
 
 export type PostingMemoryFailureReporting = (
@@ -18,24 +15,17 @@ export type PostingMemoryFailureReporting = (
 
 /** Forgets at once. */
 export const NO_PHOTO_POSTING_MEMORY: PhotoPostingMemory = {
-  readUnansweredCreations: () => [],
-  writeUnansweredCreations: () => {},
-  readStartedPhotoPostings: () => [],
-  writeStartedPhotoPostings: () => {},
+  readProducts: () => [],
+  writeProducts: () => {},
 };
 
 /** Remembers as long as the window lives. */
 export function heldPhotoPostingMemory(): PhotoPostingMemory {
-  let creations: readonly RememberedCreation[] = [];
-  let postings: readonly StartedPhotoPosting[] = [];
+  let products: readonly RememberedProduct[] = [];
   return {
-    readUnansweredCreations: () => creations,
-    writeUnansweredCreations: (written) => {
-      creations = [...written];
-    },
-    readStartedPhotoPostings: () => postings,
-    writeStartedPhotoPostings: (written) => {
-      postings = [...written];
+    readProducts: () => products,
+    writeProducts: (written) => {
+      products = [...written];
     },
   };
 }
@@ -46,23 +36,28 @@ export function photoPostingMemoryNeverFailing(
   reportFailure: PostingMemoryFailureReporting,
   heldCopy: PhotoPostingMemory = NO_PHOTO_POSTING_MEMORY,
 ): PhotoPostingMemory {
-  const creations = neverFailingList(
-    'UnansweredCreations',
-    { read: memory.readUnansweredCreations, write: memory.writeUnansweredCreations },
-    { read: heldCopy.readUnansweredCreations, write: heldCopy.writeUnansweredCreations },
-    reportFailure,
-  );
-  const postings = neverFailingList(
-    'StartedPhotoPostings',
-    { read: memory.readStartedPhotoPostings, write: memory.writeStartedPhotoPostings },
-    { read: heldCopy.readStartedPhotoPostings, write: heldCopy.writeStartedPhotoPostings },
-    reportFailure,
-  );
+  const { number } = ListingScreenErrorNumber.PHOTO_POSTING_MEMORY_FAILED;
+  let hasLastWriteFailed = false;
   return {
-    readUnansweredCreations: creations.read,
-    writeUnansweredCreations: creations.write,
-    readStartedPhotoPostings: postings.read,
-    writeStartedPhotoPostings: postings.write,
+    readProducts: () => {
+      if (hasLastWriteFailed) return heldCopy.readProducts();
+      try {
+        return memory.readProducts();
+      } catch (failure) {
+        reportFailure('readProducts', number, failure);
+        return heldCopy.readProducts();
+      }
+    },
+    writeProducts: (products) => {
+      heldCopy.writeProducts(products);
+      try {
+        memory.writeProducts(products);
+        hasLastWriteFailed = false;
+      } catch (failure) {
+        hasLastWriteFailed = true;
+        reportFailure('writeProducts', number, failure);
+      }
+    },
   };
 }
 
@@ -79,40 +74,4 @@ export function photoPostingMemoryNeverFailingOf(
   const made = photoPostingMemoryNeverFailing(memory, reportFailure, heldPhotoPostingMemory());
   memoryByKey.set(key, made);
   return made;
-}
-
-type StoredList<Entry> = {
-  readonly read: () => readonly Entry[];
-  readonly write: (entries: readonly Entry[]) => void;
-};
-
-function neverFailingList<Entry>(
-  listName: 'UnansweredCreations' | 'StartedPhotoPostings',
-  list: StoredList<Entry>,
-  heldList: StoredList<Entry>,
-  reportFailure: PostingMemoryFailureReporting,
-): StoredList<Entry> {
-  const { number } = ListingScreenErrorNumber.PHOTO_POSTING_MEMORY_FAILED;
-  let hasLastWriteFailed = false;
-  return {
-    read: () => {
-      if (hasLastWriteFailed) return heldList.read();
-      try {
-        return list.read();
-      } catch (failure) {
-        reportFailure(`read${listName}`, number, failure);
-        return heldList.read();
-      }
-    },
-    write: (entries) => {
-      heldList.write(entries);
-      try {
-        list.write(entries);
-        hasLastWriteFailed = false;
-      } catch (failure) {
-        hasLastWriteFailed = true;
-        reportFailure(`write${listName}`, number, failure);
-      }
-    },
-  };
 }

@@ -1,6 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   heldPhotoPostingMemory,
   type PhotoPostingMemory,
@@ -8,150 +6,188 @@ import {
 } from './neverFailingPostingMemory.ts';
 import {
   createPhotoPostingMemory,
-  STARTED_PHOTO_POSTINGS_STORAGE_NAME,
-  UNANSWERED_CREATIONS_STORAGE_NAME,
+  REMEMBERED_PRODUCTS_STORAGE_NAME,
 } from './photoPostingMemory.ts';
+import { startPhotoPostingRecording } from './photoPostingRecording.ts';
 import { PhotoPostingSession } from './photoPostingSession.ts';
 import { photoPostingSessionOf } from './photoPostingSessions.ts';
 import {
-  CREATION_REMEMBERING_MILLISECONDS,
-  chooseBatchCreatingRequestId,
-  creationsAfterAnswer,
-  creationsBeforeSending,
-  creationsWithinRememberingPeriod,
-  MAX_REMEMBERED_CREATION_COUNT,
-  previouslyCreatedProductIdOf,
-  type RememberedCreation,
-} from './rememberedCreations.ts';
-import { startedPhotoPostingOf } from './startedPhotoPostings.ts';
-import { StartedPhotoPostingRecording } from './startedPostingRecording.ts';
+  MAX_REMEMBERED_PRODUCT_COUNT,
+  type ProductOfPhotos,
+  REMEMBERING_MILLISECONDS,
+  type RememberedProduct,
+} from './rememberedProducts.ts';
 
-const productToCreate = {
-  name: '',
-  description: '',
-  basePrice: 0,
-  condition: ProductCondition.UNSET,
-  skuCode: null,
+const choices = { contentTemplateId: null, shouldGenerateWithAi: true };
+
+/** Each letter is a photo. */
+const photosOf = (photos: string, skuCode: string | null = null): ProductOfPhotos => ({
+  photoIdentities: [...photos],
+  skuCode,
+});
+
+const rememberedProduct: RememberedProduct = {
+  ...photosOf('a'),
+  creatingRequestId: '1',
+  rememberedAtMilliseconds: 0,
+  createdProductId: null,
+  posting: null,
 };
 
-function creationOf(creatingRequestId: string, ...photoIdentities: string[]): RememberedCreation {
-  return {
-    creatingRequestId,
-    rememberedAtMilliseconds: 0,
-    createdProductId: null,
-    photoIdentities,
-    productToCreate,
-  };
+function start(memory: PhotoPostingMemory, now: number, ...productsToPost: ProductOfPhotos[]) {
+  const session = new PhotoPostingSession();
+  return startPhotoPostingRecording(memory, session, {
+    choices,
+    productsToPost,
+    now: new Date(now),
+  });
 }
 
-test('the same photos posted again never make a second product', () => {
-  const sent = creationsBeforeSending([], creationOf('first', 'a', 'b'));
-  const idFor = (skuCode: string | null, ...photoIdentities: string[]) =>
-    chooseBatchCreatingRequestId(sent, {
-      productToCreate: { ...productToCreate, skuCode },
-      photoIdentities,
-      freshRequestId: 'fresh',
-    });
-  expect(idFor(null, 'a', 'b')).toBe('first');
-  expect(idFor('S1', 'a', 'b')).toBe('fresh');
-  expect(idFor(null, 'b', 'a')).toBe('fresh');
-
-  const lost = creationsAfterAnswer(sent, 'first', ServerAnswerKind.NOT_REACHED, null);
-  expect(previouslyCreatedProductIdOf(lost, 'first')).toBeNull();
-  const done = creationsAfterAnswer(lost, 'first', ServerAnswerKind.DONE, 7);
-  expect(previouslyCreatedProductIdOf(done, 'first')).toBe(7);
-});
-
-test('creations are remembered for a week, and the last 400 of them', () => {
-  const atEnd = CREATION_REMEMBERING_MILLISECONDS;
-  expect(creationsWithinRememberingPeriod([creationOf('1', 'a')], atEnd)).toHaveLength(1);
-  expect(creationsWithinRememberingPeriod([creationOf('1', 'a')], atEnd + 1)).toHaveLength(0);
-  const full = Array.from({ length: MAX_REMEMBERED_CREATION_COUNT }, (_, index) =>
-    creationOf(`${index}`, `${index}`),
-  );
-  expect(creationsBeforeSending(full, creationOf('new', 'new'))).toEqual([
-    ...full.slice(1),
-    creationOf('new', 'new'),
-  ]);
-});
-
-test('a posting that was cut off stays on record until the next one starts', () => {
+test.each<[string, ProductOfPhotos, { isSame: boolean; skuCode: string | null }]>([
+  ['as they were', photosOf('abc', 'S1'), { isSame: true, skuCode: 'S1' }],
+  ['in another order', photosOf('cab', 'S1'), { isSame: true, skuCode: 'S1' }],
+  ['without the SKU', photosOf('abc'), { isSame: true, skuCode: 'S1' }],
+  ['with another SKU', photosOf('abc', 'S2'), { isSame: false, skuCode: 'S2' }],
+  ['less one photo', photosOf('ab', 'S1'), { isSame: false, skuCode: 'S1' }],
+])('photos posted again %s', (_case, posted, { isSame, skuCode }) => {
   const memory = heldPhotoPostingMemory();
-  const session = new PhotoPostingSession();
-  const start = (postingId: string, ...photos: string[]) =>
-    StartedPhotoPostingRecording.start(
-      memory,
-      session,
-      startedPhotoPostingOf(
-        postingId,
-        { contentTemplateId: null, shouldGenerateWithAi: true },
-        photos.map((photo) => ({ photoIdentities: [photo], firstPhotoName: photo, skuCode: null })),
-      ),
-    );
-  const storedIds = () => memory.readStartedPhotoPostings().map(({ postingId }) => postingId);
+  const [cutOff] = start(memory, 0, photosOf('abc', 'S1'), photosOf('d')).products;
+  const [again] = start(memory, 1, posted).products;
+  expect(again?.creatingRequestId === cutOff?.creatingRequestId).toBe(isSame);
+  expect(again).toMatchObject({ photoIdentities: posted.photoIdentities, skuCode });
+  expect(memory.readProducts()).toHaveLength(isSame ? 2 : 3);
+});
 
-  const cutOff = start('cut off', 'a', 'b');
-  cutOff.writeProductCreated(['a'], 7);
-  cutOff.writeDestinationsChosen();
-  cutOff.writeAiGenerationRequested(7);
-  expect(memory.readStartedPhotoPostings()[0]?.products).toMatchObject([
-    { createdProductId: 7, areDestinationsChosen: true, isAiGenerationRequested: true },
-    { createdProductId: null, areDestinationsChosen: false, isAiGenerationRequested: false },
+test('products are remembered for a week after their posting, and the last 400 of them', () => {
+  const memory = heldPhotoPostingMemory();
+  const idAt = (now: number) => {
+    const recording = start(memory, now, photosOf('a'));
+    recording.finish();
+    return recording.products[0]?.creatingRequestId;
+  };
+  const firstId = idAt(0);
+  expect(idAt(REMEMBERING_MILLISECONDS)).toBe(firstId);
+  expect(idAt(2 * REMEMBERING_MILLISECONDS + 1)).not.toBe(firstId);
+
+  const full = Array.from({ length: MAX_REMEMBERED_PRODUCT_COUNT }, (_, index) => ({
+    ...rememberedProduct,
+    creatingRequestId: `${index}`,
+    photoIdentities: [`${index}`],
+  }));
+  memory.writeProducts(full);
+  const { products } = start(memory, 0, photosOf('a'));
+  expect(memory.readProducts()).toEqual([...full.slice(1), ...products]);
+});
+
+test('each step of a posting is on record until it ends', () => {
+  const memory = heldPhotoPostingMemory();
+  const recording = start(memory, 0, photosOf('a'), photosOf('b'));
+  recording.writeProductCreated(recording.products[0]?.creatingRequestId ?? '', 7);
+  recording.writeDestinationsChosen();
+  recording.writeAiGenerationRequested(7);
+  const other = start(memory, 0, photosOf('c'));
+  expect(memory.readProducts()).toMatchObject([
+    {
+      createdProductId: 7,
+      posting: { areDestinationsChosen: true, isAiGenerationRequested: true },
+    },
+    {
+      createdProductId: null,
+      posting: { areDestinationsChosen: false, isAiGenerationRequested: false },
+    },
+    { posting: {} },
   ]);
-  const running = start('running', 'c');
-  cutOff.finish(false);
-  expect(storedIds()).toEqual(['cut off', 'running']);
-  const complete = start('complete', 'd');
-  expect(storedIds()).toEqual(['running', 'complete']);
-  complete.writeProductCreated(['d'], 8);
-  complete.finish(false);
-  running.finish(true);
-  expect(storedIds()).toEqual([]);
-  expect(session.readRunningPostingIds()).toEqual([]);
+  recording.finish();
+  expect(memory.readProducts()).toMatchObject([
+    { posting: null },
+    { posting: null },
+    { posting: {} },
+  ]);
+  other.finish();
 });
 
 test('a full storage stops no posting: what was written last is read, until a write succeeds', () => {
   const failures: string[] = [];
   let isFull = true;
   const stored = heldPhotoPostingMemory();
-  const memory: PhotoPostingMemory = {
-    ...stored,
-    writeUnansweredCreations: (creations) => {
-      if (isFull) throw new Error('full');
-      stored.writeUnansweredCreations(creations);
-    },
-  };
   const neverFailing = photoPostingMemoryNeverFailing(
-    memory,
+    {
+      ...stored,
+      writeProducts: (products) => {
+        if (isFull) throw new Error('full');
+        stored.writeProducts(products);
+      },
+    },
     (operationName, errorNumber) => failures.push(`${operationName} ${errorNumber}`),
     heldPhotoPostingMemory(),
   );
-  neverFailing.writeUnansweredCreations([creationOf('1', 'a')]);
-  expect(neverFailing.readUnansweredCreations()).toEqual([creationOf('1', 'a')]);
+  neverFailing.writeProducts([rememberedProduct]);
+  expect(neverFailing.readProducts()).toEqual([rememberedProduct]);
   isFull = false;
-  neverFailing.writeUnansweredCreations([creationOf('2', 'b')]);
-  stored.writeUnansweredCreations([]);
-  expect(neverFailing.readUnansweredCreations()).toEqual([]);
-  expect(failures).toEqual(['writeUnansweredCreations E-SCREEN-611']);
+  neverFailing.writeProducts([rememberedProduct]);
+  stored.writeProducts([]);
+  expect(neverFailing.readProducts()).toEqual([]);
+  expect(failures).toEqual(['writeProducts E-SCREEN-611']);
 });
 
-test('stored entries of another shape are left out, and further fields stay', () => {
-  const texts = new Map<string, string>();
+function storedMemory(stored: Readonly<Record<string, unknown>>) {
+  const texts = new Map(
+    Object.entries(stored).map(([name, value]) => [name, JSON.stringify(value)] as const),
+  );
   const memory = createPhotoPostingMemory({
     getItem: (name) => texts.get(name) ?? null,
     setItem: (name, text) => texts.set(name, text),
+    removeItem: (name) => texts.delete(name),
   });
-  expect(memory.readUnansweredCreations()).toEqual([]);
-  const written = { ...creationOf('1', 'a'), productPosition: 1 };
-  texts.set(
-    UNANSWERED_CREATIONS_STORAGE_NAME,
-    JSON.stringify([written, { ...written, photoIdentities: 'a' }, null]),
-  );
-  expect(memory.readUnansweredCreations()).toEqual([written]);
-  for (const broken of ['{}', '[', 'null']) {
-    texts.set(STARTED_PHOTO_POSTINGS_STORAGE_NAME, broken);
-    expect(memory.readStartedPhotoPostings()).toEqual([]);
+  return { memory, storedNames: () => [...texts.keys()] };
+}
+
+test('stored entries of another shape are left out, and further fields stay', () => {
+  const written = { ...rememberedProduct, later: 1 };
+  for (const [stored, read] of [
+    [[written, { ...written, photoIdentities: 'a' }, null], [written]],
+    [{}, []],
+    [null, []],
+  ]) {
+    const { memory } = storedMemory({ [REMEMBERED_PRODUCTS_STORAGE_NAME]: stored });
+    expect(memory.readProducts()).toEqual(read);
   }
+});
+
+test('what an earlier version had stored is read until something is written', () => {
+  const creation = {
+    creatingRequestId: 'sent',
+    rememberedAtMilliseconds: 5,
+    createdProductId: 7,
+    photoIdentities: ['a'],
+    productToCreate: { skuCode: 'S1' },
+  };
+  const progress = { areDestinationsChosen: true, isAiGenerationRequested: false };
+  const { memory, storedNames } = storedMemory({
+    'selvio.photoPosting.unansweredCreations.v1': [
+      creation,
+      { ...creation, creatingRequestId: 'done', photoIdentities: ['z'] },
+    ],
+    'selvio.photoPosting.startedPostings.v1': [
+      {
+        ...choices,
+        postingId: 'cut off',
+        wasInterruptionTold: false,
+        products: [
+          { ...photosOf('a', 'S1'), ...progress, createdProductId: 7 },
+          { ...photosOf('b', 'S2'), ...progress, createdProductId: null },
+        ],
+      },
+    ],
+  });
+  const posting = { postingId: 'cut off', ...progress };
+  expect(memory.readProducts()).toMatchObject([
+    { creatingRequestId: 'done', createdProductId: 7, posting: null },
+    { creatingRequestId: 'sent', createdProductId: 7, skuCode: 'S1', posting },
+    { createdProductId: null, skuCode: 'S2', posting },
+  ]);
+  memory.writeProducts(memory.readProducts());
+  expect(storedNames()).toEqual([REMEMBERED_PRODUCTS_STORAGE_NAME]);
 });
 
 test('the host process hears when photos are being posted, and again when it missed it', () => {

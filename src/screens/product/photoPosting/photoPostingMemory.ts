@@ -1,4 +1,3 @@
-import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import {
@@ -8,18 +7,16 @@ import {
   isTruthValue,
   listOf,
   nullOr,
-  oneOf,
   recordOf,
 } from '#shared/relayedValues.ts';
+import { FORMER_STORAGE_NAMES, productsOfFormerLists } from './formerPostingLists.ts';
 import type {
   PhotoPostingMemory,
   PostingMemoryFailureReporting,
 } from './neverFailingPostingMemory.ts';
-import type { RememberedCreation } from './rememberedCreations.ts';
-import type { StartedPhotoPosting } from './startedPhotoPostings.ts';
+import type { RememberedProduct } from './rememberedProducts.ts';
 
-export const UNANSWERED_CREATIONS_STORAGE_NAME = 'selvio.photoPosting.unansweredCreations.v1';
-export const STARTED_PHOTO_POSTINGS_STORAGE_NAME = 'selvio.photoPosting.startedPostings.v1';
+export const REMEMBERED_PRODUCTS_STORAGE_NAME = 'selvio.photoPosting.products.v1';
 
 type FailureReportingPort = {
   readonly reportFailure: (report: {
@@ -30,19 +27,18 @@ type FailureReportingPort = {
 };
 
 /** Throws what the storage throws. What is stored in another shape is left out. */
-export function createPhotoPostingMemory(
-  storage: Pick<TextStorage, 'getItem' | 'setItem'> = sellerStorage,
-): PhotoPostingMemory {
-  const read = <Entry>(name: string, isEntry: Check<Entry>) =>
-    listInText(storage.getItem(name)).filter(isEntry);
-  const write = (name: string, entries: readonly unknown[]) =>
-    storage.setItem(name, JSON.stringify(entries));
+export function createPhotoPostingMemory(storage: TextStorage = sellerStorage): PhotoPostingMemory {
+  const { creations, postings } = FORMER_STORAGE_NAMES;
+  const readList = (name: string) => listInText(storage.getItem(name));
   return {
-    readUnansweredCreations: () => read(UNANSWERED_CREATIONS_STORAGE_NAME, isRememberedCreation),
-    writeUnansweredCreations: (creations) => write(UNANSWERED_CREATIONS_STORAGE_NAME, creations),
-    readStartedPhotoPostings: () =>
-      read(STARTED_PHOTO_POSTINGS_STORAGE_NAME, isStartedPhotoPosting),
-    writeStartedPhotoPostings: (postings) => write(STARTED_PHOTO_POSTINGS_STORAGE_NAME, postings),
+    readProducts: () =>
+      storage.getItem(REMEMBERED_PRODUCTS_STORAGE_NAME) === null
+        ? productsOfFormerLists(readList(creations), readList(postings))
+        : readList(REMEMBERED_PRODUCTS_STORAGE_NAME).filter(isRememberedProduct),
+    writeProducts: (products) => {
+      storage.setItem(REMEMBERED_PRODUCTS_STORAGE_NAME, JSON.stringify(products));
+      for (const formerName of [creations, postings]) storage.removeItem(formerName);
+    },
   };
 }
 
@@ -71,33 +67,20 @@ function listInText(text: string | null): readonly unknown[] {
   }
 }
 
-const isRememberedCreation: Check<RememberedCreation> = recordOf({
+const isRememberedProduct: Check<RememberedProduct> = recordOf({
   creatingRequestId: isAnyText,
   rememberedAtMilliseconds: isAnyNumber,
-  createdProductId: nullOr(isAnyNumber),
   photoIdentities: listOf(isAnyText),
-  productToCreate: recordOf({
-    name: isAnyText,
-    description: isAnyText,
-    basePrice: isAnyNumber,
-    condition: oneOf(ProductCondition),
-    skuCode: nullOr(isAnyText),
-  }),
-});
-
-const isStartedPhotoPosting: Check<StartedPhotoPosting> = recordOf({
-  postingId: isAnyText,
-  contentTemplateId: nullOr(isAnyNumber),
-  shouldGenerateWithAi: isTruthValue,
-  wasInterruptionTold: isTruthValue,
-  products: listOf(
+  skuCode: nullOr(isAnyText),
+  createdProductId: nullOr(isAnyNumber),
+  posting: nullOr(
     recordOf({
-      photoIdentities: listOf(isAnyText),
-      firstPhotoName: isAnyText,
-      skuCode: nullOr(isAnyText),
-      createdProductId: nullOr(isAnyNumber),
+      postingId: isAnyText,
+      contentTemplateId: nullOr(isAnyNumber),
+      shouldGenerateWithAi: isTruthValue,
       areDestinationsChosen: isTruthValue,
       isAiGenerationRequested: isTruthValue,
+      wasInterruptionTold: isTruthValue,
     }),
   ),
 });

@@ -1,12 +1,7 @@
 import { ChevronRightIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  buttonLinkClass,
-  buttonPrimaryClass,
-  buttonSecondaryClass,
-  buttonSizeClass,
-} from '#screens/kit/basics/buttonClasses.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   focusRingInsideClass,
@@ -29,10 +24,7 @@ export type CreatedProductsSceneInputs = {
   readonly notices: readonly CustomerNotice[];
   readonly readingNotices: readonly CustomerNotice[];
   readonly creationStatus: ReactNode;
-  readonly actions: Pick<
-    PhotoUploadActions,
-    'startPreparation' | 'openCreatedProduct' | 'openProductList'
-  > & { readonly continueCreating: () => void };
+  readonly actions: Pick<PhotoUploadActions, 'openCreatedProduct' | 'openProductList'>;
 };
 
 export function CreatedProductsScene({
@@ -44,15 +36,14 @@ export function CreatedProductsScene({
   actions,
 }: CreatedProductsSceneInputs) {
   const headingId = useId();
+  const supplement = createdProductsSupplementOf(createdProducts);
   return (
     <section aria-label="作った商品" className="flex flex-col gap-4">
       <div>
         <h2 id={headingId} className="text-lg font-semibold tracking-tight">
-          {createdProductsHeadingOf(createdProducts.length)}
+          {createdProductsHeadingOf(createdProducts)}
         </h2>
-        <p className="text-sm leading-6 text-ink-soft">
-          {createdProductsSupplementOf(createdProducts)}
-        </p>
+        {supplement && <p className="text-sm leading-6 text-ink-soft">{supplement}</p>}
       </div>
       <PhotoUploadNoticeBox notices={notices} isTouchScreen={isTouchScreen} />
       {creationStatus}
@@ -69,30 +60,14 @@ export function CreatedProductsScene({
       {readingNotices.map((notice) => (
         <ScreenNoticeLine key={notice.errorNumber} notice={notice} />
       ))}
-      <div className="flex flex-wrap items-center gap-2">
-        <button type="button" onClick={actions.openProductList} className={buttonLinkClass}>
-          商品一覧でまとめて設定する
-          <ChevronRightIcon aria-hidden="true" />
-        </button>
-        {!isTouchScreen && (
-          <div className="ml-auto flex gap-2">
-            <button
-              type="button"
-              onClick={actions.continueCreating}
-              className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
-            >
-              続けて作る
-            </button>
-            <button
-              type="button"
-              onClick={actions.startPreparation}
-              className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
-            >
-              出品準備へ
-            </button>
-          </div>
-        )}
-      </div>
+      <button
+        type="button"
+        onClick={actions.openProductList}
+        className={cn(buttonLinkClass, 'self-start')}
+      >
+        商品一覧でまとめて設定する
+        <ChevronRightIcon aria-hidden="true" />
+      </button>
     </section>
   );
 }

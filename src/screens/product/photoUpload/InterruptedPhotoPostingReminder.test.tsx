@@ -5,7 +5,7 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
-import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
+import { postingOf } from '../photoPosting/rememberedProducts.ts';
 import { InterruptedPhotoPostingReminder } from './InterruptedPhotoPostingReminder.tsx';
 
 function OpenedPath() {
@@ -14,10 +14,15 @@ function OpenedPath() {
 
 test('a posting that was cut off is told once, and leads back to the photos', async () => {
   const photoPostingMemory = heldPhotoPostingMemory();
-  photoPostingMemory.writeStartedPhotoPostings([
-    startedPhotoPostingOf('cut off', { contentTemplateId: null, shouldGenerateWithAi: true }, [
-      { photoIdentities: ['a'], firstPhotoName: 'a', skuCode: null },
-    ]),
+  photoPostingMemory.writeProducts([
+    {
+      creatingRequestId: '1',
+      rememberedAtMilliseconds: 0,
+      photoIdentities: ['a'],
+      skuCode: null,
+      createdProductId: null,
+      posting: postingOf('cut off', { contentTemplateId: null, shouldGenerateWithAi: true }),
+    },
   ]);
   const serverPort = {} as ListingScreenServerPort; // nothing was created that it could finish
   const frame = (login: string) => (

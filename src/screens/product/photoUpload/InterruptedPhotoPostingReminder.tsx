@@ -19,15 +19,15 @@ import {
 } from '../ports/createListingScreenPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
-  interruptedPhotoPostingsOf,
   interruptionReminderOf,
   interruptionReminderWindowOf,
-  postingsAfterInterruptionTold,
   resumedAiGenerationNoticeOf,
 } from './interruptedPostings.ts';
 import {
   type PostingResumptionPorts,
+  readInterruptedProducts,
   resumeInterruptedPhotoPostings,
+  writeInterruptionTold,
 } from './postingResumption.ts';
 
 /** Shows nothing itself. Finishes, once for each login, what a cut-off posting of photos left undone. */
@@ -60,16 +60,10 @@ async function remind(
   { photoPostingMemory: memory, photoPostingSession: session }: PostingResumptionPorts,
   openPhotoUploadScreen: () => void,
 ): Promise<void> {
-  const storedPostings = memory.readStartedPhotoPostings();
-  const postings = interruptedPhotoPostingsOf(storedPostings, session.readRunningPostingIds());
-  const reminder = interruptionReminderOf(postings);
+  const products = await readInterruptedProducts(memory, session);
+  const reminder = interruptionReminderOf(products);
   if (!reminder) return;
-  memory.writeStartedPhotoPostings(
-    postingsAfterInterruptionTold(
-      storedPostings,
-      postings.map(({ postingId }) => postingId),
-    ),
-  );
+  writeInterruptionTold(memory, products);
   try {
     if (await confirmDialog(interruptionReminderWindowOf(reminder))) openPhotoUploadScreen();
   } catch (failure) {

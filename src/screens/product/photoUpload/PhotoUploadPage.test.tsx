@@ -10,7 +10,8 @@ import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PhotoUploadPage } from './PhotoUploadPage.tsx';
 
-const photo = (name: string) => new File([name], name, { type: 'image/jpeg' });
+const photo = (name: string) =>
+  new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], name, { type: 'image/svg+xml' });
 
 function Opened() {
   const { state } = useLocation();
@@ -64,7 +65,14 @@ test('photos are divided into products, moved between them and posted', async ()
   await expect.element(card(2)).toBeVisible();
   await tile('d').dropTo(tile('a'), { steps: 5 });
   await expect.element(card(2).getByText('1 枚', { exact: true })).toBeVisible();
-  await page.getByRole('textbox', { name: '商品 2 の SKU' }).fill('S-1');
+  const sku = page.getByRole('textbox', { name: '商品 2 の SKU' });
+  // For a moment after a drop, the library for dragging takes selections and clicks away.
+  await expect
+    .poll(async () => {
+      await sku.fill('S-1');
+      return sku.element();
+    })
+    .toHaveValue('S-1');
   await page.getByRole('button', { name: '2 件を投稿する' }).click();
 
   const created = page.getByRole('button', { name: /^商品の名前 2/ });

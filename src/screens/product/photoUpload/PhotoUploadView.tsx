@@ -10,6 +10,7 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { canOfferMobilePhotoUpload } from '../photos/mobileQr.ts';
 import { CreatedProductsScene } from './CreatedProductsScene.tsx';
+import { createdProductsHeadingOf } from './createdProductReadings.ts';
 import { PhotoLineupBoard } from './PhotoLineupBoard.tsx';
 import { PhotoFileFields, PhotoPicker } from './PhotoPicker.tsx';
 import { PhotoUploadBand } from './PhotoUploadBand.tsx';
@@ -86,7 +87,6 @@ export function PhotoUploadView({
   const hasCreatedProductsScene = scene === PhotoUploadScene.CREATED_PRODUCTS;
   const isEmptyOnMouse = scene === PhotoUploadScene.EMPTY && !isTouchScreen;
 
-  const continueCreating = () => setContinuedCreatedProductCount(createdProducts.length);
   const removePhoto = (photoIdentity: string) => {
     actions.removePhoto(photoIdentity);
     if (photoIdentity === pressedPhoto) setPressedPhoto(null);
@@ -100,7 +100,7 @@ export function PhotoUploadView({
       case PhotoUploadOperationKind.POST_PRODUCTS:
         return actions.postProducts();
       case PhotoUploadOperationKind.CONTINUE_CREATING:
-        return continueCreating();
+        return setContinuedCreatedProductCount(createdProducts.length);
       case PhotoUploadOperationKind.START_PREPARATION:
         return actions.startPreparation();
       case PhotoUploadOperationKind.SPLIT_HERE:
@@ -143,7 +143,7 @@ export function PhotoUploadView({
           notices={facts.lineupNotices}
           readingNotices={facts.createdProductReadingNotices}
           creationStatus={creationStatus}
-          actions={{ ...actions, continueCreating }}
+          actions={actions}
         />
       ) : (
         <>
@@ -151,7 +151,7 @@ export function PhotoUploadView({
           {creationStatus}
           {createdProducts.length > 0 && (
             <CreatedBand
-              createdProductCount={createdProducts.length}
+              heading={createdProductsHeadingOf(createdProducts)}
               onStartPreparation={actions.startPreparation}
             />
           )}
@@ -245,17 +245,15 @@ function usePhotoDropping(isPosting: boolean, onDrop: (files: readonly File[]) =
 }
 
 function CreatedBand({
-  createdProductCount,
+  heading,
   onStartPreparation,
 }: {
-  readonly createdProductCount: number;
+  readonly heading: string;
   readonly onStartPreparation: () => void;
 }) {
   return (
     <div className="flex flex-wrap items-center justify-between gap-2 rounded-xl border border-success-line bg-success-ground px-4 py-2">
-      <p className="text-sm font-medium text-success">
-        {createdProductCount} 件の商品を作りました。
-      </p>
+      <p className="text-sm font-medium text-success">{heading}。</p>
       <button
         type="button"
         onClick={onStartPreparation}

@@ -23,6 +23,7 @@ export type CreatedProductSummary = {
   readonly coverPhotoUrl: string | null;
   readonly detailText: string;
   readonly isAiGenerationAwaited: boolean;
+  readonly wasCreatedBefore: boolean;
 };
 
 /** A product is read once in each stage, in this order. */
@@ -115,13 +116,14 @@ export function createdProductSummaryOf(
   product: CreatedProduct,
   reading: CreatedProductReading | undefined,
 ): CreatedProductSummary {
-  const { productId, photoCount, isAiGenerationAwaited } = product;
+  const { productId, photoCount, isAiGenerationAwaited, wasCreatedBefore } = product;
   return {
     productId,
     productNameText: productNameTextOf(product, reading),
     coverPhotoUrl: reading?.coverPhotoUrl ?? null,
     detailText: `${statusWordOf(product)}・写真 ${photoCount} 枚`,
     isAiGenerationAwaited,
+    wasCreatedBefore,
   };
 }
 
@@ -140,13 +142,18 @@ export function createdProductReadingNoticesOf(
   return [...noticeByNumber.values()];
 }
 
-export function createdProductsHeadingOf(productCount: number): string {
-  return `${productCount} 件の商品を作りました`;
+/** What was there before was not made now, and may be on sale already. */
+export function createdProductsHeadingOf(
+  createdProducts: readonly Pick<CreatedProduct, 'wasCreatedBefore'>[],
+): string {
+  const newCount = createdProducts.filter(({ wasCreatedBefore }) => !wasCreatedBefore).length;
+  return newCount === 0 ? 'この写真の商品は作成済みです' : `${newCount} 件の商品を作りました`;
 }
 
 export function createdProductsSupplementOf(
-  createdProducts: readonly Pick<CreatedProduct, 'isAiGenerationAwaited'>[],
-): string {
+  createdProducts: readonly Pick<CreatedProduct, 'isAiGenerationAwaited' | 'wasCreatedBefore'>[],
+): string | null {
+  if (createdProducts.every(({ wasCreatedBefore }) => wasCreatedBefore)) return null;
   return createdProducts.some(({ isAiGenerationAwaited }) => isAiGenerationAwaited)
     ? 'まだどのフリマにも出品していません。AI が商品名と説明を作っています（先に進められます）。'
     : 'まだどのフリマにも出品していません。「出品準備へ」で、内容と出品先を確かめて出品します。';

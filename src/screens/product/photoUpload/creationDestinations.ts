@@ -13,6 +13,13 @@ export type DestinationChoosingPort = Pick<
   'readSelectedPlatforms' | 'createListingSetting'
 >;
 
+/** Refused, it is there already; absent, the product itself is gone. */
+const SETTLED_ANSWER_KINDS = [
+  ServerAnswerKind.DONE,
+  ServerAnswerKind.REFUSED,
+  ServerAnswerKind.ABSENT,
+];
+
 /** Gives the number of products that lack one of their destinations afterwards. */
 export async function chooseDestinationsOfCreatedProducts(
   serverPort: DestinationChoosingPort,
@@ -28,8 +35,7 @@ export async function chooseDestinationsOfCreatedProducts(
     let areAllChosen = true;
     for (const platformCode of platformCodes) {
       const { kind } = await serverPort.createListingSetting(productId, platformCode);
-      // Refused, it is there already.
-      areAllChosen &&= kind === ServerAnswerKind.DONE || kind === ServerAnswerKind.REFUSED;
+      areAllChosen &&= SETTLED_ANSWER_KINDS.includes(kind);
     }
     if (!areAllChosen) unchosenCount += 1;
   }

@@ -17,9 +17,10 @@ import {
   type AiGenerationAnswer,
   photoUploadGenerationNoticesOf,
 } from '../content/aiGeneration.ts';
-import type { StartedPhotoPosting, StartedProduct } from '../photoPosting/startedPhotoPostings.ts';
+import type { UnfinishedProduct } from '../photoPosting/rememberedProducts.ts';
+import { photoNameOf } from '../photos/photoIdentity.ts';
 
-type Postings = readonly StartedPhotoPosting[];
+type Products = readonly UnfinishedProduct[];
 
 export enum AiGenerationResumption {
   REQUEST = 'REQUEST',
@@ -28,14 +29,8 @@ export enum AiGenerationResumption {
   READ_AGAIN_LATER = 'READ_AGAIN_LATER',
 }
 
-export type AiGenerationToResume = {
-  readonly postingId: string;
-  readonly productId: number;
-  readonly contentTemplateId: number | null;
-};
-
 export type PostingResumption = {
-  readonly interruptedPostings: Postings;
+  readonly interruptedProducts: Products;
   readonly aiGenerationAnswers: readonly AiGenerationAnswer[];
 };
 
@@ -43,32 +38,14 @@ export type InterruptionReminder = { readonly notCreatedProductCount: number };
 
 const MAX_NAMED_PRODUCT_COUNT = 3;
 
-/** Cut off when Selvio ended or its window was loaded anew. */
-export function interruptedPhotoPostingsOf(
-  storedPostings: Postings,
-  runningPostingIds: readonly string[],
-): Postings {
-  return storedPostings.filter(({ postingId }) => !runningPostingIds.includes(postingId));
+export function isAwaitingDestinations({ createdProductId, posting }: UnfinishedProduct): boolean {
+  return createdProductId !== null && !posting.areDestinationsChosen;
 }
 
-export function productIdsAwaitingDestinationsOf({
-  products,
-}: Pick<StartedPhotoPosting, 'products'>): readonly number[] {
-  return products.flatMap(({ createdProductId, areDestinationsChosen }) =>
-    createdProductId === null || areDestinationsChosen ? [] : [createdProductId],
+export function isAwaitingAiGeneration({ createdProductId, posting }: UnfinishedProduct): boolean {
+  return (
+    createdProductId !== null && posting.shouldGenerateWithAi && !posting.isAiGenerationRequested
   );
-}
-
-export function aiGenerationsToResumeOf(postings: Postings): readonly AiGenerationToResume[] {
-  return postings
-    .filter(({ shouldGenerateWithAi }) => shouldGenerateWithAi)
-    .flatMap(({ postingId, contentTemplateId, products }) =>
-      products.flatMap(({ createdProductId, isAiGenerationRequested }) =>
-        createdProductId === null || isAiGenerationRequested
-          ? []
-          : [{ postingId, productId: createdProductId, contentTemplateId }],
-      ),
-    );
 }
 
 export function aiGenerationResumptionOf(
@@ -89,8 +66,10 @@ export function aiGenerationResumptionOf(
 }
 
 /** At most one, for all postings together. */
-export function noticesOfInterruptedPhotoPostings(postings: Postings): readonly CustomerNotice[] {
-  const products = notCreatedProductsOf(postings);
+export function noticesOfInterruptedPhotoPostings(
+  interruptedProducts: Products,
+): readonly CustomerNotice[] {
+  const products = interruptedProducts.filter(isNotCreated);
   if (products.length === 0) return [];
   const unnamedCount = products.length - MAX_NAMED_PRODUCT_COUNT;
   const productNames = [
@@ -123,21 +102,21 @@ export function resumedAiGenerationNoticeOf(
 }
 
 export function noticesAfterResumption({
-  interruptedPostings,
+  interruptedProducts,
   aiGenerationAnswers,
 }: PostingResumption): readonly CustomerNotice[] {
   const resumedNotice = resumedAiGenerationNoticeOf(aiGenerationAnswers);
   return [
-    ...noticesOfInterruptedPhotoPostings(interruptedPostings),
+    ...noticesOfInterruptedPhotoPostings(interruptedProducts),
     ...(resumedNotice ? [resumedNotice] : []),
     ...photoUploadGenerationNoticesOf(aiGenerationAnswers),
   ];
 }
 
 /** Null when the seller has heard of everything that was not created. */
-export function interruptionReminderOf(interruptedPostings: Postings): InterruptionReminder | null {
-  const notCreatedProductCount = notCreatedProductsOf(
-    interruptedPostings.filter(({ wasInterruptionTold }) => !wasInterruptionTold),
+export function interruptionReminderOf(interruptedProducts: Products): InterruptionReminder | null {
+  const notCreatedProductCount = interruptedProducts.filter(
+    (product) => isNotCreated(product) && !product.posting.wasInterruptionTold,
   ).length;
   return notCreatedProductCount === 0 ? null : { notCreatedProductCount };
 }
@@ -151,38 +130,17 @@ export function interruptionReminderWindowOf({ notCreatedProductCount }: Interru
   };
 }
 
-export function postingsAfterInterruptionTold(
-  postings: Postings,
-  postingIds: readonly string[],
-): Postings {
-  return postings.map((posting) =>
-    postingIds.includes(posting.postingId) ? { ...posting, wasInterruptionTold: true } : posting,
-  );
-}
-
-/** What can still be resumed stays. */
-export function postingsAfterNoticesShown(
-  postings: Postings,
-  shownPostingIds: readonly string[],
-): Postings {
-  return postings.filter(
-    (posting) =>
-      !shownPostingIds.includes(posting.postingId) ||
-      productIdsAwaitingDestinationsOf(posting).length > 0 ||
-      aiGenerationsToResumeOf([posting]).length > 0,
-  );
-}
-
-function notCreatedProductsOf(postings: Postings): readonly StartedProduct[] {
-  return postings
-    .flatMap(({ products }) => products)
-    .filter(({ createdProductId }) => createdProductId === null);
+function isNotCreated({ createdProductId }: UnfinishedProduct): boolean {
+  return createdProductId === null;
 }
 
 /** The product itself has no name yet. */
-function nameByPhotosOf({ firstPhotoName, photoIdentities }: StartedProduct): string {
-  const otherPhotoCount = photoIdentities.length - 1;
-  return otherPhotoCount > 0 ? `${firstPhotoName} ほか ${otherPhotoCount} 枚` : firstPhotoName;
+function nameByPhotosOf({ photoIdentities }: UnfinishedProduct): string {
+  const [firstPhoto = '', ...otherPhotos] = photoIdentities;
+  const firstPhotoName = photoNameOf(firstPhoto);
+  return otherPhotos.length > 0
+    ? `${firstPhotoName} ほか ${otherPhotos.length} 枚`
+    : firstPhotoName;
 }
 
 function noticeOf(

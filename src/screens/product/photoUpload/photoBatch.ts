@@ -1,9 +1,8 @@
 import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
-import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
-import type { ProductToCreate } from '#screens/catalogue/product/productEdits.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ProductOfPhotos } from '../photoPosting/rememberedProducts.ts';
 import {
   divideIntoProducts,
   lineupOfProducts,
@@ -12,17 +11,9 @@ import {
   type PhotoLineup,
 } from './photoLineup.ts';
 
-export type ProductToPost = {
-  /** From 1, in the order of the lineup. */
-  readonly productPosition: number;
-  readonly photoIdentities: readonly string[];
-  readonly productToCreate: ProductToCreate;
-};
-
 /** What became of a product that was posted. */
 export type PostedProduct = {
-  readonly productToPost: ProductToPost;
-  readonly creatingRequestId: string;
+  readonly photoIdentities: readonly string[];
   readonly answerKind: ServerAnswerKind;
   readonly createdProductId: number | null;
   /** An earlier posting of the same photos had made it. */
@@ -44,7 +35,7 @@ export function checkPhotoBatch(
   skuTextByFirstPhoto: SkuTextByFirstPhoto,
 ):
   | { readonly isReady: false; readonly problems: readonly PhotoBatchProblem[] }
-  | { readonly isReady: true; readonly productsToPost: readonly ProductToPost[] } {
+  | { readonly isReady: true; readonly productsToPost: readonly ProductOfPhotos[] } {
   const products = divideIntoProducts(lineup).map((photoIdentities, index) => ({
     productPosition: index + 1,
     photoIdentities,
@@ -81,16 +72,9 @@ export function checkPhotoBatch(
   if (problems.length > 0) return { isReady: false, problems };
   return {
     isReady: true,
-    productsToPost: products.map(({ productPosition, photoIdentities, skuText }) => ({
-      productPosition,
+    productsToPost: products.map(({ photoIdentities, skuText }) => ({
       photoIdentities,
-      productToCreate: {
-        name: '',
-        description: '',
-        basePrice: 0,
-        condition: ProductCondition.UNSET,
-        skuCode: readSkuCode(skuText),
-      },
+      skuCode: readSkuCode(skuText),
     })),
   };
 }
@@ -141,20 +125,19 @@ export function settlePhotoBatchPosting(postedProducts: readonly PostedProduct[]
   readonly previouslyCreatedProductIds: readonly number[];
   readonly lineupLeft: PhotoLineup;
 } {
-  const inOrder = postedProducts.toSorted(
-    (one, other) => one.productToPost.productPosition - other.productToPost.productPosition,
-  );
   const createdIdOf = ({ answerKind, createdProductId }: PostedProduct) =>
     answerKind === ServerAnswerKind.DONE ? createdProductId : null;
   const idsOf = (products: readonly PostedProduct[]) =>
     products.map(createdIdOf).filter((productId) => productId !== null);
   return {
-    createdProductIds: idsOf(inOrder.filter(({ wasCreatedBefore }) => !wasCreatedBefore)),
-    previouslyCreatedProductIds: idsOf(inOrder.filter(({ wasCreatedBefore }) => wasCreatedBefore)),
+    createdProductIds: idsOf(postedProducts.filter(({ wasCreatedBefore }) => !wasCreatedBefore)),
+    previouslyCreatedProductIds: idsOf(
+      postedProducts.filter(({ wasCreatedBefore }) => wasCreatedBefore),
+    ),
     lineupLeft: lineupOfProducts(
-      inOrder
+      postedProducts
         .filter((posted) => createdIdOf(posted) === null)
-        .map(({ productToPost }) => productToPost.photoIdentities),
+        .map(({ photoIdentities }) => photoIdentities),
     ),
   };
 }

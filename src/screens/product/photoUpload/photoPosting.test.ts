@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { AiGenerationState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
@@ -9,12 +9,17 @@ import {
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
+import { startPhotoPostingRecording } from '../photoPosting/photoPostingRecording.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import { checkPhotoBatch } from './photoBatch.ts';
 import { divideIntoProducts, lineupOfProducts } from './photoLineup.ts';
 import { startPhotoPosting } from './photoPostingRun.ts';
 import { PhotoUploadScreenStore } from './photoUploadScreenStore.ts';
-import { resumeInterruptedPhotoPostings } from './postingResumption.ts';
+import {
+  forgetShownInterruption,
+  readInterruptedProducts,
+  resumeInterruptedPhotoPostings,
+} from './postingResumption.ts';
 
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
 const done = <DoneBody>(doneBody: DoneBody): ServerAnswer<DoneBody> => ({
@@ -95,7 +100,6 @@ function openScreen() {
         },
         {
           session,
-          isSessionShared: false,
           isShown: () => isShown,
           openCreatedProducts,
           tellFinishedAway,
@@ -110,7 +114,7 @@ test('the one product that was made opens by itself', async () => {
   await screen.post('ab');
   expect(screen.openCreatedProducts).toHaveBeenCalledWith([1]);
   expect(screen.server.createListingSetting.mock.calls).toEqual([[1, 'MERCARI']]);
-  expect(screen.memory.readStartedPhotoPostings()).toEqual([]);
+  expect(screen.memory.readProducts()).toMatchObject([{ createdProductId: 1, posting: null }]);
 });
 
 test('a restart for an update waits until all photos are posted', async () => {
@@ -156,57 +160,72 @@ test('a product whose answer got lost is sent again under its id, and made once'
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
 });
 
-test('photos of a product that was deleted since make a new one', async () => {
+test.each<[string, ServerAnswer<ProductDetail>]>([
+  ['deleted', { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' }],
+  ['put into the trash', done({ state: ProductState.TRASHED } as ProductDetail)], // no more is read
+])('photos of a product that was %s since make a new one', async (_case, answer) => {
   const screen = openScreen();
   await screen.post('ab');
-  screen.server.readProduct.mockResolvedValueOnce({
-    kind: ServerAnswerKind.ABSENT,
-    errorNumber: 'E-PRODUCT-001',
-  });
+  screen.server.readProduct.mockResolvedValueOnce(answer);
   await screen.post('ab');
   expect(screen.productCount()).toBe(2);
   expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
+  expect(screen.memory.readProducts()).toMatchObject([{ createdProductId: 2 }]);
 });
 
 test('a posting that breaks off unlocks the screen', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const screen = openScreen();
-  vi.spyOn(screen.memory, 'writeUnansweredCreations').mockImplementation(() => {
-    throw new Error('a fault of ours');
-  });
+  screen.server.createProduct.mockRejectedValueOnce(new Error('a fault of ours'));
   await screen.post('a');
   expect(screen.store.readState().postingProgress).toBeNull();
   expect(screen.session.readRunningPostingIds()).toEqual([]);
 });
 
-test('who has left hears how it ended; what was cut off is finished later, once', async () => {
+test('who has left hears how it ended', async () => {
   const screen = openScreen();
   screen.leave();
   screen.server.createProduct.mockResolvedValueOnce(NOT_REACHED);
-  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
   await screen.post('a', 'b');
   expect(screen.openCreatedProducts).not.toHaveBeenCalled();
   expect(screen.tellFinishedAway.mock.calls[0]?.[0].text).toMatch(/1 件.*E-SCREEN-610/);
+});
 
-  const [posting] = screen.memory.readStartedPhotoPostings();
-  if (!posting) throw new Error('no posting is stored');
-  // As if Selvio had ended before the AI was asked.
-  const products = posting.products.map((one) => ({ ...one, isAiGenerationRequested: false }));
-  screen.memory.writeStartedPhotoPostings([{ ...posting, products }]);
-  screen.ai.generateProductContent.mockClear();
-  const ports = {
-    serverPort: screen.server,
-    aiGenerationServerPort: screen.ai,
-    photoPostingMemory: screen.memory,
-    photoPostingSession: screen.session,
-  };
-  const [resumption, second] = await Promise.all([
-    resumeInterruptedPhotoPostings(ports),
-    resumeInterruptedPhotoPostings(ports),
-  ]);
+test('a posting that was cut off is finished later, once, and not while another tab runs it', async () => {
+  const screen = openScreen();
+  const tab = new PhotoPostingSession();
+  const recording = startPhotoPostingRecording(screen.memory, tab, {
+    choices: { contentTemplateId: null, shouldGenerateWithAi: true },
+    productsToPost: [...'ab'].map((photo) => ({ photoIdentities: [photo], skuCode: null })),
+    now: new Date(0),
+  });
+  recording.writeProductCreated(recording.products[0]?.creatingRequestId ?? '', 1);
+  const resume = () =>
+    resumeInterruptedPhotoPostings({
+      serverPort: screen.server,
+      aiGenerationServerPort: screen.ai,
+      photoPostingMemory: screen.memory,
+      photoPostingSession: screen.session,
+    });
+  expect(await resume()).toEqual({ interruptedProducts: [], aiGenerationAnswers: [] });
+
+  // As when its tab is closed.
+  for (const postingId of tab.readRunningPostingIds()) tab.finishPosting(postingId);
+  await expect.poll(() => screen.session.readRunningPostingIdsOfAllTabs()).toEqual([]);
+  const isPostingOnRecord = () =>
+    screen.memory.readProducts().map(({ posting }) => posting !== null);
+  forgetShownInterruption(
+    screen.memory,
+    await readInterruptedProducts(screen.memory, screen.session),
+  );
+  expect(isPostingOnRecord()).toEqual([true, false]);
+  const [resumption, second] = await Promise.all([resume(), resume()]);
   expect(resumption?.aiGenerationAnswers).toHaveLength(1);
   expect(second).toBeNull();
-  await resumeInterruptedPhotoPostings(ports);
+  await resume();
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(1);
-  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
+  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(1);
+
+  forgetShownInterruption(screen.memory, resumption?.interruptedProducts ?? []);
+  expect(isPostingOnRecord()).toEqual([false, false]);
 });

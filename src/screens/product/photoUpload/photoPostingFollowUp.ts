@@ -12,6 +12,8 @@ import {
 export type PhotoPostingOutcome = {
   /** Those from before the posting too, but none that the posting found already made. */
   readonly createdProductIdsOnScreen: readonly number[];
+  /** Without those that were there before. */
+  readonly newProductCount: number;
   /** Not created, and so still lined up. */
   readonly productCountLeft: number;
   readonly generationNoticeCount: number;
@@ -74,10 +76,13 @@ export function createdProductOpeningOf(
   return { productId, routeState: productSteppingRouteStateOf(order) };
 }
 
-export function noticeOfPhotoPostingFinishedAway(
-  { productCountLeft, generationNoticeCount, unchosenDestinationProductCount }: PhotoPostingOutcome,
-  createdProductCount: number,
-): FinishedAwayNotice {
+export function noticeOfPhotoPostingFinishedAway(outcome: PhotoPostingOutcome): FinishedAwayNotice {
+  const {
+    newProductCount,
+    productCountLeft,
+    generationNoticeCount,
+    unchosenDestinationProductCount,
+  } = outcome;
   if (productCountLeft > 0) {
     return {
       kind: FinishedAwayNoticeKind.FAILURE,
@@ -92,12 +97,15 @@ export function noticeOfPhotoPostingFinishedAway(
         kind: FinishedAwayNoticeKind.NOTICE,
         text: numberedTextOf(
           ListingScreenErrorNumber.PHOTO_POSTING_FINISHED_AWAY_WITH_NOTICES,
-          createdProductCount,
+          newProductCount,
         ),
       }
     : {
         kind: FinishedAwayNoticeKind.DONE,
-        text: `写真から商品を ${createdProductCount} 件作成しました。`,
+        text:
+          newProductCount === 0
+            ? 'この写真の商品は作成済みです。'
+            : `写真から商品を ${newProductCount} 件作成しました。`,
       };
 }
 

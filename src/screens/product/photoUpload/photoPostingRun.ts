@@ -1,5 +1,5 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
+import { ProductCondition, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -16,22 +16,22 @@ import {
   photoUploadGenerationNoticesOf,
 } from '../content/aiGeneration.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
-import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import {
-  chooseBatchCreatingRequestId,
-  creationsAfterAnswer,
-  creationsBeforeSending,
-  creationsWithinRememberingPeriod,
-  previouslyCreatedProductIdOf,
-} from '../photoPosting/rememberedCreations.ts';
-import { startedPhotoPostingOf } from '../photoPosting/startedPhotoPostings.ts';
-import { StartedPhotoPostingRecording } from '../photoPosting/startedPostingRecording.ts';
+  type PhotoPostingRecording,
+  startPhotoPostingRecording,
+} from '../photoPosting/photoPostingRecording.ts';
+import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type {
+  PostingChoices,
+  ProductOfPhotos,
+  RememberedProduct,
+} from '../photoPosting/rememberedProducts.ts';
 import {
   chooseDestinationsOfCreatedProducts,
   type DestinationChoosingPort,
   noticeOfUnchosenDestinations,
 } from './creationDestinations.ts';
-import { type PostedProduct, type ProductToPost, settlePhotoBatchPosting } from './photoBatch.ts';
+import { type PostedProduct, settlePhotoBatchPosting } from './photoBatch.ts';
 import { divideIntoProducts, photoIdentitiesOf } from './photoLineup.ts';
 import {
   type FinishedAwayNotice,
@@ -49,19 +49,14 @@ export type PhotoPosting = {
   readonly aiGenerationServerPort?: AiGenerationServerPort | undefined;
   readonly memory: PhotoPostingMemory;
   readonly store: PhotoUploadScreenStore;
-  readonly choices: {
-    readonly contentTemplateId: number | null;
-    readonly shouldGenerateWithAi: boolean;
-  };
-  readonly productsToPost: readonly ProductToPost[];
+  readonly choices: PostingChoices;
+  readonly productsToPost: readonly ProductOfPhotos[];
   readonly now: () => Date;
   readonly whenContentTemplateAbsent: () => void;
 };
 
 export type PhotoPostingScreen = {
   readonly session: PhotoPostingSession;
-  /** The next showing of the screen then finds what this posting has left. */
-  readonly isSessionShared: boolean;
   readonly isShown: () => boolean;
   readonly openCreatedProducts: (productIds: readonly number[]) => void;
   readonly tellFinishedAway: (notice: FinishedAwayNotice) => void;
@@ -70,26 +65,14 @@ export type PhotoPostingScreen = {
 /** Never rejects; ends when nothing of the posting runs any more. */
 export async function startPhotoPosting(
   posting: PhotoPosting,
-  { session, isSessionShared, isShown, openCreatedProducts, tellFinishedAway }: PhotoPostingScreen,
+  { session, isShown, openCreatedProducts, tellFinishedAway }: PhotoPostingScreen,
 ): Promise<void> {
-  const { memory, store, choices, productsToPost } = posting;
-  const { photoFileByIdentity } = store.readState();
-  const recording = StartedPhotoPostingRecording.start(
-    memory,
-    session,
-    startedPhotoPostingOf(
-      newCreatingRequestId(),
-      choices,
-      productsToPost.map(({ photoIdentities, productToCreate }) => {
-        const firstPhoto = photoIdentities[0] ?? '';
-        return {
-          photoIdentities,
-          firstPhotoName: photoFileByIdentity.get(firstPhoto)?.name ?? firstPhoto,
-          skuCode: productToCreate.skuCode,
-        };
-      }),
-    ),
-  );
+  const { memory, store, choices, productsToPost, now } = posting;
+  const recording = startPhotoPostingRecording(memory, session, {
+    choices,
+    productsToPost,
+    now: now(),
+  });
   store.setterOf('interruptionNotices')([]);
   const endBackgroundWork = beginBackgroundWork('写真の投稿');
   try {
@@ -106,25 +89,24 @@ export async function startPhotoPosting(
       openCreatedProducts(followUp.createdProductIds);
     }
     if (session.readOpenScreenCount() === 0) {
-      const createdProductCount = productsToPost.length - outcome.productCountLeft;
-      tellFinishedAway(noticeOfPhotoPostingFinishedAway(outcome, createdProductCount));
+      tellFinishedAway(noticeOfPhotoPostingFinishedAway(outcome));
     }
   } catch (failure) {
     console.error('[photoUploadScreen] 写真の投稿の走りが投げた', failure);
   } finally {
     endBackgroundWork();
-    recording.finish(isShown() || isSessionShared);
+    recording.finish();
   }
 }
 
 export async function runPhotoPosting(
   posting: PhotoPosting,
-  recording: StartedPhotoPostingRecording,
+  recording: PhotoPostingRecording,
 ): Promise<PhotoPostingOutcome> {
   const { serverPort, store, choices } = posting;
   const createdIdsBefore = store.readState().createdProductIds;
   const outcomes = await createProducts(posting, recording);
-  const { createdProductIds, lineupLeft } = settleInStore(posting, recording, outcomes);
+  const { createdProductIds, lineupLeft } = settleInStore(posting, outcomes);
   if (outcomes.some(({ isContentTemplateAbsent }) => isContentTemplateAbsent)) {
     posting.whenContentTemplateAbsent();
   }
@@ -140,6 +122,7 @@ export async function runPhotoPosting(
 
   return {
     createdProductIdsOnScreen: [...createdIdsBefore, ...createdProductIds],
+    newProductCount: createdProductIds.length,
     productCountLeft: divideIntoProducts(lineupLeft).length,
     generationNoticeCount: choices.shouldGenerateWithAi
       ? await generateContents(posting, recording, createdProductIds)
@@ -154,37 +137,25 @@ type OutcomeOfPostedProduct = {
   readonly isContentTemplateAbsent: boolean;
 };
 
-/** Sends a product under the id of its last sending, if it is the same: then the server makes no second one. */
-export async function postOneProduct(
-  { serverPort, memory, store, choices, now }: PhotoPosting,
-  productToPost: ProductToPost,
+async function postOneProduct(
+  { serverPort, store, choices }: PhotoPosting,
+  recording: PhotoPostingRecording,
+  remembered: RememberedProduct,
 ): Promise<OutcomeOfPostedProduct> {
-  const { photoIdentities, productToCreate } = productToPost;
-  const rememberedCreations = () =>
-    creationsWithinRememberingPeriod(memory.readUnansweredCreations(), now().getTime());
-  const freshRequestId = newCreatingRequestId();
-  const knownRequestId = chooseBatchCreatingRequestId(rememberedCreations(), {
-    productToCreate,
-    photoIdentities,
-    freshRequestId,
-  });
-  const knownProductId = previouslyCreatedProductIdOf(rememberedCreations(), knownRequestId);
-  // Under its id, the server would answer with a product that the seller has deleted since.
-  const isDeleted = knownProductId !== null && (await isProductDeleted(serverPort, knownProductId));
-  const creatingRequestId = isDeleted ? freshRequestId : knownRequestId;
-  const previouslyCreatedProductId = isDeleted ? null : knownProductId;
-  memory.writeUnansweredCreations(
-    creationsBeforeSending(rememberedCreations(), {
-      ...productToPost,
-      creatingRequestId,
-      rememberedAtMilliseconds: now().getTime(),
-      createdProductId: previouslyCreatedProductId,
-    }),
-  );
+  const product = (await isDeletedSince(serverPort, remembered))
+    ? recording.rememberAnew(remembered)
+    : remembered;
+  const { creatingRequestId, photoIdentities, skuCode } = product;
   const { photoFileByIdentity } = store.readState();
   const answer = await serverPort.createProduct(
     {
-      productToCreate,
+      productToCreate: {
+        name: '',
+        description: '',
+        basePrice: 0,
+        condition: ProductCondition.UNSET,
+        skuCode,
+      },
       photos: photoIdentities.flatMap((identity) => photoFileByIdentity.get(identity) ?? []),
       creatingRequestId,
       ...(choices.contentTemplateId !== null && { contentTemplateId: choices.contentTemplateId }),
@@ -193,16 +164,13 @@ export async function postOneProduct(
     ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
   const createdProductId = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.productId : null;
-  memory.writeUnansweredCreations(
-    creationsAfterAnswer(rememberedCreations(), creatingRequestId, answer.kind, createdProductId),
-  );
+  if (createdProductId !== null) recording.writeProductCreated(creatingRequestId, createdProductId);
   return {
     postedProduct: {
-      productToPost,
-      creatingRequestId,
+      photoIdentities,
       answerKind: answer.kind,
       createdProductId,
-      wasCreatedBefore: previouslyCreatedProductId !== null,
+      wasCreatedBefore: product.createdProductId !== null,
     },
     failureNotice:
       answer.kind === ServerAnswerKind.DONE ? null : noticeOfContentTemplateAnswer(answer),
@@ -210,36 +178,38 @@ export async function postOneProduct(
   };
 }
 
-async function isProductDeleted(
+async function isDeletedSince(
   serverPort: PhotoPosting['serverPort'],
-  productId: number,
+  { createdProductId }: RememberedProduct,
 ): Promise<boolean> {
-  const { kind } = await serverPort.readProduct(
-    productId,
+  if (createdProductId === null) return false;
+  const answer = await serverPort.readProduct(
+    createdProductId,
     ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
-  return kind === ServerAnswerKind.ABSENT;
+  return (
+    answer.kind === ServerAnswerKind.ABSENT ||
+    (answer.kind === ServerAnswerKind.DONE && answer.doneBody.state === ProductState.TRASHED)
+  );
 }
 
 async function createProducts(
   posting: PhotoPosting,
-  recording: StartedPhotoPostingRecording,
+  recording: PhotoPostingRecording,
 ): Promise<readonly OutcomeOfPostedProduct[]> {
-  const { store, productsToPost } = posting;
-  const productCount = productsToPost.length;
+  const { store } = posting;
+  const productCount = recording.products.length;
   const setProgress = store.setterOf('postingProgress');
   const setCreatedFirstPhotos = store.setterOf('firstPhotosOfProductsCreatedWhilePosting');
   const outcomes: OutcomeOfPostedProduct[] = [];
   setProgress({ postedCount: 0, productCount });
   setCreatedFirstPhotos(new Set());
   try {
-    for (const productToPost of productsToPost) {
-      const { photoIdentities } = productToPost;
-      const outcome = await postOneProduct(posting, productToPost);
+    for (const product of recording.products) {
+      const outcome = await postOneProduct(posting, recording, product);
       outcomes.push(outcome);
-      const { createdProductId } = outcome.postedProduct;
+      const { createdProductId, photoIdentities } = outcome.postedProduct;
       if (createdProductId !== null) {
-        recording.writeProductCreated(photoIdentities, createdProductId);
         setCreatedFirstPhotos((shown) => new Set([...shown, ...photoIdentities.slice(0, 1)]));
       }
       setProgress({ postedCount: outcomes.length, productCount });
@@ -255,7 +225,6 @@ async function createProducts(
 /** Products that were made leave the lineup for the list of created ones. */
 function settleInStore(
   { store, choices }: PhotoPosting,
-  recording: StartedPhotoPostingRecording,
   outcomes: readonly OutcomeOfPostedProduct[],
 ) {
   const settlement = settlePhotoBatchPosting(outcomes.map(({ postedProduct }) => postedProduct));
@@ -270,9 +239,7 @@ function settleInStore(
   store.setterOf('failureNoticeByFirstPhoto')(
     Object.fromEntries(
       outcomes.flatMap(({ postedProduct, failureNotice }) =>
-        failureNotice
-          ? [[postedProduct.productToPost.photoIdentities[0] ?? '', failureNotice]]
-          : [],
+        failureNotice ? [[postedProduct.photoIdentities[0] ?? '', failureNotice]] : [],
       ),
     ),
   );
@@ -280,10 +247,8 @@ function settleInStore(
     (counts) =>
       new Map([
         ...counts,
-        ...outcomes.flatMap(({ postedProduct: { createdProductId, productToPost } }) =>
-          createdProductId === null
-            ? []
-            : [[createdProductId, productToPost.photoIdentities.length] as const],
+        ...outcomes.flatMap(({ postedProduct: { createdProductId, photoIdentities } }) =>
+          createdProductId === null ? [] : [[createdProductId, photoIdentities.length] as const],
         ),
       ]),
   );
@@ -298,9 +263,6 @@ function settleInStore(
     ...ids.filter((productId) => !shownIds.includes(productId)),
     ...shownIds,
   ]);
-  for (const productId of previouslyCreatedProductIds) {
-    recording.writeAiGenerationRequested(productId);
-  }
   store.setterOf('postingProgress')(null);
   return settlement;
 }
@@ -308,7 +270,7 @@ function settleInStore(
 /** Gives the number of notices. */
 async function generateContents(
   { aiGenerationServerPort, store, choices }: PhotoPosting,
-  recording: StartedPhotoPostingRecording,
+  recording: PhotoPostingRecording,
   productIds: readonly number[],
 ): Promise<number> {
   if (!aiGenerationServerPort || productIds.length === 0) return 0;

@@ -163,6 +163,7 @@ export const samples = declareScreenSamples('photo-upload', '出品', [
             coverPhotoUrl: pictures[index] ?? null,
             detailText: `${productNameText ? '下書き' : 'AI で作っています…'}・写真 3 枚`,
             isAiGenerationAwaited: productNameText === null,
+            wasCreatedBefore: false,
           }),
         ),
       }}

@@ -77,11 +77,9 @@ export function photoUploadBandOf(inputs: BandInputs): PhotoUploadBand | null {
   if (postingProgress) return postingBandOf(postingProgress);
   switch (scene) {
     case PhotoUploadScene.CREATED_PRODUCTS:
-      return isTouchScreen
-        ? decidingBandOf(operationOf(Kind.START_PREPARATION, '出品準備へ'), {
-            secondaries: [operationOf(Kind.CONTINUE_CREATING, '続けて作る')],
-          })
-        : null;
+      return decidingBandOf(operationOf(Kind.START_PREPARATION, '出品準備へ'), {
+        secondaries: [operationOf(Kind.CONTINUE_CREATING, '続けて作る')],
+      });
     case PhotoUploadScene.EMPTY:
       return isTouchScreen
         ? decidingBandOf(operationOf(Kind.CAPTURE_PHOTOS, '写真を撮る'), {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { postingOf } from '../photoPosting/rememberedProducts.ts';
 import {
   type CreatedProduct,
   CreatedProductReadingStage,
@@ -13,7 +14,6 @@ import {
   AiGenerationResumption,
   aiGenerationResumptionOf,
   noticesOfInterruptedPhotoPostings,
-  postingsAfterNoticesShown,
 } from './interruptedPostings.ts';
 import { checkPhotoBatch, settlePhotoBatchPosting, skuTextsAfterPhotoMove } from './photoBatch.ts';
 import {
@@ -87,10 +87,7 @@ test('a batch is ready when each product has 20 photos at most and a short SKU',
     { productPosition: 2, skuLength: 65 },
   ]);
   expect(checkPhotoBatch(lineupOf('a|b'), { a: ' S-1 ', b: '　' })).toMatchObject({
-    productsToPost: [
-      { productToCreate: { skuCode: 'S-1' } },
-      { productToCreate: { skuCode: null } },
-    ],
+    productsToPost: [{ skuCode: 'S-1' }, { skuCode: null }],
   });
   expect(checkPhotoBatch([], {})).toMatchObject({
     problems: [{ messageValues: { photoCount: 0 } }],
@@ -99,56 +96,32 @@ test('a batch is ready when each product has 20 photos at most and a short SKU',
 
 test('what was not created stays lined up', () => {
   const check = checkPhotoBatch(lineupOf('ab|cd|e'), {});
-  const posted = (check.isReady ? check.productsToPost : []).map((productToPost, index) => ({
-    productToPost,
-    creatingRequestId: '',
+  const posted = (check.isReady ? check.productsToPost : []).map(({ photoIdentities }, index) => ({
+    photoIdentities,
     answerKind: index === 1 ? ServerAnswerKind.NOT_REACHED : ServerAnswerKind.DONE,
     createdProductId: index === 1 ? null : index,
     wasCreatedBefore: index === 2,
   }));
-  const settlement = settlePhotoBatchPosting(posted.toReversed());
+  const settlement = settlePhotoBatchPosting(posted);
   expect(settlement).toMatchObject({ createdProductIds: [0], previouslyCreatedProductIds: [2] });
   expect(textOf(settlement.lineupLeft)).toBe('cd');
 });
 
-const startedProduct = {
-  photoIdentities: ['1'],
-  firstPhotoName: 'a.jpg',
-  skuCode: null,
-  createdProductId: null,
-  areDestinationsChosen: false,
-  isAiGenerationRequested: false,
-};
-const postingOf = (postingId: string, products: readonly (typeof startedProduct | object)[]) => ({
-  postingId,
-  contentTemplateId: null,
-  shouldGenerateWithAi: true,
-  wasInterruptionTold: false,
-  products: products.map((product) => ({ ...startedProduct, ...product })),
-});
-
 test('an interrupted posting is told by its first photos', () => {
+  const productOf = (...names: string[]) => ({
+    creatingRequestId: '',
+    rememberedAtMilliseconds: 0,
+    photoIdentities: names.map((name) => `${name}:1:1`),
+    skuCode: null,
+    createdProductId: null,
+    posting: postingOf('', { contentTemplateId: null, shouldGenerateWithAi: true }),
+  });
   const [notice] = noticesOfInterruptedPhotoPostings([
-    postingOf('1', [{ photoIdentities: ['1', '2', '3'] }, {}, {}, {}, {}, { createdProductId: 7 }]),
+    productOf('a.jpg', 'b.jpg', 'c.jpg'),
+    ...Array(4).fill(productOf('d.jpg')),
+    { ...productOf('e.jpg'), createdProductId: 7 },
   ]);
-  expect(notice?.text).toContain('商品 5 件（a.jpg ほか 2 枚、a.jpg、a.jpg、ほか 2 件）');
-});
-
-test('a posting that was told is forgotten, unless something can still be resumed', () => {
-  const created = { createdProductId: 7, areDestinationsChosen: true };
-  const postings = [
-    postingOf('not created', [{}]),
-    postingOf('without its text', [created]),
-    postingOf('without destinations', [{ createdProductId: 7, isAiGenerationRequested: true }]),
-    postingOf('complete', [{ ...created, isAiGenerationRequested: true }]),
-    postingOf('not told', [{}]),
-  ];
-  const toldIds = postings.slice(0, 4).map(({ postingId }) => postingId);
-  expect(postingsAfterNoticesShown(postings, toldIds).map(({ postingId }) => postingId)).toEqual([
-    'without its text',
-    'without destinations',
-    'not told',
-  ]);
+  expect(notice?.text).toContain('商品 5 件（a.jpg ほか 2 枚、d.jpg、d.jpg、ほか 2 件）');
 });
 
 test.each([

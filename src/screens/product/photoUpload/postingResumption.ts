@@ -7,9 +7,11 @@ import type { AiGenerationAnswer } from '../content/aiGeneration.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import {
-  postingsAfterAiGenerationRequested,
-  postingsAfterDestinationsChosen,
-} from '../photoPosting/startedPhotoPostings.ts';
+  isUnfinished,
+  type PostingOfProduct,
+  type UnfinishedProduct,
+  withPostingChanged,
+} from '../photoPosting/rememberedProducts.ts';
 import {
   chooseDestinationsOfCreatedProducts,
   type DestinationChoosingPort,
@@ -17,10 +19,9 @@ import {
 import {
   AiGenerationResumption,
   aiGenerationResumptionOf,
-  aiGenerationsToResumeOf,
-  interruptedPhotoPostingsOf,
+  isAwaitingAiGeneration,
+  isAwaitingDestinations,
   type PostingResumption,
-  productIdsAwaitingDestinationsOf,
 } from './interruptedPostings.ts';
 
 export type PostingResumptionPorts = {
@@ -40,46 +41,109 @@ export async function resumeInterruptedPhotoPostings(
 ): Promise<PostingResumption | null> {
   const { photoPostingMemory: memory, photoPostingSession: session } = ports;
   if (!session.tryStartResuming()) return null;
-  const readInterruptedPostings = () =>
-    interruptedPhotoPostingsOf(memory.readStartedPhotoPostings(), session.readRunningPostingIds());
   try {
-    for (const posting of readInterruptedPostings()) {
-      const productIds = productIdsAwaitingDestinationsOf(posting);
-      if (productIds.length === 0) continue;
-      const unchosenCount = await chooseDestinationsOfCreatedProducts(ports.serverPort, productIds);
-      if (unchosenCount > 0) continue;
-      memory.writeStartedPhotoPostings(
-        postingsAfterDestinationsChosen(memory.readStartedPhotoPostings(), posting.postingId),
-      );
-    }
-    const aiGenerationAnswers = await resumeAiGenerations(ports, readInterruptedPostings());
-    return { interruptedPostings: readInterruptedPostings(), aiGenerationAnswers };
+    await resumeDestinationChoosing(ports);
+    const aiGenerationAnswers = await resumeAiGenerations(ports);
+    return {
+      interruptedProducts: await readInterruptedProducts(memory, session),
+      aiGenerationAnswers,
+    };
   } finally {
     session.finishResuming();
   }
 }
 
-async function resumeAiGenerations(
-  { serverPort, aiGenerationServerPort, photoPostingMemory: memory }: PostingResumptionPorts,
-  interruptedPostings: PostingResumption['interruptedPostings'],
-): Promise<readonly AiGenerationAnswer[]> {
+/** Their posting was cut off when Selvio ended or its window was loaded anew. */
+export async function readInterruptedProducts(
+  memory: PhotoPostingMemory,
+  session: PhotoPostingSession,
+): Promise<readonly UnfinishedProduct[]> {
+  const knownIds = memory.readProducts().map(({ posting }) => posting?.postingId);
+  const runningIds = await session.readRunningPostingIdsOfAllTabs();
+  // Read again, since a posting of another tab may have ended meanwhile.
+  return memory
+    .readProducts()
+    .filter(isUnfinished)
+    .filter(
+      ({ posting: { postingId } }) =>
+        knownIds.includes(postingId) && !runningIds.includes(postingId),
+    );
+}
+
+export function writeInterruptionTold(
+  memory: PhotoPostingMemory,
+  products: readonly UnfinishedProduct[],
+): void {
+  rewritePostings(memory, products, { wasInterruptionTold: true });
+}
+
+/** The seller has seen what was not created. What can still be resumed stays. */
+export function forgetShownInterruption(
+  memory: PhotoPostingMemory,
+  shownProducts: readonly UnfinishedProduct[],
+): void {
+  rewritePostings(
+    memory,
+    shownProducts,
+    null,
+    (product) => !isAwaitingDestinations(product) && !isAwaitingAiGeneration(product),
+  );
+}
+
+function rewritePostings(
+  memory: PhotoPostingMemory,
+  products: readonly UnfinishedProduct[],
+  change: Partial<PostingOfProduct> | null,
+  isMeant: (product: UnfinishedProduct) => boolean = () => true,
+): void {
+  // A later posting may have taken a product over.
+  const nameOf = ({ creatingRequestId, posting }: UnfinishedProduct) =>
+    `${creatingRequestId} ${posting.postingId}`;
+  const names = products.map(nameOf);
+  memory.writeProducts(
+    withPostingChanged(
+      memory.readProducts(),
+      (product) => names.includes(nameOf(product)) && isMeant(product),
+      change,
+    ),
+  );
+}
+
+async function resumeDestinationChoosing({
+  serverPort,
+  photoPostingMemory: memory,
+  photoPostingSession: session,
+}: PostingResumptionPorts): Promise<void> {
+  const products = (await readInterruptedProducts(memory, session)).filter(isAwaitingDestinations);
+  const unchosenCount = await chooseDestinationsOfCreatedProducts(
+    serverPort,
+    products.flatMap(({ createdProductId }) => createdProductId ?? []),
+  );
+  if (unchosenCount === 0) rewritePostings(memory, products, { areDestinationsChosen: true });
+}
+
+async function resumeAiGenerations({
+  serverPort,
+  aiGenerationServerPort,
+  photoPostingMemory: memory,
+  photoPostingSession: session,
+}: PostingResumptionPorts): Promise<readonly AiGenerationAnswer[]> {
   if (!aiGenerationServerPort) return [];
   const answers: AiGenerationAnswer[] = [];
-  for (const one of aiGenerationsToResumeOf(interruptedPostings)) {
-    const { postingId, productId, contentTemplateId } = one;
+  for (const product of await readInterruptedProducts(memory, session)) {
+    const { createdProductId: productId, posting } = product;
+    if (productId === null || !isAwaitingAiGeneration(product)) continue;
     const resumption = aiGenerationResumptionOf(
       await serverPort.readProduct(productId, ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN),
     );
     if (resumption === AiGenerationResumption.READ_AGAIN_LATER) continue;
     // Before the request, so that it is never made twice.
-    memory.writeStartedPhotoPostings(
-      postingsAfterAiGenerationRequested(memory.readStartedPhotoPostings(), postingId, productId),
-    );
+    rewritePostings(memory, [product], { isAiGenerationRequested: true });
     if (resumption === AiGenerationResumption.LEAVE) continue;
     answers.push(
       await aiGenerationServerPort.generateProductContent(
         productId,
-        { contentTemplateId, instruction: '' },
+        { contentTemplateId: posting.contentTemplateId, instruction: '' },
         ScreenOperation.GENERATE_CONTENT_FOR_PHOTO_PRODUCT,
       ),
     );

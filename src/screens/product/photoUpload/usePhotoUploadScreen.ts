@@ -20,6 +20,7 @@ import {
 } from '../photoPosting/neverFailingPostingMemory.ts';
 import { photoPostingMemoryFailureReportingTo } from '../photoPosting/photoPostingMemory.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import type { UnfinishedProduct } from '../photoPosting/rememberedProducts.ts';
 import { noticeOfNonPhotoFiles, sortOutPhotoFiles } from '../photos/photoFiles.ts';
 import { photoIdentityOf } from '../photos/photoIdentity.ts';
 import { PhotoMemoryReader } from '../photos/photoMemoryReading.ts';
@@ -27,11 +28,7 @@ import { noticeOfUnreadablePhotos } from '../photos/productImages.ts';
 import { PhotoPreviewState, usePhotoPreviews } from '../photos/usePhotoPreviews.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { CreatedProduct } from './createdProductReadings.ts';
-import {
-  interruptedPhotoPostingsOf,
-  noticesAfterResumption,
-  postingsAfterNoticesShown,
-} from './interruptedPostings.ts';
+import { noticesAfterResumption } from './interruptedPostings.ts';
 import {
   checkPhotoBatch,
   decidePostButton,
@@ -53,7 +50,9 @@ import { startPhotoPosting } from './photoPostingRun.ts';
 import type { PhotoUploadActions, PhotoUploadFacts } from './photoUploadFacts.ts';
 import { type PhotoUploadScreenStore, photoUploadScreenStoreOf } from './photoUploadScreenStore.ts';
 import {
+  forgetShownInterruption,
   type PostingResumptionPorts,
+  readInterruptedProducts,
   resumeInterruptedPhotoPostings,
 } from './postingResumption.ts';
 import { useCreatedProductReadings } from './useCreatedProductReadings.ts';
@@ -174,7 +173,6 @@ export function usePhotoUploadScreen(
         },
         {
           session,
-          isSessionShared: ports.photoPostingSession !== undefined,
           isShown: () => isShown.current,
           openCreatedProducts: (productIds) => latestOpening.current(productIds),
           tellFinishedAway,
@@ -285,18 +283,15 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
   useEffect(() => {
     const { photoPostingMemory: memory, photoPostingSession: session } = openedPorts;
     let isShown = true;
-    let shownPostingIds: readonly string[] = [];
+    let shownProducts: readonly UnfinishedProduct[] = [];
     const resume = async () => {
       try {
         const resumption = (await resumeInterruptedPhotoPostings(openedPorts)) ?? {
-          interruptedPostings: interruptedPhotoPostingsOf(
-            memory.readStartedPhotoPostings(),
-            session.readRunningPostingIds(),
-          ),
+          interruptedProducts: await readInterruptedProducts(memory, session),
           aiGenerationAnswers: [],
         };
         if (!isShown) return;
-        shownPostingIds = resumption.interruptedPostings.map(({ postingId }) => postingId);
+        shownProducts = resumption.interruptedProducts;
         store.setterOf('interruptionNotices')(noticesAfterResumption(resumption));
       } catch (failure) {
         console.error('[photoUploadScreen] 途中で終わった投稿の続きが投げた', failure);
@@ -305,10 +300,7 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
     void resume();
     return () => {
       isShown = false;
-      if (shownPostingIds.length === 0) return;
-      memory.writeStartedPhotoPostings(
-        postingsAfterNoticesShown(memory.readStartedPhotoPostings(), shownPostingIds),
-      );
+      if (shownProducts.length > 0) forgetShownInterruption(memory, shownProducts);
     };
   }, [openedPorts, store]);
 }

@@ -98,21 +98,26 @@ const addition = page.getByRole('button', { name: '追加', exact: true });
 function dropFiles(place: Element, ids: readonly number[]) {
   const dataTransfer = new DataTransfer();
   for (const id of ids) dataTransfer.items.add(new File([`${id}`], `${id}.jpg`));
-  place.dispatchEvent(new DragEvent('drop', { bubbles: true, dataTransfer }));
+  place.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
 }
 
-test('photos dropped before an image go there, up to the one that is refused', async () => {
+test('photos dropped before an image go there, and beside the images to the end, up to the one that is refused', async () => {
   const { server, idsOfServer } = drawSection([1, 2]);
   await expect.element(tile(2)).toBeVisible();
   dropFiles(tile(2).element(), [7, 8]);
   await expect.element(tile(4)).toBeVisible();
   expect(idsOfServer()).toEqual([1, 7, 8, 2]);
 
+  await expect.element(addition).toBeEnabled();
+  dropFiles(page.getByRole('img', { name: '1 枚目の画像', exact: true }).element(), [5]);
+  await expect.element(tile(5)).toBeVisible();
+  expect(idsOfServer()).toEqual([1, 7, 8, 2, 5]);
+
   server.addProductImage.mockResolvedValueOnce(REFUSED);
   await expect.element(addition).toBeEnabled();
   dropFiles(addition.element(), [9, 10]);
   await expect.element(page.getByRole('alert')).toBeVisible();
-  expect(server.addProductImage).toHaveBeenCalledTimes(3);
+  expect(server.addProductImage).toHaveBeenCalledTimes(4);
   expect(server.reorderProductImages).toHaveBeenCalledTimes(1);
 });
 

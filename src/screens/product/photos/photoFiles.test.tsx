@@ -43,7 +43,7 @@ function Previews({ photos }: { readonly photos: ReadonlyMap<string, File> }) {
   );
 }
 
-test('a HEIC photo is shown, and one that can’t be decoded says so', async () => {
+test('a HEIC photo is shown, and those that can’t be decoded say so', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const drawAnew = draw(
     <Previews
@@ -51,12 +51,14 @@ test('a HEIC photo is shown, and one that can’t be decoded says so', async () 
         new Map([
           ['red', new File([RED_HEIC_PHOTO], 'red.HEIC')],
           ['broken', photo('broken.heic')],
+          ['damaged', photo('damaged.jpg')],
         ])
       }
     />,
   );
   const picture = page.getByRole('img', { name: 'red' });
   await expect.element(page.getByText('broken FAILED')).toBeVisible();
+  await expect.element(page.getByText('damaged FAILED')).toBeVisible();
   await expect.element(picture).toHaveProperty('naturalWidth', 64);
   drawAnew(<Previews photos={new Map()} />);
   await expect.element(picture).not.toBeInTheDocument();

@@ -1,6 +1,7 @@
 import { type DragEvent, type KeyboardEvent, useState } from 'react';
-import { type ImageDropTarget, ImageDropTargetKind } from './productImages.ts';
+import { IMAGE_DROP_AT_END, type ImageDropTarget, ImageDropTargetKind } from './productImages.ts';
 
+const FILE_TYPE = 'Files';
 const PRODUCT_IMAGE_ID_TYPE = 'application/x-selvio-product-image-id';
 
 /** Where Alt and an arrow key bring an image. */
@@ -17,6 +18,31 @@ export function useImageDragging({
   readonly onImageDropped: (productImageId: number, target: ImageDropTarget) => void;
 }) {
   const [target, setTarget] = useState<ImageDropTarget | null>(null);
+  const placeAttributesOf = (
+    place: ImageDropTarget,
+    takenTypes: readonly string[] = [FILE_TYPE, PRODUCT_IMAGE_ID_TYPE],
+  ) => ({
+    onDragOver: (event: DragEvent) => {
+      const { dataTransfer } = event;
+      // A place within this one may have taken it.
+      if (event.defaultPrevented) return;
+      if (!takenTypes.some((type) => dataTransfer.types.includes(type))) return;
+      // Else the browser would open the file in place of Selvio.
+      event.preventDefault();
+      if (!isPossible) dataTransfer.dropEffect = 'none';
+      else if (!target || !isSameTarget(target, place)) setTarget(place);
+    },
+    onDrop: (event: DragEvent) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      setTarget(null);
+      if (!isPossible) return;
+      const files = [...event.dataTransfer.files];
+      const productImageId = Number(event.dataTransfer.getData(PRODUCT_IMAGE_ID_TYPE));
+      if (files.length > 0) onFilesDropped(files, place);
+      else if (productImageId > 0) onImageDropped(productImageId, place);
+    },
+  });
   return {
     isTarget: (place: ImageDropTarget) => target !== null && isSameTarget(target, place),
     /** For what is dragged. */
@@ -36,27 +62,10 @@ export function useImageDragging({
       onDragEnd: () => setTarget(null),
     }),
     /** For what takes a drop. */
-    placeAttributesOf: (place: ImageDropTarget) => ({
-      onDragOver: (event: DragEvent) => {
-        const { types } = event.dataTransfer;
-        if (!isPossible || !(types.includes('Files') || types.includes(PRODUCT_IMAGE_ID_TYPE))) {
-          return;
-        }
-        event.preventDefault();
-        if (!target || !isSameTarget(target, place)) setTarget(place);
-      },
-      onDrop: (event: DragEvent) => {
-        event.preventDefault();
-        setTarget(null);
-        if (!isPossible) return;
-        const files = [...event.dataTransfer.files];
-        const productImageId = Number(event.dataTransfer.getData(PRODUCT_IMAGE_ID_TYPE));
-        if (files.length > 0) onFilesDropped(files, place);
-        else if (productImageId > 0) onImageDropped(productImageId, place);
-      },
-    }),
-    /** For what holds all places. */
+    placeAttributesOf: (place: ImageDropTarget) => placeAttributesOf(place),
+    /** For what holds all places. Between them, files are dropped at the end. */
     surroundingAttributes: {
+      ...placeAttributesOf(IMAGE_DROP_AT_END, [FILE_TYPE]),
       onDragLeave: ({ currentTarget, relatedTarget }: DragEvent) => {
         const isInside = relatedTarget instanceof Node && currentTarget.contains(relatedTarget);
         if (!isInside) setTarget(null);

@@ -29,7 +29,7 @@ export function usePhotoPreviews(photoByIdentity: ReadonlyMap<string, File>): Pr
       setPreviews((shown) => new Map(shown).set(photoIdentity, preview));
     const prepare = async (photoIdentity: string, photo: File) => {
       try {
-        const previewUrl = URL.createObjectURL(
+        const previewUrl = await shownAddressOf(
           isHeicPhoto(photo) ? await jpegOfHeicPhoto(photo) : photo,
         );
         if (tracked.get(photoIdentity) !== null) return URL.revokeObjectURL(previewUrl);
@@ -66,4 +66,18 @@ export function usePhotoPreviews(photoByIdentity: ReadonlyMap<string, File>): Pr
     };
   }, []);
   return previews;
+}
+
+/** Rejects when the browser can't show the picture. */
+async function shownAddressOf(picture: Blob): Promise<string> {
+  const address = URL.createObjectURL(picture);
+  const { promise, resolve, reject } = Promise.withResolvers<string>();
+  const image = new Image();
+  image.onload = () => resolve(address);
+  image.onerror = () => {
+    URL.revokeObjectURL(address);
+    reject(new Error('It is no picture that can be shown.'));
+  };
+  image.src = address;
+  return promise;
 }

@@ -1,4 +1,5 @@
 import {
+  encodedRequestOf,
   FetchHttpSending,
   type HttpReply,
   type HttpRequest,
@@ -11,14 +12,16 @@ export class WindowHttpSending implements HttpSending {
   readonly #fetchSending = new FetchHttpSending();
 
   async sendHttpRequest(request: HttpRequest): Promise<HttpReply> {
-    const { body, cancellation, headers, method, url } = request;
+    const { cancellation, method, url } = request;
     const { selvioServerPost } = windowBridge();
-    // A product from photos has an id of its own, under which the server makes it once.
-    const isWithFiles = body !== null && typeof body !== 'string';
-    if (!selvioServerPost || method !== 'POST' || isWithFiles) {
-      return this.#fetchSending.sendHttpRequest(request);
+    if (!selvioServerPost || method !== 'POST') return this.#fetchSending.sendHttpRequest(request);
+    try {
+      const encoded = await encodedRequestOf(request);
+      return cancellation?.aborted
+        ? { isReached: false }
+        : await selvioServerPost({ url, ...encoded });
+    } catch {
+      return { isReached: false };
     }
-    if (cancellation?.aborted) return { isReached: false };
-    return selvioServerPost({ url, headers, body }).catch(() => ({ isReached: false }));
   }
 }

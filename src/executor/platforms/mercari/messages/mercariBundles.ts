@@ -8,6 +8,7 @@ import type {
   InboxReadingPort,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { callMercari } from '#executor/platforms/mercari/requests/mercariCall.ts';
 import {
@@ -75,8 +76,13 @@ export class MercariBundleAccept implements BundleAcceptPort {
 
   async acceptBundleRequest(
     accept: BundleAcceptToSend,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<AcceptedBundleListing>> {
     const request = mercariBundleAcceptRequest(mercariBundleAcceptRequestBody(accept));
-    return callMercari(this.#session, request, readMercariAcceptedBundleListing);
+    return callMercari(
+      this.#session,
+      { ...request, isStillToSend },
+      readMercariAcceptedBundleListing,
+    );
   }
 }
