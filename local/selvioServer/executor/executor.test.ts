@@ -271,6 +271,21 @@ test('whoever is about to list what has been sold meanwhile is stopped, and a si
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
 });
 
+test('a page that has ended is named for two days: a PC that takes over may meet its sale', async () => {
+  const coatId = putCoat({ listedOn: ['RAKUMA'] });
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));
+  change(coatId, ({ trades: [trade] }) => {
+    if (trade) trade.tradeState = 'CANCELLED';
+  });
+  const readPages = async () => {
+    const path = `api/platform-accounts/${accountId('RAKUMA')}/pages-to-reconcile/`;
+    return (await get(path)).body.pages_to_reconcile;
+  };
+  expect(await readPages()).toMatchObject([{ state: 'ENDED', latest_uncancelled_sold_at: null }]);
+  time = new Date(time.getTime() + 49 * 3_600_000);
+  expect(await readPages()).toEqual([]);
+});
+
 test('a lease that ran out frees the task, and the late report of a replaced claim is skipped', async () => {
   startOn(putCoat({}), 'MERCARI');
   const first = await claimListingTask();

@@ -27,6 +27,8 @@ const MAX_LOOKUPS = 20;
 const LOOKUPS_FOR_AWAITED_ITEM_IDS = 5;
 /** A marketplace's lists lag behind what has just been done. */
 const MILLISECONDS_UNTIL_LISTS_HOLD = 10 * 60 * 1000;
+/** A PC that takes over looks for what was listed, and perhaps sold, since the day before. */
+const MILLISECONDS_ENDED_PAGES_ARE_NAMED = 2 * 24 * 60 * 60 * 1000;
 
 const listKinds = z
   .union([reconcileListKind.transform((kind) => [kind]), z.array(reconcileListKind)])
@@ -185,8 +187,10 @@ export const reconcileRoutes: readonly Route[] = [
           .filter(({ tradeState }) => tradeState !== 'CANCELLED')
           .map(({ soldAt }) => soldAt);
         const isSaleUnderWay = trades.some(({ tradeState }) => tradeState === 'IN_PROGRESS');
-        // An ended page matters as long as its sale may still be cancelled.
-        if (page.state === 'ENDED' && !isSaleUnderWay) return [];
+        const hasEndedLately =
+          page.endedAt !== null &&
+          now.getTime() - new Date(page.endedAt).getTime() <= MILLISECONDS_ENDED_PAGES_ARE_NAMED;
+        if (page.state === 'ENDED' && !isSaleUnderWay && !hasEndedLately) return [];
         return {
           listing_page_id: page.listingPageId,
           external_item_id: page.externalItemId,
@@ -198,7 +202,8 @@ export const reconcileRoutes: readonly Route[] = [
             page.crossListingCheck === 'UNKNOWN' &&
             PLATFORMS[setting.platformCode].crossListingTarget !== null,
           needs_sent_shipping_lookup: page.state !== 'ENDED' && page.lastSent === null,
-          latest_uncancelled_sold_at: soldTimes.sort().at(-1) ?? null,
+          // An ended page is looked up as long as its sale may still be cancelled.
+          latest_uncancelled_sold_at: (isSaleUnderWay && soldTimes.sort().at(-1)) || null,
           trades_to_watch: trades.flatMap(({ externalSaleId, tradeState }) =>
             externalSaleId !== null && tradeState === 'IN_PROGRESS'
               ? [{ external_sale_id: externalSaleId }]

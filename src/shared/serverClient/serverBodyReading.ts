@@ -30,6 +30,26 @@ export function objectsOf(
 }
 
 /**
+ * For lists whose elements stand each for itself. What a newer server says in words that this version
+ * doesn't know is left out, and keeps nothing else from being done.
+ */
+export function readableOnesOf<Read>(
+  reading: ServerBodyReading,
+  object: BodyObject,
+  name: string,
+  read: (element: BodyObject) => Read,
+): readonly Read[] {
+  return reading.listOf(object, name).flatMap((element) => {
+    try {
+      return [read(reading.objectOf(element, name))];
+    } catch (failure) {
+      console.error(`サーバの答えの ${name} のうち、読めない 1 件を除いて続ける`, failure);
+      return [];
+    }
+  });
+}
+
+/**
  * Reads the fields of one answer's body. A value of another form than the one asked for throws
  * `SERVER_ANSWER_NOT_MATCHING_CONTRACT`; fields that nobody asks for may be anything.
  */

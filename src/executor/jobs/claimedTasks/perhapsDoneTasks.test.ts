@@ -33,6 +33,21 @@ test('a sent task is known after a restart, under its first claim, until its rep
   expect((await restarted.readPerhapsDoneTask(greeting)).isRead).toBe(true);
 });
 
+test('a note of a task that only a newer version knows holds up no other', async () => {
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  const times = { claimedAtEpochMilliseconds: 1, lastSentAtEpochMilliseconds: 1 };
+  const newer = { taskKind: 'REVIEW_TASK', taskId: '7', ...times };
+  await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, [newer]);
+  const tasks = new PerhapsDoneTasks(deviceStorage);
+  expect(await tasks.keepPerhapsDoneTask(comment, { claimedAt, sentAt })).toBe(
+    DeviceStorageWriteOutcome.WRITTEN,
+  );
+  expect(await deviceStorage.readStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME)).toMatchObject([
+    newer,
+    comment,
+  ]);
+});
+
 test('notes out of shape are neither read nor overwritten', async () => {
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, [{ taskId: 7 }]);

@@ -1,7 +1,6 @@
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import type { ClaimedTask } from '../shared/claimedTaskPolicy.ts';
-import { TaskKind } from '../shared/taskSendingJobs.ts';
 
 export const PERHAPS_DONE_TASKS_STORAGE_NAME = 'perhapsDoneTasks.v1';
 const NOTE_LIMIT = 500;
@@ -19,7 +18,8 @@ export type PerhapsDoneTaskReading =
   | { readonly isRead: false };
 
 type Note = {
-  readonly taskKind: TaskKind;
+  /** Also one that only a newer version knows: its note must not hold up the other kinds. */
+  readonly taskKind: string;
   readonly taskId: string;
   readonly claimedAtEpochMilliseconds: number;
   readonly lastSentAtEpochMilliseconds: number;
@@ -110,7 +110,7 @@ function isNote(value: unknown): value is Note {
   return (
     typeof note === 'object' &&
     note !== null &&
-    Object.values<unknown>(TaskKind).includes(note.taskKind) &&
+    typeof note.taskKind === 'string' &&
     typeof note.taskId === 'string' &&
     Number.isFinite(note.claimedAtEpochMilliseconds) &&
     Number.isFinite(note.lastSentAtEpochMilliseconds)

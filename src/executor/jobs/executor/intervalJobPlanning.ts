@@ -78,11 +78,7 @@ export class IntervalJobPlanning {
     const attached = attachIntervalJobStates(this.#currentIntervalJobs(), returned, now);
     const { intervalJobStates, intervalJobsToStart } = decideIntervalJobsToStart(attached, now);
     this.#states = intervalJobStates;
-    for (const intervalJob of intervalJobsToStart) {
-      const queuedJob = queuedJobOfIntervalJob(intervalJob);
-      if (queuedJob) jobQueue.addJobs([queuedJob]);
-      else void this.runIntervalJob(intervalJob, () => this.#runWithoutAccount(intervalJob));
-    }
+    for (const intervalJob of intervalJobsToStart) this.#startIntervalJob(intervalJob);
     settlementImports.settleRunsOfJobsLeftQueue();
   }
 
@@ -201,6 +197,21 @@ export class IntervalJobPlanning {
       ),
       intervalJobOf(JobKind.APP_METRICS_SEND),
     ];
+  }
+
+  /** All that are due count as started already: one that the queue refuses must not keep the others. */
+  #startIntervalJob(intervalJob: IntervalJob): void {
+    const { jobFailures, jobQueue } = this.#ports;
+    const queuedJob = queuedJobOfIntervalJob(intervalJob);
+    if (!queuedJob) {
+      void this.runIntervalJob(intervalJob, () => this.#runWithoutAccount(intervalJob));
+      return;
+    }
+    try {
+      jobQueue.addJobs([queuedJob]);
+    } catch (failure) {
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
   }
 
   async #runWithoutAccount({ jobKind, platformCode }: IntervalJob): Promise<IntervalJobRunOutcome> {

@@ -287,11 +287,13 @@ export class JobExecutor {
     const { clock, delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
     const { deviceId, deviceName } = this.#settings;
     const generation = this.#operatingDeviceGeneration;
-    const answer = await this.#ports.platformOperatingDeviceServer.switchPlatformOperatingDevice({
-      deviceId,
-      deviceName,
-      shouldTakeOver,
-    });
+    const answer = await this.#ports.platformOperatingDeviceServer
+      .switchPlatformOperatingDevice({ deviceId, deviceName, shouldTakeOver })
+      .catch((failure: unknown) => {
+        // An answer that nobody understands settles nothing: it is asked for again.
+        jobFailures.reportUnexpectedJobFailure(failure);
+        return OperatingDeviceSwitchAnswerKind.NOT_DELIVERED;
+      });
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
     switch (answer) {
       case OperatingDeviceSwitchAnswerKind.OTHER_DEVICE_OPERATING:

@@ -149,9 +149,17 @@ export class LoginCheckReporting {
       this.#sendStatus(platformCode);
     }
 
-    const result = await loginStates.runLoginCheck(platformCode, isForLoginWindow);
-    const { checkOutcome, isLoginDecided } = result;
-    if (!isLoginDecided) this.#arrangeShortRecheck(platformCode);
+    const { checkOutcome, isLoginDecided } = await loginStates
+      .runLoginCheck(platformCode, isForLoginWindow)
+      .catch((failure: unknown) => {
+        this.#requestedBySeller.add(platformCode);
+        throw failure;
+      });
+    if (!isLoginDecided) {
+      // Owed also when this PC stops being the main one before the recheck.
+      this.#requestedBySeller.add(platformCode);
+      this.#arrangeShortRecheck(platformCode);
+    }
     this.receiveLoginStatus(platformCode);
     const state = loginStates.loginStateOf(platformCode);
     const verdict = loginWindowCheckVerdictOf(checkOutcome, isLoginDecided, state.loginStatus);

@@ -1,10 +1,13 @@
-import type { SalesListPageReading } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
   type ServerReportResponse,
   ServerReportResponseKind,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
+import {
+  type SalesListPageOutcome,
+  SalesListPageOutcomeKind,
+  SalesListReadFailureKind,
+} from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
 
 type JobOfAccount = {
@@ -115,17 +118,23 @@ export function persistentJobFailureOf(
   return { errorNumber, jobName, platformAccountId };
 }
 
-/** None for a login that has run out: the login states tell of it. */
+/**
+ * None for a login that has run out: the login states tell of it. And none for a page that others
+ * follow: the reading succeeds with its last one.
+ */
 export function jobAttemptOfSalesListPageReading(
   {
     platformAccountId,
     salesListSpec,
   }: Pick<SalesListOfAccount, 'platformAccountId' | 'salesListSpec'>,
-  reading: SalesListPageReading,
+  outcome: SalesListPageOutcome,
+  isLastPage: boolean,
 ): JobAttempt | null {
   const jobName = `SALES_LIST_READ:${salesListSpec.listKind}`;
-  if (reading.isRead) return jobAttemptSucceeded(jobName, platformAccountId);
-  return reading.failureKind === SalesListReadFailureKind.AUTHENTICATION
+  if (outcome.kind !== SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM) {
+    return isLastPage ? jobAttemptSucceeded(jobName, platformAccountId) : null;
+  }
+  return outcome.failureKind === SalesListReadFailureKind.AUTHENTICATION
     ? null
     : jobAttemptFailed(
         jobName,

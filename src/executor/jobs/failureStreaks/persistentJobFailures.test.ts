@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { ServerReportResponseKind } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import { SalesListReadFailureKind } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
+import {
+  SalesListPageOutcomeKind,
+  SalesListReadFailureKind,
+} from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   jobAttemptFailed,
@@ -82,17 +85,22 @@ test('a maintenance forgets the failures before it and counts none', () => {
   expect(shownAt('10:30')).toBeNull();
 });
 
-test('a login that has run out is no failure of the sales list', () => {
+test('a sales list has failed until its last page is read, but for a login that has run out', () => {
   const salesList = {
     platformAccountId: '3',
     salesListSpec: { platformCode: 'MERCARI', listKind: SalesListKind.ACTIVE },
   };
-  const attemptAfter = (failureKind: SalesListReadFailureKind) =>
-    jobAttemptOfSalesListPageReading(salesList, { isRead: false, failureKind });
+  const attemptAfter = (failureKind: SalesListReadFailureKind) => {
+    const kind = SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM;
+    return jobAttemptOfSalesListPageReading(salesList, { kind, failureKind }, true);
+  };
   expect(attemptAfter(SalesListReadFailureKind.AUTHENTICATION)).toBeNull();
   expect(attemptAfter(SalesListReadFailureKind.NETWORK)).toEqual(
     jobAttemptFailed('SALES_LIST_READ:ACTIVE', '3', 'E-JOB-181'),
   );
+  const read = { kind: SalesListPageOutcomeKind.SKIPPED_BY_SERVER } as const;
+  expect(jobAttemptOfSalesListPageReading(salesList, read, false)).toBeNull();
+  expect(jobAttemptOfSalesListPageReading(salesList, read, true)?.isSucceeded).toBe(true);
 });
 
 test.each([

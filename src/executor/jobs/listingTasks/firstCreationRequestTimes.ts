@@ -89,6 +89,13 @@ export class FirstCreationRequestTimes {
     );
   }
 
+  /** Once the server knows the listing. Notes of finished tasks would push out those of open ones. */
+  forgetSending(listingTaskId: string): Promise<KeepingAnswer> {
+    return this.#change(listingTaskId, (sendings) =>
+      timesWithSendingTakenBack(sendings, listingTaskId, undefined),
+    );
+  }
+
   #change(listingTaskId: string, change: Change): Promise<KeepingAnswer> {
     const notWritten = JobErrorNumber.FIRST_CREATION_REQUEST_TIME_NOT_WRITTEN;
     return this.#inTurn<KeepingAnswer>(

@@ -77,7 +77,7 @@ export async function sendFirstAttempt(
   const step = stepAt(now);
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
-  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed.contentToSend.title);
+  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed.contentToSend);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.

@@ -12,6 +12,7 @@ import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDev
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import {
   type ClaimedListingTask,
+  CreationRequestSendingHistoryKind,
   type ListingCreationOutcome,
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
@@ -192,7 +193,12 @@ async function runListingJob(
     jobIdentity: 'LISTING_TASKS:3',
   });
   expect(failures).toEqual([]);
-  return { reports, sendings };
+  const history = await firstCreationRequestTimes.readSendingHistory('7');
+  return {
+    reports,
+    sendings,
+    isNoted: history.kind !== CreationRequestSendingHistoryKind.NOT_SENT,
+  };
 }
 
 test.each([
@@ -208,14 +214,16 @@ test.each([
   expect(await runListingJob({ ...CLAIMED, ...answers })).toEqual({
     sendings,
     reports: [report],
+    // Notes of finished tasks would push out those of open ones.
+    isNoted: false,
   });
 });
 
 test('a repetition that the marketplace would no longer refuse is not sent', async () => {
   const claimed = { ...CLAIMED, isWarningAccepted: true };
   const repeated = await runListingJob(claimed, { minutesSinceSent: 28, minutesForPhotos: 1 });
-  expect(repeated).toEqual({ sendings: [false, true], reports: ['LISTED m1'] });
+  expect(repeated).toEqual({ sendings: [false, true], reports: ['LISTED m1'], isNoted: false });
   // It waits in hand, and looks for what the first request may have listed.
   const late = await runListingJob(claimed, { minutesSinceSent: 29, minutesForPhotos: 2 });
-  expect(late).toEqual({ sendings: [], reports: [] });
+  expect(late).toEqual({ sendings: [], reports: [], isNoted: true });
 });

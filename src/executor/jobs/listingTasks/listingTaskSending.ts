@@ -327,9 +327,9 @@ export class ListingTaskSending {
     const handling = await this.#ports.listingSuccessReports.queueAndSendReport(
       listingSuccessReportOf(task.claimed, listing, crossListingCheck),
     );
-    return handling === ReportResponseHandling.REMOVE_AS_ACCEPTED
-      ? ClaimedTaskEnding.DONE
-      : ClaimedTaskEnding.NOT_DONE;
+    if (handling !== ReportResponseHandling.REMOVE_AS_ACCEPTED) return ClaimedTaskEnding.NOT_DONE;
+    await this.#ports.firstCreationRequestTimes.forgetSending(task.claimedTask.taskId);
+    return ClaimedTaskEnding.DONE;
   }
 
   /** Null where the listing isn't one that another marketplace waits for. */

@@ -32,6 +32,8 @@ export type SoldListing = {
   readonly tradeState: TradeState;
   readonly urlId: string | null;
   readonly listedAt: Date | null;
+  /** Only where the list tells it. */
+  readonly title?: string | null;
 };
 
 export type SalesListPageContent = {

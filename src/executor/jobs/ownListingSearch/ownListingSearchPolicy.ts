@@ -1,5 +1,8 @@
 import type { ListingSuccessReport } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
-import type { SalesListPageContent } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type {
+  SalesListPageContent,
+  SoldListing,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   type ListedTimeRange,
   type ListingSearchWindow,
@@ -14,7 +17,9 @@ import {
   type CreatedListing,
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
+  type ListingContentToSend,
 } from '../shared/listingTaskRecords.ts';
+import { titleWithNormalizedWhitespace } from '../shared/uncertainListingSearch.ts';
 import {
   identifySentListing,
   listingsNeedingListedTimeOf,
@@ -32,6 +37,8 @@ export type OpenSending = {
   /** More than one when another PC may have sent it under its present title. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
+  /** Null when this PC has sent it: otherwise another product of the same title may be meant. */
+  readonly presentPrices: readonly number[] | null;
 };
 
 /** Another PC may have sent a task for as long before the takeover. */
@@ -40,7 +47,7 @@ const SENT_BEFORE_TAKEOVER_MILLISECONDS = 24 * 60 * 60 * 1000;
 export function openSendingOf(
   history: CreationRequestSendingHistory,
   tookOverAt: Date | null,
-  presentTitle: string | null,
+  presentContent: Pick<ListingContentToSend, 'title' | 'variants'> | null,
 ): OpenSending | null {
   const sent =
     history.kind === CreationRequestSendingHistoryKind.SENT
@@ -50,6 +57,7 @@ export function openSendingOf(
           firstClaimedAt: history.firstClaimedAt,
           sentTitles: [history.sentTitle],
           sentImageReferences: history.sentImageReferences,
+          presentPrices: null,
         }
       : null;
   if (!tookOverAt) return sent;
@@ -58,22 +66,32 @@ export function openSendingOf(
     firstSentAt: earliest(sentByOther, sent?.firstSentAt),
     lastSentAt: sent && sent.lastSentAt > tookOverAt ? sent.lastSentAt : tookOverAt,
     firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
-    sentTitles: [...new Set([...(sent?.sentTitles ?? []), presentTitle ?? ''])].filter(Boolean),
+    sentTitles: [...new Set([...(sent?.sentTitles ?? []), presentContent?.title ?? ''])].filter(
+      Boolean,
+    ),
     // What the other PC put on its photos is not known here.
     sentImageReferences: [],
+    presentPrices: sent
+      ? null
+      : (presentContent?.variants ?? []).flatMap(({ price }) => (price === null ? [] : [price])),
   };
 }
 
 /** Each is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 
-export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
+export type OwnListingSearch = Pick<
+  OpenSending,
+  'sentTitles' | 'sentImageReferences' | 'presentPrices'
+> & {
   readonly searchWindow: ListingSearchWindow;
   readonly ownListingsRead: OwnListingsRead;
   /** Known to belong to other listings. */
   readonly recordedExternalItemIds: ReadonlySet<string>;
   /** Something was sold that nobody knows: it may be the sent listing, bought at once. */
   readonly hasUnknownSale: boolean;
+  /** By item id, of those that the title alone doesn't prove. */
+  readonly pricesRead: ReadonlyMap<string, number | null>;
 };
 
 export function ownListingSearchWindowOf({
@@ -121,21 +139,50 @@ export function externalItemIdsReportedForOtherListingTasks(
   );
 }
 
+/** Each is one more request to the marketplace. */
+export const SALES_PAGES_PER_SEARCH_LIMIT = 10;
+
+export type SalesSearchStep =
+  | { readonly isFinished: true; readonly hasUnknownSale: boolean }
+  | { readonly isFinished: false; readonly nextPagePosition: string };
+
 /**
- * A sale that the server knows, or that was listed before the sending, is not the sent listing's.
- * A page without sales that doesn't say so may hide the one that is sought.
+ * The sales are read, newest first, until they are older than anything that was sent. One that may be
+ * the sent listing keeps it from being called absent, and so does what was not read.
  */
-export function hasUnknownSaleSince(
-  { emptyMessageShown, soldListings }: SalesListPageContent,
+export function decideSalesSearchStep(
+  {
+    nextPagePosition,
+    pageContent,
+    pageNumber,
+  }: {
+    readonly pageContent: SalesListPageContent;
+    readonly nextPagePosition: string | null;
+    /** 1 for the first page. */
+    readonly pageNumber: number;
+  },
+  openSending: OpenSending,
   knownExternalItemIds: ReadonlySet<string>,
-  firstSentAt: Date,
-): boolean {
-  if (soldListings.length === 0) return !emptyMessageShown;
-  return soldListings.some(({ externalItemId, listedAt, updateMarker }) => {
-    if (externalItemId !== null && knownExternalItemIds.has(externalItemId)) return false;
-    const isOlder = [listedAt, updateMarker?.timestamp].some((time) => time && time < firstSentAt);
-    return !isOlder;
-  });
+): SalesSearchStep {
+  const { emptyMessageShown, soldListings } = pageContent;
+  const boundary = readBoundaryOf(ownListingSearchWindowOf(openSending));
+  const isOlder = (time: Date | null | undefined) => (time ? time < boundary : false);
+  const mayBeSentListing = ({ externalItemId, listedAt, title, updateMarker }: SoldListing) =>
+    !(externalItemId !== null && knownExternalItemIds.has(externalItemId)) &&
+    !isOlder(listedAt) &&
+    !isOlder(updateMarker?.timestamp) &&
+    (typeof title !== 'string' || hasOneOfTitles(openSending.sentTitles, title));
+
+  const isFirstPageUnclear = pageNumber === 1 && soldListings.length === 0 && !emptyMessageShown;
+  if (isFirstPageUnclear || soldListings.some(mayBeSentListing)) {
+    return { isFinished: true, hasUnknownSale: true };
+  }
+  if (nextPagePosition === null || isOlder(soldListings.at(-1)?.updateMarker?.timestamp)) {
+    return { isFinished: true, hasUnknownSale: false };
+  }
+  return pageNumber < SALES_PAGES_PER_SEARCH_LIMIT
+    ? { isFinished: false, nextPagePosition }
+    : { isFinished: true, hasUnknownSale: true };
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
@@ -166,6 +213,14 @@ export function searchWithImageReferences(
     imageReferencesOnPlatform:
       imageReferences.get(listing.externalItemId) ?? listing.imageReferencesOnPlatform,
   }));
+}
+
+/** Several candidates stay undecided, whatever they cost. */
+export function listingsToReadPriceOf(search: OwnListingSearch): readonly ListingSeen[] {
+  const { candidates } = findOwnListingCandidates(search);
+  return search.presentPrices && candidates.length === 1
+    ? candidates.filter(({ externalItemId }) => !search.pricesRead.has(externalItemId))
+    : [];
 }
 
 export type OwnListingCandidates = {
@@ -209,6 +264,8 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
     return { kind: OwnListingSearchResultKind.UNDECIDED };
   if (candidate) {
     const { externalItemId, urlId } = candidate;
+    if (hasOtherPrice(search, externalItemId))
+      return { kind: OwnListingSearchResultKind.UNDECIDED };
     return { kind: OwnListingSearchResultKind.FOUND, listing: { externalItemId, urlId } };
   }
   return {
@@ -218,6 +275,17 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
         : OwnListingSearchResultKind.UNDECIDED,
   };
 }
+
+function hasOtherPrice(
+  { presentPrices, pricesRead }: OwnListingSearch,
+  externalItemId: string,
+): boolean {
+  const price = pricesRead.get(externalItemId);
+  return price !== undefined && !presentPrices?.some((one) => one === price);
+}
+
+const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>
+  titles.map(titleWithNormalizedWhitespace).includes(titleWithNormalizedWhitespace(title));
 
 /** One for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {

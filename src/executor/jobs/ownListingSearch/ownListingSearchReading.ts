@@ -1,3 +1,4 @@
+import type { ImportDetailReadingPort } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
@@ -18,10 +19,11 @@ import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import {
+  decideSalesSearchStep,
   externalItemIdsReportedForOtherListingTasks,
-  hasUnknownSaleSince,
   listingsToReadImageMarkOf,
   listingsToReadListedTimeOf,
+  listingsToReadPriceOf,
   type OpenSending,
   type OwnListingSearch,
   ownListingReadBoundaryOf,
@@ -43,11 +45,13 @@ export enum OwnListingSearchReadingKind {
 export type ListingDetailsRead = {
   readonly listedTimes: ReadonlyMap<string, ListedTimeRange>;
   readonly imageMarks: ReadonlyMap<string, readonly string[]>;
+  readonly prices: ReadonlyMap<string, number | null>;
 };
 
 export const NO_LISTING_DETAILS_READ: ListingDetailsRead = {
   listedTimes: new Map(),
   imageMarks: new Map(),
+  prices: new Map(),
 };
 
 export type OwnListingSearchReading =
@@ -125,10 +129,14 @@ export async function readOwnListingsForSearch(
     readEvidence(own.triage);
     return notRead;
   }
-  const salesListSpec = salesListToSearchOf(ports.declaredSalesLists, platformCode);
-  const sales = await adapter.salesListPageReading.readSalesListPage({ salesListSpec }, null);
-  if (!sales.isSucceeded) {
-    readEvidence(sales.triage);
+  const hasUnknownSale = await readWhetherAnythingUnknownWasSold(
+    adapter,
+    salesListToSearchOf(ports.declaredSalesLists, platformCode),
+    openSending,
+    recordedExternalItemIds,
+  );
+  if (!hasUnknownSale.isSucceeded) {
+    readEvidence(hasUnknownSale.triage);
     return notRead;
   }
 
@@ -139,14 +147,12 @@ export async function readOwnListingsForSearch(
     searchWindow: ownListingSearchWindowOf(openSending),
     ownListingsRead: own.succeededValue,
     recordedExternalItemIds,
-    hasUnknownSale: hasUnknownSaleSince(
-      sales.succeededValue.pageContent,
-      recordedExternalItemIds,
-      openSending.firstSentAt,
-    ),
+    hasUnknownSale: hasUnknownSale.succeededValue,
+    presentPrices: openSending.presentPrices,
+    pricesRead: earlierDetails.prices,
   };
   search = searchWithListedTimes(search, earlierDetails.listedTimes);
-  const { listedImageMarkReading, listedTimeReading } = adapter;
+  const { importDetailReading, listedImageMarkReading, listedTimeReading } = adapter;
   const listedTimes = await details.readEach(
     earlierDetails.listedTimes,
     listedTimeReading ? listingsToReadListedTimeOf(search) : [],
@@ -162,14 +168,42 @@ export async function readOwnListingsForSearch(
     (listing) => listedImageMarkReading?.readImageMarks(listing),
   );
   if (details.failure) return { kind: details.failure };
+  search = searchWithImageReferences(search, imageMarks);
+
+  const prices = await details.readEach(
+    earlierDetails.prices,
+    listingsToReadPriceOf(search),
+    (listing) => importDetailReading && readPriceOf(importDetailReading, listing),
+  );
+  if (details.failure) return { kind: details.failure };
   return {
     kind: OwnListingSearchReadingKind.READ,
-    ownListingSearch: searchWithImageReferences(search, imageMarks),
-    listingDetailsRead: { listedTimes, imageMarks },
+    ownListingSearch: { ...search, pricesRead: prices },
+    listingDetailsRead: { listedTimes, imageMarks, prices },
   };
 }
 
 /** What was bought within minutes stands in no selling list any more. */
+async function readWhetherAnythingUnknownWasSold(
+  { salesListPageReading }: Pick<PlatformAdapter, 'salesListPageReading'>,
+  salesListSpec: SalesListSpec,
+  openSending: OpenSending,
+  knownExternalItemIds: ReadonlySet<string>,
+): Promise<PlatformCallOutcome<boolean>> {
+  let pagePosition: string | null = null;
+  for (let pageNumber = 1; ; pageNumber += 1) {
+    const page = await salesListPageReading.readSalesListPage({ salesListSpec }, pagePosition);
+    if (!page.isSucceeded) return page;
+    const step = decideSalesSearchStep(
+      { ...page.succeededValue, pageNumber },
+      openSending,
+      knownExternalItemIds,
+    );
+    if (step.isFinished) return { isSucceeded: true, succeededValue: step.hasUnknownSale };
+    pagePosition = step.nextPagePosition;
+  }
+}
+
 function salesListToSearchOf(
   declaredSalesLists: readonly SalesListSpec[],
   platformCode: string,
@@ -179,6 +213,19 @@ function salesListToSearchOf(
     declared.find(({ listKind }) => listKind === SalesListKind.ACTIVE) ??
     declared[0] ?? { platformCode, listKind: SalesListKind.HISTORY }
   );
+}
+
+/** Null when the listing doesn't tell a price, as one that was sold meanwhile. */
+async function readPriceOf(
+  importDetailReading: ImportDetailReadingPort,
+  { externalItemId, urlId }: ListingSeen,
+): Promise<PlatformCallOutcome<number | null>> {
+  const listing = { externalItemId, urlId, shouldReadPrice: true };
+  const detail = await importDetailReading.readImportDetail(listing);
+  if (!detail.isSucceeded) return detail;
+  const { succeededValue } = detail;
+  const price = 'listingDetails' in succeededValue ? succeededValue.listingDetails.price : null;
+  return { isSucceeded: true, succeededValue: price };
 }
 
 /** Reads single listings one after another, and stops at the first that fails. */
@@ -204,7 +251,7 @@ class ListingDetailReading {
   async readEach<Detail>(
     earlier: ReadonlyMap<string, Detail>,
     listings: readonly ListingSeen[],
-    read: (listing: ListingSeen) => Promise<PlatformCallOutcome<Detail>> | undefined,
+    read: (listing: ListingSeen) => Promise<PlatformCallOutcome<Detail>> | null | undefined,
   ): Promise<ReadonlyMap<string, Detail>> {
     const details = new Map(earlier);
     for (const listing of listings) {

@@ -29,6 +29,7 @@ import {
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
 } from '../shared/pageSyncReport.ts';
+import type { BreakdownsOverContent } from './breakdownsOverContent.ts';
 import { imagePathsToSendOf } from './pageSyncImages.ts';
 import { decidePageSyncSending } from './pageSyncSendingPolicy.ts';
 import {
@@ -38,6 +39,7 @@ import {
   decideStepAfterSendingFailure,
   type PageSyncNextStep,
   PageSyncNextStepKind,
+  type PageSyncSendingFacts,
   reportToSendAgain,
   reportWhenImagesNotFetched,
   reportWhenPageStillOpenAfterEnding,
@@ -56,6 +58,7 @@ export type PageInSync = {
   readonly page: PageToSync;
   readonly productId: string;
   readonly claimedTask: ClaimedTask;
+  readonly breakdownsOverContent: BreakdownsOverContent;
 };
 
 export type PageSyncRun = {
@@ -75,6 +78,7 @@ export async function syncPage(
   return new PageSyncAttempt(ports, page).run();
 }
 
+type NotSent = Extract<PageSyncSendingOutcome, { readonly isSent: false }>;
 type AttemptEnd = Pick<PageSyncRun, 'report' | 'hasAuthenticationFailure'>;
 type FollowedStep = Extract<
   PageSyncNextStep,
@@ -157,13 +161,17 @@ class PageSyncAttempt {
   async #followFailure(
     reading: PageReadingBeforeSending,
     plan: PageSyncSendingPlan,
-    failure: Extract<PageSyncSendingOutcome, { readonly isSent: false }>,
+    failure: NotSent,
   ): Promise<AttemptEnd> {
     const { triage } = failure;
     this.#reportEvidence(triage, LoginEvidenceProcessing.WRITING);
-    const isLeaseLost = await this.#isLeaseLost();
-    const { pageSyncToSend } = this.#page.page;
-    const step = decideStepAfterSendingFailure(pageSyncToSend, plan, failure, { isLeaseLost });
+    const { page } = this.#page;
+    const step = decideStepAfterSendingFailure(
+      page.pageSyncToSend,
+      plan,
+      failure,
+      await this.#factsAfter(failure),
+    );
     const end = await this.#stepAfterFailure(reading, step, triage);
     const { pageOperationSentBeforeFailure } = failure;
     const report = reportWithPageOperationSentBeforeFailure(
@@ -223,8 +231,8 @@ class PageSyncAttempt {
     }
     const { triage } = outcome;
     this.#reportEvidence(triage, LoginEvidenceProcessing.WRITING);
-    const facts = { isLeaseLost: await this.#isLeaseLost() };
     const { pageSyncToSend } = this.#page.page;
+    const facts = await this.#factsAfter(outcome);
     const step = decideStepAfterSendingFailure(pageSyncToSend, sent.sendingPlan, outcome, facts);
     // An ending has no selling side that could be left out or accepted.
     return step.kind === PageSyncNextStepKind.REPORT ||
@@ -252,8 +260,16 @@ class PageSyncAttempt {
   ): Promise<PageSyncSendingOutcome> {
     if (plan.sendingSides.length === 0) return SENT_WITHOUT_ADDED_VARIATIONS;
     this.#hasSentToPlatform = true;
-    const outcome = await this.#pageSync.sendPageSync(this.#page.page, plan, images);
+    const { breakdownsOverContent, page } = this.#page;
+    const isSelling = plan.sendingSides.includes(PageSyncSendingSide.SELLING);
+    const isStillToSend = async () => !(await this.#isLeaseLost());
+    const outcome = await this.#pageSync.sendPageSync(
+      page,
+      isSelling ? { ...plan, isStillToSend } : plan,
+      images,
+    );
     if (outcome.isSent) {
+      if (isSelling) breakdownsOverContent.forget(page);
       reportWritingSucceededEvidence(this.#ports.loginEvidence, this.#page.target.platformCode);
     }
     return outcome;
@@ -273,6 +289,16 @@ class PageSyncAttempt {
     { isSellingSideLeftOut } = { isSellingSideLeftOut: false },
   ): PageSyncSendingPlan {
     return decidePageSyncSending(this.#page.page.pageSyncToSend, reading, isSellingSideLeftOut);
+  }
+
+  async #factsAfter({ failedSendingSides, triage }: NotSent): Promise<PageSyncSendingFacts> {
+    const { breakdownsOverContent, page } = this.#page;
+    return {
+      isLeaseLost: await this.#isLeaseLost(),
+      breakdownCount: failedSendingSides.includes(PageSyncSendingSide.SELLING)
+        ? breakdownsOverContent.countFailure(page, triage)
+        : 0,
+    };
   }
 
   async #isLeaseLost(): Promise<boolean> {

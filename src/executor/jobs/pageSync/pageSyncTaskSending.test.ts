@@ -251,6 +251,25 @@ test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(
   },
 );
 
+test('content that the marketplace breaks down over counts as refused the third time', async () => {
+  const { SELLING } = PageSyncSendingSide;
+  const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
+  const { reports, run } = startSending([{ ...LOWERING, contentToSend }], ({ sendingSides }) =>
+    sendingSides.includes(SELLING)
+      ? refusedFor(PlatformResponseMeaning.UNKNOWN, SELLING, {
+          endpoint: 'POST items',
+          httpStatus: 500,
+        })()
+      : null,
+  );
+  for (let count = 0; count < 3; count += 1) await run();
+  expect(reports).toMatchObject([
+    { shouldSendAgain: true, contentIssue: null },
+    { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' },
+    { shouldSendAgain: false, contentIssue: { state: 'REJECTED_BY_PLATFORM' } },
+  ]);
+});
+
 test('with a lost lease only the protecting side goes out', async () => {
   const { fetchImagesOfPaths, pass, reports, run, sentSides, taskServer } = startSending(
     [{ ...LOWERING, contentToSend: PHOTOS }],
@@ -264,6 +283,22 @@ test('with a lost lease only the protecting side goes out', async () => {
   expect(taskServer.renewLease).not.toHaveBeenCalled();
   expect(sentSides).toEqual(['PROTECTING']);
   expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
+});
+
+test('a PC that slept before the request puts nothing up for sale again', async () => {
+  const { pageSync, pass, run } = startSending(
+    [{ ...LOWERING, contentToSend: { ...PHOTOS, imagePaths: null, title: 'コート' } }],
+    () => null,
+  );
+  const answers: unknown[] = [];
+  vi.spyOn(pageSync, 'sendPageSync').mockImplementation(async (_page, { isStillToSend }) => {
+    answers.push(await isStillToSend?.());
+    pass(3_600_000);
+    answers.push(await isStillToSend?.());
+    return { isSent: true, addedVariations: [] };
+  });
+  await run();
+  expect(answers).toEqual([true, false]);
 });
 
 test('an ending that the page does not show is sent once more', async () => {

@@ -22,6 +22,7 @@ import {
 import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import type { ClaimedPageSync } from '../shared/pageSyncRecords.ts';
 import { type PageSyncReport, PageSyncReportKind } from '../shared/pageSyncReport.ts';
+import { BreakdownsOverContent } from './breakdownsOverContent.ts';
 import { type PageSyncAttemptPorts, type PageSyncRun, syncPage } from './pageSyncAttempt.ts';
 import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
 
@@ -49,6 +50,7 @@ const CLAIM_LIMIT = 10;
 /** Changes and withdraws listings. What keeps a product from being sold twice goes out first. */
 export class PageSyncTaskSending {
   readonly #ports: PageSyncTaskSendingPorts;
+  readonly #breakdownsOverContent = new BreakdownsOverContent();
 
   constructor(ports: PageSyncTaskSendingPorts) {
     this.#ports = ports;
@@ -137,7 +139,14 @@ export class PageSyncTaskSending {
     return runInPlatformOperationUnit(
       this.#ports.platformOperationUnits,
       { platformCode: target.platformCode, unitKind: PlatformOperationUnitKind.PAGE_SYNC },
-      () => syncPage(this.#ports, { target, page, productId, claimedTask }),
+      () =>
+        syncPage(this.#ports, {
+          target,
+          page,
+          productId,
+          claimedTask,
+          breakdownsOverContent: this.#breakdownsOverContent,
+        }),
     );
   }
 

@@ -36,7 +36,6 @@ test.each([
     },
     platformAdapters: new Map([['RAKUMA', adapter as unknown as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
-    persistentJobFailures: { countJobAttempt: () => {} },
   });
   const salesListSpec = { platformCode: 'RAKUMA', listKind: SalesListKind.ACTIVE };
   const salesList = { platformAccountId: '3', salesListSpec, readingIntervalSeconds: 120 };

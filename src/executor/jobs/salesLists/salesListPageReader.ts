@@ -2,10 +2,6 @@ import {
   type SalesListPageReading,
   salesListPageReadingOf,
 } from '../adapterPorts/adapterPortHelpers.ts';
-import {
-  type JobAttempt,
-  jobAttemptOfSalesListPageReading,
-} from '../failureStreaks/jobFailureStreaks.ts';
 import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
 import { SalesListReadFailureKind } from '../marketplaceLists/salesListPageDecision.ts';
 import type { SoldListing } from '../marketplaceLists/salesListRecords.ts';
@@ -16,9 +12,7 @@ import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 export type SalesListPageReaderPorts = Pick<
   JobPorts,
   'accounts' | 'loginEvidence' | 'platformAdapters'
-> & {
-  readonly persistentJobFailures: { readonly countJobAttempt: (attempt: JobAttempt) => void };
-};
+>;
 
 /** Reads what a marketplace says has sold, one page at a time. */
 export class SalesListPageReader {
@@ -32,7 +26,7 @@ export class SalesListPageReader {
     salesList: SalesListOfAccount,
     pagePosition: string | null,
   ): Promise<SalesListPageReading> => {
-    const { loginEvidence, persistentJobFailures } = this.#ports;
+    const { loginEvidence } = this.#ports;
     const { adapter, platformCode } = adapterOfAccount(
       this.#ports,
       salesList.platformAccountId,
@@ -43,10 +37,7 @@ export class SalesListPageReader {
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, outcome.triage, processing);
     }
-    const reading = withoutUnidentifiedSales(platformCode, salesListPageReadingOf(outcome));
-    const attempt = jobAttemptOfSalesListPageReading(salesList, reading);
-    if (attempt) persistentJobFailures.countJobAttempt(attempt);
-    return reading;
+    return withoutUnidentifiedSales(platformCode, salesListPageReadingOf(outcome));
   };
 }
 

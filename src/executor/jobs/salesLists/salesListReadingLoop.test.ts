@@ -47,6 +47,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
     clock: { now: () => world.now },
     confirmationBringingForward: { requestConfirmationNow: () => told.push('confirm') },
     jobFailures: { reportUnexpectedJobFailure: (failure) => told.push(String(failure)) },
+    persistentJobFailures: { countJobAttempt: () => {} },
     planningTimer: {
       repeatEvery: (_milliseconds, action) => {
         world.plan = action;

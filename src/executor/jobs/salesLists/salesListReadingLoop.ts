@@ -1,5 +1,9 @@
 import type { SalesListPageReading } from '../adapterPorts/adapterPortHelpers.ts';
 import {
+  type JobAttempt,
+  jobAttemptOfSalesListPageReading,
+} from '../failureStreaks/jobFailureStreaks.ts';
+import {
   attachSalesListReadingStatuses,
   decideSalesListReadingPlan,
   rememberFinishedSalesListReading,
@@ -86,6 +90,7 @@ export type SalesListReadingLoopPorts = Pick<
     ) => Promise<SalesListPageReading>;
   };
   readonly salesListReadingServer: SalesListReadingServer;
+  readonly persistentJobFailures: { readonly countJobAttempt: (attempt: JobAttempt) => void };
   /** Runs every job that reads no sales list. */
   readonly taskSending: { readonly sendTasks: (job: QueuedJob) => Promise<QueuedJobEnding> };
 };
@@ -229,6 +234,9 @@ export class SalesListReadingLoop {
     const action = await this.#guarded(null, async () =>
       decideActionAfterSalesListPage(outcome, position),
     );
+    const isLastPage = action?.kind !== SalesListPageActionKind.CONTINUE_READING;
+    const attempt = jobAttemptOfSalesListPageReading(salesList, outcome, isLastPage);
+    if (attempt) this.#ports.persistentJobFailures.countJobAttempt(attempt);
     if (action?.kind === SalesListPageActionKind.CONTINUE_READING) {
       this.#positionByJobIdentity.set(jobIdentity, action.currentReadPosition);
       return QueuedJobEnding.CONTINUE;

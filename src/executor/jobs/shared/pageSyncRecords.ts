@@ -1,3 +1,4 @@
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import type { ClaimedTask } from './claimedTaskPolicy.ts';
 
@@ -128,6 +129,8 @@ export type PageSyncSendingPlan = {
   readonly contentRefusal: PlatformTriage | null;
   /** The protecting side stands first. */
   readonly sendingSides: readonly PageSyncSendingSide[];
+  /** For the request that puts something up for sale again: the PC may have slept since. */
+  readonly isStillToSend?: PlatformRequest['isStillToSend'];
 };
 
 export type QuantityToSend = {

@@ -6,6 +6,7 @@ import {
   type BodyObject,
   type EveryFieldOf,
   objectsOf,
+  readableOnesOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
@@ -57,7 +58,7 @@ function confirmationAnswerOf(
       reading.timeOf,
     ),
     confirmationReceivedAt: reading.ifPresent(body, 'confirmation_received_at', reading.timeOf),
-    claimableTaskCounts: objectsOf(reading, body, 'claimable_task_counts').map((count) => ({
+    claimableTaskCounts: readableOnesOf(reading, body, 'claimable_task_counts', (count) => ({
       platformAccountId: accountIdOf(count),
       taskKind: reading.choiceOf(count, 'task_kind', TaskKind),
       claimableCount: reading.integerOf(count, 'claimable_count'),

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { AppMetricKind } from '#executor/jobs/appMetrics/appMetric.ts';
 import { AppSessionEndKind } from '#executor/jobs/appMetrics/appSessionShape.ts';
 import { ReconcileListKind } from '#executor/jobs/shared/reconcileRecords.ts';
@@ -120,18 +120,17 @@ test('a confirmation tells what there is to do', async () => {
   ]);
 });
 
-test.each([
-  { notification_version: null },
-  { claimable_task_counts: [{ platform_account_id: 3, task_kind: 'NEW', claimable_count: 1 }] },
-  { next_confirmation_allowed_at: 'soon' },
-])('a confirmation with %j fails', async (fields) => {
-  answerWith(200, { ...CONFIRMATION, ...fields });
-  await expect(
-    new SelvioConfirmationServer(parts).confirm({ requestedReconcileLists: [] }),
-  ).rejects.toThrow('E-SERVERPORT-001');
-});
+test.each([{ notification_version: null }, { next_confirmation_allowed_at: 'soon' }])(
+  'a confirmation with %j fails',
+  async (fields) => {
+    answerWith(200, { ...CONFIRMATION, ...fields });
+    await expect(
+      new SelvioConfirmationServer(parts).confirm({ requestedReconcileLists: [] }),
+    ).rejects.toThrow('E-SERVERPORT-001');
+  },
+);
 
-test('the declarations of the marketplaces must say whether an inference needs a login', async () => {
+test('the declarations of the marketplaces say whether an inference needs a login', async () => {
   const server = new SelvioExecutorSettingsServer(parts);
   const platform = { platform_code: 'RAKUMA', inbox_list_kinds_to_read: ['NOTICE'] };
   answerWith(200, {
@@ -146,8 +145,45 @@ test('the declarations of the marketplaces must say whether an inference needs a
       },
     ],
   });
-  answerWith(200, { platforms: [platform] });
-  await expect(server.readPlatformDeclarations()).rejects.toThrow('E-SERVERPORT-001');
+});
+
+test('new words of the server leave what this version knows', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const count = { platform_account_id: 3, claimable_count: 1 };
+  answerWith(200, {
+    ...CONFIRMATION,
+    claimable_task_counts: [
+      { ...count, task_kind: 'REVIEW_TASK' },
+      { ...count, task_kind: 'PAGE_SYNC_TASK' },
+    ],
+  });
+  const confirmation = new SelvioConfirmationServer(parts).confirm({ requestedReconcileLists: [] });
+  expect(await confirmation).toMatchObject({
+    answer: { claimableTaskCounts: [{ taskKind: 'PAGE_SYNC_TASK' }] },
+  });
+  const settings = new SelvioExecutorSettingsServer(parts);
+  answerWith(200, {
+    sales_list_specs: [
+      { platform_code: 'NEW_MARKET', list_kind: 'ORDERS' },
+      { platform_code: 'MERCARI', list_kind: 'ACTIVE' },
+    ],
+  });
+  expect(await settings.readSalesListSpecs()).toMatchObject({
+    answer: [{ platformCode: 'MERCARI' }],
+  });
+  answerWith(200, {
+    platforms: [
+      {
+        platform_code: 'RAKUMA',
+        inbox_list_kinds_to_read: ['REVIEW', 'NOTICE'],
+        requires_login_for_category_inference: null,
+      },
+    ],
+  });
+  expect(await settings.readPlatformDeclarations()).toMatchObject({
+    answer: [{ inboxLists: { inboxListKindsToRead: ['NOTICE'] } }],
+  });
+  log.mockRestore();
 });
 
 test('a reported login comes back with what the server made of it', async () => {

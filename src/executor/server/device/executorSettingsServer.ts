@@ -10,7 +10,7 @@ import {
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import {
   type BodyObject,
-  objectsOf,
+  readableOnesOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { undeliveredTaskServerAnswerOf } from '../executorServerAnswers.ts';
@@ -70,11 +70,9 @@ export class SelvioExecutorSettingsServer extends ExecutorServerPort {
         },
         inboxLists: {
           platformCode,
-          inboxListKindsToRead: reading.choiceListOf(
-            platform,
-            'inbox_list_kinds_to_read',
-            InboxListKind,
-          ),
+          inboxListKindsToRead: reading
+            .listOf(platform, 'inbox_list_kinds_to_read')
+            .flatMap((kind) => reading.openChoiceOf({ kind }, 'kind', InboxListKind) ?? []),
         },
       };
     });
@@ -91,7 +89,7 @@ export class SelvioExecutorSettingsServer extends ExecutorServerPort {
       return undeliveredTaskServerAnswerOf(operationId, answer);
     }
     const elements = readDoneBody(operationId, answer, 'answer', (body, reading) =>
-      objectsOf(reading, body, listName).map((element) => readElement(element, reading)),
+      readableOnesOf(reading, body, listName, (element) => readElement(element, reading)),
     );
     return { isDelivered: true, answer: elements };
   }

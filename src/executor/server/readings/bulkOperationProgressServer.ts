@@ -8,6 +8,7 @@ import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import {
   type BodyObject,
   objectsOf,
+  readableOnesOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
@@ -32,7 +33,7 @@ export class SelvioBulkOperationProgressServer
       answer,
       'RunningBulkOperations',
       (body, reading) =>
-        objectsOf(reading, body, 'bulk_operations').map((operation) => ({
+        readableOnesOf(reading, body, 'bulk_operations', (operation) => ({
           bulkOperationId: terminalIdOf(reading.integerOf(operation, 'bulk_operation_id')),
           operationKind: operationKindOf(operation, reading),
           createdAt: reading.timeOf(operation, 'created_at'),

@@ -14,7 +14,7 @@ import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { readServerAnswer } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import { readableOnesOf } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import { taskReportAnswerOf } from '../executorServerAnswers.ts';
@@ -39,7 +39,7 @@ export class SelvioImportRequestServer extends SelvioLeaseExtension implements I
       post: 'api/import-requests/claim/',
       platformAccountId,
       readClaimed: (body, claim) =>
-        objectsOf(claim.reading, body, 'claimed_import_requests').map((request) => ({
+        readableOnesOf(claim.reading, body, 'claimed_import_requests', (request) => ({
           claimedTask: claimedTaskOf(TaskKind.IMPORT_REQUEST, request, claim),
           listingToRead: {
             externalItemId: claim.reading.textOf(request, 'external_item_id'),

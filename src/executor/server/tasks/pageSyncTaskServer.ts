@@ -17,6 +17,7 @@ import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type BodyObject,
   objectsOf,
+  readableOnesOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
@@ -42,7 +43,7 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
         ),
       },
       readClaimed: (body, claim) =>
-        objectsOf(claim.reading, body, 'claimed_page_sync_tasks').map((task) =>
+        readableOnesOf(claim.reading, body, 'claimed_page_sync_tasks', (task) =>
           claimedPageSyncOf(task, claim),
         ),
     });

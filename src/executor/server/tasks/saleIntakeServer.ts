@@ -9,7 +9,7 @@ import {
 import type { SaleIntakeServer } from '#executor/jobs/saleIntake/saleIntakeConfirmationRun.ts';
 import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ServerAnswerKind, shouldResendLater } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import { readableOnesOf } from '#shared/serverClient/serverBodyReading.ts';
 import {
   ServerPortErrorNumber,
   ServerReportUndeliveredError,
@@ -31,7 +31,10 @@ export class SelvioSaleIntakeServer
       post: 'api/sale-intakes/claim/',
       platformAccountId,
       readClaimed: (body, { reading }) =>
-        objectsOf(reading, body, 'claimed_sale_intakes').map(
+        readableOnesOf(
+          reading,
+          body,
+          'claimed_sale_intakes',
           (intake): ClaimedSaleIntake => ({
             saleIntakeId: reading.integerOf(intake, 'sale_intake_id'),
             claimId: reading.textOf(intake, 'claim_id'),

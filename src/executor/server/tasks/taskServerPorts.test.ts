@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts';
 import {
   BundleAcceptReleaseReason,
@@ -270,9 +270,17 @@ test.each([
   { variation: { quantity_change: 'MORE' } },
   { content: { shipping_payer: 'SELLER' } },
   { content: { items_not_reflected: ['COLOR'] } },
-])('a page sync with %j is not taken', async (changes) => {
-  answerWith(200, pageSyncAnswerOf(changes));
-  await expect(claimPageSyncs()).rejects.toThrow('E-SERVERPORT-001');
+])('a page sync with %j keeps no other one from being taken', async (changes) => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const claimed_page_sync_tasks = [changes, {}].flatMap(
+    (one) => pageSyncAnswerOf(one).claimed_page_sync_tasks,
+  );
+  answerWith(200, { claimed_page_sync_tasks });
+  expect(await claimPageSyncs()).toMatchObject({
+    claimedTasks: [{ claimedTask: { taskId: '57' } }],
+  });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
 });
 
 const greetingTask = {

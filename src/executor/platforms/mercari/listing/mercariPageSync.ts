@@ -114,7 +114,7 @@ export class MercariPageSync implements PageSyncPort {
 
     const contentToEdit = contentToEditOf(plan, images);
     if (pageOperationToSend === DesiredPageAction.RESUME) {
-      const failure = await this.#resumePage(page);
+      const failure = await this.#resumePage(page, plan.isStillToSend);
       if (failure) return outcomeOf(failure);
     }
     const failure = contentToEdit && (await this.#editPage(page, contentToEdit));
@@ -164,12 +164,16 @@ export class MercariPageSync implements PageSyncPort {
     return this.#updateStatus(page, MercariItemStatus.CANCEL, (body) => typeof body === 'object');
   }
 
-  #resumePage(page: PageToSync): Promise<SendingFailure | null> {
+  #resumePage(
+    page: PageToSync,
+    isStillToSend: PageSyncSendingPlan['isStillToSend'],
+  ): Promise<SendingFailure | null> {
     const { ON_SALE } = MercariItemStatus;
     return this.#updateStatus(
       page,
       ON_SALE,
       (body) => fieldOf(body, ['data', 'status']) === ON_SALE,
+      isStillToSend,
     );
   }
 
@@ -177,6 +181,7 @@ export class MercariPageSync implements PageSyncPort {
     { externalItemId }: PageToSync,
     status: MercariItemStatus,
     isUpdated: (body: unknown) => boolean,
+    isStillToSend?: PageSyncSendingPlan['isStillToSend'],
   ): Promise<SendingFailure | null> {
     const request = mercariFormRequest(
       MercariEndpoint.ITEM_STATUS_UPDATE,
@@ -188,7 +193,7 @@ export class MercariPageSync implements PageSyncPort {
     );
     const update = await callMercari(
       this.#session,
-      request,
+      { ...request, isStillToSend },
       (body) => (body !== null && isUpdated(body)) || null,
     );
     return update.isSucceeded ? null : withoutWarning(update);

@@ -266,7 +266,7 @@ export class MercariShopsPageSync implements PageSyncPort {
       { ...content, productFields },
       attributes.succeededValue,
     );
-    const added = await this.#sendUpdate(update);
+    const added = await this.#sendUpdate(update, plan.isStillToSend);
     if (!added.isSucceeded) return added;
 
     const after = await this.#readProductAndOrders(page);
@@ -288,9 +288,12 @@ export class MercariShopsPageSync implements PageSyncPort {
       : readAttributesToSend(this.#session, fieldsToSend);
   }
 
-  #sendUpdate(update: ShopsProductUpdate): Promise<PlatformCallOutcome<readonly AddedVariation[]>> {
+  #sendUpdate(
+    update: ShopsProductUpdate,
+    isStillToSend: PageSyncSendingPlan['isStillToSend'],
+  ): Promise<PlatformCallOutcome<readonly AddedVariation[]>> {
     const request = productUpdateRequest(update.productUpdateInput, this.#clock.now().getTime());
-    return callMercariShops(this.#session, request, (bodyText) => {
+    return callMercariShops(this.#session, { ...request, isStillToSend }, (bodyText) => {
       if (update.variationsAddedAsNew.length === 0) {
         return readUpdatedProductId(bodyText) === null ? null : update.variationsAlreadyOnPage;
       }

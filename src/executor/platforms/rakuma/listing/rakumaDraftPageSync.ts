@@ -1,5 +1,8 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import { PageSyncSendingSide } from '#executor/jobs/shared/pageSyncRecords.ts';
+import {
+  type PageSyncSendingPlan,
+  PageSyncSendingSide,
+} from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
@@ -103,7 +106,7 @@ export async function deleteDraftOfListing(
 export async function publishDraftOfListing(
   { draftEditPageReading, draftSearch, session }: RakumaDraftPorts,
   externalItemId: string,
-  sendingSides: readonly PageSyncSendingSide[],
+  { isStillToSend, sendingSides }: Pick<PageSyncSendingPlan, 'isStillToSend' | 'sendingSides'>,
 ): Promise<PageSyncSendingOutcome> {
   const failed = (triage: PlatformTriage) => sendingFailedOn(sendingSides, triage);
   const draftUrlId = await draftSearch.rememberedDraftUrlIdOf(externalItemId);
@@ -120,7 +123,7 @@ export async function publishDraftOfListing(
     draftsBody: draftsBodyOf(page),
     itemImageIds: page.currentListing.itemImageIds,
   });
-  const published = await sendServerAction(session, request);
+  const published = await sendServerAction(session, { ...request, isStillToSend });
   return published.isSucceeded ? SENT_WITHOUT_ADDED_VARIATIONS : failed(published.triage);
 }
 

@@ -85,7 +85,7 @@ export async function sendRakumaPageSync(
   if (plan.pageOperationToSend !== DesiredPageAction.RESUME) {
     return edit ? editContent(ports, page, plan, edit) : SENT_WITHOUT_ADDED_VARIATIONS;
   }
-  const published = await publishDraftOfListing(ports, page.externalItemId, plan.sendingSides);
+  const published = await publishDraftOfListing(ports, page.externalItemId, plan);
   if (!published.isSent || !edit) return published;
   const edited = await editContent(ports, page, plan, edit);
   return edited.isSent

@@ -9,7 +9,6 @@ import {
 import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
-
 import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import {
   sellingAuctionListPageRequest,
@@ -95,6 +94,7 @@ function soldListingOf(item: JsonObject): SoldListing | null {
     tradeState: TradeState.IN_PROGRESS,
     urlId: auctionId,
     listedAt: null,
+    title: nonEmptyTextOf(item.title),
   };
 }
 

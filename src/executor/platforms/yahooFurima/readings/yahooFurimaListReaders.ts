@@ -46,6 +46,7 @@ export function soldListingOf(element: unknown): SoldListing {
     tradeState: tradeStateOf(item.tradeStatus),
     urlId: itemId,
     listedAt: timestampOf(item.openTime),
+    title: nonEmptyTextOf(item.title),
   };
 }
 

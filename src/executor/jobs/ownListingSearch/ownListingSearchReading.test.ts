@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts';
+import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
+import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
+import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import { type OpenSending, resultOfOwnListingSearch } from './ownListingSearchPolicy.ts';
+import { readOwnListingsForSearch } from './ownListingSearchReading.ts';
+
+const sentAt = new Date('2026-04-01T00:00:00Z');
+const SENT_FROM_HERE: OpenSending = {
+  firstSentAt: sentAt,
+  lastSentAt: sentAt,
+  firstClaimedAt: sentAt,
+  sentTitles: ['コート'],
+  sentImageReferences: [],
+  presentPrices: null,
+};
+const PERHAPS_SENT_BY_OTHER_PC = { ...SENT_FROM_HERE, presentPrices: [1000] };
+
+const succeeded = async <Value>(succeededValue: Value) =>
+  ({ isSucceeded: true, succeededValue }) as const;
+
+/** The server knows the listings whose ids begin with "known". */
+async function search({
+  listed = [],
+  openSending = SENT_FROM_HERE,
+  price = 1000,
+  salesPages = [[]],
+}: {
+  readonly listed?: readonly string[];
+  readonly openSending?: OpenSending;
+  readonly price?: number | null;
+  readonly salesPages?: readonly (readonly string[])[];
+}) {
+  const listingDetails = { price };
+  const adapter = {
+    ownListingReading: {
+      readOwnListingsSince: () =>
+        succeeded({
+          isReadPastBoundary: true,
+          listingsSeen: listed.map((externalItemId) => ({
+            externalItemId,
+            urlId: null,
+            title: 'コート',
+            listedTimeRange: pointListedTimeOf(sentAt),
+            imageReferencesOnPlatform: null,
+          })),
+        }),
+    },
+    salesListPageReading: {
+      readSalesListPage: (_list: unknown, pagePosition: string | null) => {
+        const pageIndex = Number(pagePosition ?? 0);
+        const soldListings = (salesPages[pageIndex] ?? []).map((externalItemId) => ({
+          idInSalesList: externalItemId,
+          updateMarker: null,
+          externalSaleIds: [],
+          externalItemId,
+          externalVariantId: externalItemId,
+          quantity: 1,
+          soldPrice: 1000,
+          tradeState: TradeState.IN_PROGRESS,
+          urlId: null,
+          listedAt: sentAt,
+        }));
+        return succeeded({
+          pageContent: { soldListings, emptyMessageShown: soldListings.length === 0 },
+          nextPagePosition: pageIndex + 1 < salesPages.length ? String(pageIndex + 1) : null,
+        });
+      },
+    },
+    importDetailReading: {
+      readImportDetail: () =>
+        succeeded({ listingState: ImportedListingState.OPEN, listingDetails }),
+    },
+  } as unknown as PlatformAdapter; // what a search without photos asks for
+  const claimed = {
+    claimedTask: { taskId: '1', platformAccountId: '3' },
+    contentToSend: { title: 'コート', variants: [] },
+  } as unknown as ClaimedListingTask; // the search needs no more of it
+  const knownIds = [...listed, ...salesPages.flat()].filter((id) => id.startsWith('known'));
+  const reading = await readOwnListingsForSearch(
+    {
+      jobFailures: { reportUnexpectedJobFailure: () => {} },
+      loginEvidence: { reportLoginEvidence: () => {} },
+      declaredSalesLists: [],
+      listingSuccessReports: {
+        readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
+      },
+      reconcileServer: {
+        readPagesToReconcile: async () =>
+          ({
+            kind: ReconcileServerAnswerKind.ANSWERED,
+            pagesOfAccount: {
+              pagesToReconcile: knownIds.map((externalItemId) => ({ externalItemId })),
+            },
+          }) as never, // the rest of the pages is for the reconcile rounds
+      },
+    },
+    claimed,
+    { platformCode: 'RAKUMA', adapter },
+    openSending,
+  );
+  return 'ownListingSearch' in reading
+    ? resultOfOwnListingSearch(reading.ownListingSearch).kind
+    : reading.kind;
+}
+
+const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
+
+test.each([
+  ['nothing was listed or sold', {}, 'ABSENT'],
+  ['all sales are known', { salesPages: [['known 1', 'known 2'], ['known 3']] }, 'ABSENT'],
+  ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
+  ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
+  // After a takeover another product may have the title.
+  ['it costs as much as the product', unreported, 'FOUND'],
+  ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],
+  ['its price is not told', { ...unreported, price: null }, 'UNDECIDED'],
+])('when %s the search ends %s', async (_name, marketplace, result) => {
+  expect(await search(marketplace)).toBe(result);
+});
