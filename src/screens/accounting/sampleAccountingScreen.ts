@@ -51,8 +51,6 @@ export function sampleSettlement(
     settlementId,
     platformCode: 'MERCARI',
     settlementKind: SettlementKind.SALE,
-    externalSettlementId: `s${settlementId}`,
-    saleReferenceId: `m${settlementId}`,
     productName: 'デニムジャケット',
     quantity: 1,
     occurredAt: new Date('2026-03-12T03:00:00Z'),
@@ -190,7 +188,6 @@ export function sampleTaxExportDoneBody(
   changes: Partial<TaxExportDoneBody> = {},
 ): TaxExportDoneBody {
   return {
-    taxExportId: 1,
     csvFilesInBase64: [btoa('csv')],
     includedSettlementCount: 2,
     settlementCountWithoutSelectedDateKind: 0,
@@ -251,10 +248,8 @@ export function sampleAccountingPorts(
     bookSettingsPort: {
       readSellerSettings: () =>
         done({
-          sellerTaxSetting: {
-            businessEntityKind: BusinessEntityKind.SOLE_PROPRIETOR,
-            isTaxableBusiness: false,
-          },
+          businessEntityKind: BusinessEntityKind.SOLE_PROPRIETOR,
+          isTaxableBusiness: false,
           includesPayoutFeesInAccounting: false,
         }),
       editSellerTaxSetting: () => done(null),

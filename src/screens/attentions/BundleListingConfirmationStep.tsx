@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
@@ -8,10 +9,7 @@ import {
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import type {
-  BundleListingConfirmation,
-  BundleRequestQuestion,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleListingConfirmation } from '#screens/server/product/attentionServerPorts.ts';
 import {
   BUNDLE_LISTING_READING_ABSENT,
   type BundleListingReading,

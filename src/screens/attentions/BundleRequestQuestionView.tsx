@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { BUNDLE_DECLINE_SCREEN_OPERATIONS } from '#screens/catalogue/operations/productScreenOperations.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
@@ -9,10 +10,7 @@ import { ANSWER_SHEET_LEAD_CLASS } from '#screens/kit/answers/AnswerSheet.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { windowSecondaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import type {
-  BundleRequestAnswerServerPort,
-  BundleRequestQuestion,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleRequestAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
 import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { confirmedChoiceLabelOf } from './attentionAnswerSheetTexts.ts';
 import { BundleListingConfirmationStep } from './BundleListingConfirmationStep.tsx';

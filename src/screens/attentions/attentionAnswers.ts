@@ -6,6 +6,7 @@ import {
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { StockReturnAnswered } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -20,7 +21,6 @@ import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/
 import type {
   AttentionAnswerServerPort,
   LinkCandidate,
-  StockReturnAnswered,
 } from '#screens/server/product/attentionServerPorts.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 
@@ -122,8 +122,8 @@ export function answerOutcomeOf(answer: ServerAnswer): AnswerOutcome {
 export function stockReturnResultTextsOf(
   {
     returnedQuantity,
-    relistedListingSwitchIds: { length: relistedCount },
-    resumedListingSwitchIds: { length: resumedCount },
+    relistedListingSwitches: { length: relistedCount },
+    resumedListingSwitches: { length: resumedCount },
     excludedListingSwitches,
   }: StockReturnAnswered,
   listingOffers: readonly { readonly listingSwitchId: number; readonly label: string }[],

@@ -153,8 +153,8 @@ test('what became of a stock return is told for each marketplace', () => {
   const texts = stockReturnResultTextsOf(
     {
       returnedQuantity: 2,
-      relistedListingSwitchIds: [],
-      resumedListingSwitchIds: [1],
+      relistedListingSwitches: [],
+      resumedListingSwitches: [{}],
       excludedListingSwitches: [
         excluded(8, 'ALREADY_ON_SALE'),
         excluded(9, 'LISTING_TASK_CANNOT_EXIST'),

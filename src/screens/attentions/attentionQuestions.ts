@@ -56,7 +56,8 @@ export function attentionQuestionOf(
   platformCode: string | null,
 ): AttentionQuestion | null {
   const questionKind = questionKindOf(attention);
-  const { subjectId, platformAccountId, warningContentHash, listingWarningContent } = attention;
+  const { subjectId, platformAccountId, warningContentHash } = attention;
+  const listingWarningContent = attention.listingWarning?.content;
   const cancellationQuestion = attention.cancellationQuestion ?? null;
   if (
     questionKind === null ||

@@ -2,15 +2,13 @@ import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import { BundleRequestQuestionKind } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import type {
-  BundleListingConfirmation,
-  BundleRequestQuestion,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleListingConfirmation } from '#screens/server/product/attentionServerPorts.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
 import { valuesByAttentionLineOf } from './attentionsByLine.ts';
 

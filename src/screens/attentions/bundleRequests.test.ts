@@ -3,9 +3,9 @@ import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { BundleRequestQuestionKind } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { BundleRequestQuestion } from '#screens/server/product/attentionServerPorts.ts';
 import { bundleAnswerOutcomeOf } from './bundleAnswerOutcome.ts';
 import {
   BundleRequestAnswerChoice,

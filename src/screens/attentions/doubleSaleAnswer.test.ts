@@ -21,7 +21,6 @@ const sale = {
   tradeState: CompetingTradeState.IN_PROGRESS,
 };
 const sales: CompetingSales = {
-  notificationId: 7,
   isUnresolved: true,
   unresolvedShortage: 1,
   productId: 3,

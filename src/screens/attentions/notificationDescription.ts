@@ -116,7 +116,9 @@ function actionOf(
       productId: product.productId,
       platformAccountId,
       platformName: platform?.platformName ?? PLATFORM_FALLBACK_NAME,
-      alternative: unsellableBundleAlternativeOf(notification.unsellableBundleReason ?? null),
+      alternative: unsellableBundleAlternativeOf(
+        notification.unsellableBundle?.notSellableReason ?? null,
+      ),
     };
   }
   if (answerSubject?.subjectKind === AttentionSubjectKind.BULK_OPERATION) {

@@ -52,10 +52,9 @@ const BUNDLE: CancellationQuestion = {
   componentReturnQuestions: [
     {
       componentVariation: variation(8),
-      returnableQuantity: 1,
       returnDestinations: [FIRST, SECOND],
     },
-    { componentVariation: variation(9), returnableQuantity: 1, returnDestinations: [] },
+    { componentVariation: variation(9), returnDestinations: [] },
   ],
 };
 

@@ -52,8 +52,8 @@ function portsOf(isAnswerLost: boolean, attentions: readonly Attention[]): Notif
           if (isAnswerLost) return NOT_REACHED;
           return doneOf({
             returnedQuantity: 1,
-            relistedListingSwitchIds: [],
-            resumedListingSwitchIds: [],
+            relistedListingSwitches: [],
+            resumedListingSwitches: [],
             excludedListingSwitches: [],
           });
         },

@@ -10,7 +10,7 @@ import {
   NOT_REACHED,
   sampleBulkHistoryPorts,
   sampleBulkOperationOf,
-  sampleItemStateCountsOf,
+  sampleItemCountsOf,
 } from './sampleBulkHistory.ts';
 
 const RUNNING = { finishedAt: null, totalItemCount: 2000, decidedItemCount: 640 };
@@ -21,7 +21,7 @@ const TYPICAL = [
     operationKind: BulkOperationKind.START_LISTING,
     totalItemCount: 20,
     decidedItemCount: 20,
-    itemStateCounts: sampleItemStateCountsOf(16, 3, { DECLINED: 1 }),
+    itemCountByState: sampleItemCountsOf({ SUCCEEDED: 16, FAILED: 3, DECLINED: 1 }),
     declinedReasonCounts: [{ reason: 'OUT_OF_STOCK', itemCount: 1 }],
   }),
   sampleBulkOperationOf(600, { operationKind: BulkOperationKind.SET_TAGS_AND_MEMO }),
@@ -34,7 +34,9 @@ const EDGE = [
     wasAborted: true,
     totalItemCount: 2000,
     decidedItemCount: 2000,
-    itemStateCounts: sampleItemStateCountsOf(1200, 300, {
+    itemCountByState: sampleItemCountsOf({
+      SUCCEEDED: 1200,
+      FAILED: 300,
       DECLINED: 100,
       DISMISSED: 100,
       UNCERTAIN: 100,

@@ -14,7 +14,7 @@ import { sampleBulkOperationOf, sampleFailedItemOf, sampleItemOf } from './sampl
 test.each([
   [{ finishedAt: null }, '進めています', null],
   [{ wasAborted: true }, '中止しました', '12 件すべてできました'],
-  [{ itemStateCounts: undefined }, '終わりました', null],
+  [{ itemCountByState: undefined }, '終わりました', null],
   [{ finishedAt: null, isAwaitingResumeAnswer: true }, null, null],
 ])('an operation with %o says %s, and as its result %s', (changes, statusText, resultText) => {
   const operation = { ...sampleBulkOperationOf(1), ...changes };

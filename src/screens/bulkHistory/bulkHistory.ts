@@ -51,7 +51,7 @@ export function bulkHistoryLineOf(
   operation: BulkHistoryRecord,
   resumeAnswer?: ResumeAnswerProgress,
 ): BulkHistoryLine {
-  const { finishedAt, isAwaitingResumeAnswer, itemStateCounts } = operation;
+  const { finishedAt, isAwaitingResumeAnswer, itemCountByState } = operation;
   return {
     bulkOperationId: operation.bulkOperationId,
     label: bulkOperationLabelOf(operation.operationKind),
@@ -62,8 +62,8 @@ export function bulkHistoryLineOf(
       isAwaitingOperatingDevice: false,
     }),
     resultText:
-      finishedAt && itemStateCounts
-        ? itemStateSummaryOf(itemStateCounts, operation.operationKind)
+      finishedAt && itemCountByState
+        ? itemStateSummaryOf(itemCountByState, operation.operationKind)
         : null,
     statusText: statusTextOf(operation),
     declinedLines: operation.declinedReasonCounts.map(

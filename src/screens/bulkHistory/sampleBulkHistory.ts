@@ -4,11 +4,7 @@ import type {
   BulkOperationItem,
   BulkOperationItemsPage,
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
-import {
-  BulkOperationItemState,
-  type ItemStateCounts,
-  OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
-} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -41,20 +37,18 @@ export function sampleBulkOperationOf(
     isAwaitingResumeAnswer: false,
     excludedPlatformCounts: [],
     declinedReasonCounts: [],
-    itemStateCounts: sampleItemStateCountsOf(12),
+    itemCountByState: sampleItemCountsOf({ SUCCEEDED: 12 }),
     ...changes,
   };
 }
 
-export function sampleItemStateCountsOf(
-  succeededCount: number,
-  failedCount = 0,
-  others: Partial<ItemStateCounts['otherStateCounts']> = {},
-): ItemStateCounts {
+type ItemCounts = Record<BulkOperationItemState, number>;
+
+export function sampleItemCountsOf(counts: Partial<ItemCounts>): ItemCounts {
   const none = Object.fromEntries(
-    OTHER_ITEM_STATES_IN_SUMMARY_ORDER.map((state) => [state, 0]),
-  ) as ItemStateCounts['otherStateCounts']; // the list names every one of them
-  return { succeededCount, failedCount, otherStateCounts: { ...none, ...others } };
+    Object.values(BulkOperationItemState).map((state) => [state, 0]),
+  ) as ItemCounts; // one for each state
+  return { ...none, ...counts };
 }
 
 export function sampleBulkHistoryPorts(
@@ -66,9 +60,7 @@ export function sampleBulkHistoryPorts(
     serverPort: createScriptedScreenPort<BulkHistoryScreenPorts['serverPort']>({
       readBulkOperationHistory: async (offset, limit) =>
         doneOf({
-          bulkOperations: operations
-            .slice(offset, offset + limit)
-            .map((operation) => ({ itemStateCounts: undefined, ...operation })),
+          bulkOperations: operations.slice(offset, offset + limit),
           totalCount: operations.length,
         }),
       ...script,

@@ -1,7 +1,7 @@
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
-import { BulkImportItemState } from '#screens/server/imports/importRecords.ts';
 import {
   type ListingSnapshot,
   SimilarCandidateCheckState,
@@ -53,7 +53,6 @@ export function sampleListing(
     isImported: false,
     isImportInProgress: false,
     nearCertainSameItemListingSnapshotId: null,
-    similarExistingProductCount: changes.similarExistingProducts?.length ?? 0,
     similarExistingProducts: [],
     similarListingSnapshots: [],
     ...changes,
@@ -67,15 +66,12 @@ export const similarProduct = (
 ): SimilarExistingProduct => ({
   productId,
   name,
-  similarity: 1,
   isPreviouslyLinkedProduct,
   differingAttributes: [],
 });
 
 export const similarListing = (listingSnapshotId: number): SimilarListingSnapshot => ({
   listingSnapshotId,
-  similarity: 1,
-  differingAttributes: [],
 });
 
 export const done = async <DoneBody>(doneBody: DoneBody) =>
@@ -115,19 +111,16 @@ export function sampleImportPorts(
             isTitleShortened: index > 0,
           })),
         ),
-      startImport: () => done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
-      readBulkImportItems: (bulkOperationId) =>
+      startImport: () => done({ bulkOperationId: 9, declinedItems: [] }),
+      readBulkImportItems: () =>
         done({
-          bulkOperationId,
           isFinished: true,
           wasAborted: false,
           importItems: [
             {
               bulkOperationItemId: 1,
               targetName: 'デニムジャケット M',
-              listingPlatformAccountId: null,
-              listingExternalItemId: null,
-              state: BulkImportItemState.SUCCEEDED,
+              state: BulkOperationItemState.SUCCEEDED,
               worstOutcome: null,
               worstOutcomeReason: null,
               errorNumber: null,
@@ -135,7 +128,7 @@ export function sampleImportPorts(
           ],
         }),
       readAwaitingImportConfirmations: () => done([]),
-      answerImportConfirmation: () => done({ productId: null }),
+      answerImportConfirmation: () => done(null),
       ...serverPort,
     },
     snapshotRefreshPort: sampleRefreshPort(ALL_READ),

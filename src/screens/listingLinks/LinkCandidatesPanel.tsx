@@ -24,13 +24,15 @@ import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import {
-  type LinkCandidate,
-  type LinkCandidates,
   linkCandidateRemarksOf,
   linkCandidatesEmptinessOf,
 } from '#screens/server/imports/linkCandidateTexts.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
-import { SnapshotSearchKind } from '#screens/server/imports/listingSnapshots.ts';
+import {
+  type LinkCandidate,
+  type LinkCandidates,
+  SnapshotSearchKind,
+} from '#screens/server/imports/listingSnapshots.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
 import { describeImportStarting } from './importNotices.ts';

@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest';
-import { BulkImportItemState } from '#screens/server/imports/importRecords.ts';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { describeBulkImportItems } from './bulkImportItems.ts';
 
-const { DECLINED, FAILED, PENDING, SUCCEEDED, WARNING_HELD } = BulkImportItemState;
+const { DECLINED, FAILED, PENDING, SUCCEEDED, WARNING_HELD } = BulkOperationItemState;
 
-const itemOf = (state: BulkImportItemState, worst: object = {}) => ({
+const itemOf = (state: BulkOperationItemState, worst: object = {}) => ({
   bulkOperationItemId: 1,
   targetName: 'コート',
-  listingPlatformAccountId: null,
-  listingExternalItemId: null,
   state,
   worstOutcome: null,
   worstOutcomeReason: null,
@@ -28,9 +26,9 @@ test.each([
   ],
 ])('%j, finished: %j, aborted: %j', (states, isFinished, wasAborted, headline) => {
   const importItems = states.map((state) => itemOf(state));
-  expect(
-    describeBulkImportItems({ bulkOperationId: 1, isFinished, wasAborted, importItems }),
-  ).toMatchObject({ headline });
+  expect(describeBulkImportItems({ isFinished, wasAborted, importItems })).toMatchObject({
+    headline,
+  });
 });
 
 test.each([
@@ -41,7 +39,6 @@ test.each([
 ])('what became of a listing, and why: %j', (worst, text) => {
   const importItems = [itemOf(FAILED, { ...worst, errorNumber: 'E-IMPORT-1' }), itemOf(SUCCEEDED)];
   const { itemViews } = describeBulkImportItems({
-    bulkOperationId: 1,
     isFinished: true,
     wasAborted: null,
     importItems,

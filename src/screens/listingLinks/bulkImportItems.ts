@@ -1,7 +1,7 @@
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   BulkImportDeclineReason,
-  BulkImportItemState,
   type BulkImportItems,
   type BulkImportStarted,
 } from '#screens/server/imports/importRecords.ts';
@@ -37,7 +37,7 @@ export function describeBulkImportItems(bulkImport: BulkImportItems): BulkImport
   return {
     headline: headlineOf(bulkImport),
     itemViews: bulkImport.importItems
-      .filter(({ state }) => state !== BulkImportItemState.SUCCEEDED)
+      .filter(({ state }) => state !== BulkOperationItemState.SUCCEEDED)
       .map((item) => ({
         bulkOperationItemId: item.bulkOperationItemId,
         targetName: item.targetName,
@@ -60,7 +60,7 @@ function headlineOf(bulkImport: BulkImportItems): string {
     return `取り込み中です（${importItems.filter(hasEnded).length} / ${total} 件）`;
   }
   const succeededCount = importItems.filter(
-    ({ state }) => state === BulkImportItemState.SUCCEEDED,
+    ({ state }) => state === BulkOperationItemState.SUCCEEDED,
   ).length;
   const restCount = total - succeededCount;
   const rest = restCount > 0 ? `・${restCount} 件は取り込めませんでした` : '';
@@ -74,7 +74,7 @@ function noticeOfItem({
   worstOutcomeReason,
 }: BulkImportItems['importItems'][number]): CustomerNotice | null {
   if (errorNumber === null) return null;
-  if (worstOutcome !== BulkImportItemState.DECLINED) {
+  if (worstOutcome !== BulkOperationItemState.DECLINED) {
     return {
       text: 'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。',
       errorNumber,
@@ -90,24 +90,24 @@ function noticeOfItem({
 const hasEnded = ({ state }: Pick<BulkImportItems['importItems'][number], 'state'>): boolean =>
   !UNFINISHED_STATES.has(state);
 
-const UNFINISHED_STATES: ReadonlySet<BulkImportItemState> = new Set([
-  BulkImportItemState.PENDING,
-  BulkImportItemState.AWAITING_RESULT,
-  BulkImportItemState.WARNING_HELD,
-  BulkImportItemState.UNCERTAIN,
+const UNFINISHED_STATES: ReadonlySet<BulkOperationItemState> = new Set([
+  BulkOperationItemState.PENDING,
+  BulkOperationItemState.AWAITING_RESULT,
+  BulkOperationItemState.WARNING_HELD,
+  BulkOperationItemState.UNCERTAIN,
 ]);
 
-const STATE_LABELS: Readonly<Record<BulkImportItemState, string>> = {
-  [BulkImportItemState.PENDING]: '取り込み待ち',
-  [BulkImportItemState.AWAITING_RESULT]: '取り込み中',
-  [BulkImportItemState.SUCCEEDED]: '取り込みました',
-  [BulkImportItemState.FAILED]: '取り込めませんでした',
-  [BulkImportItemState.SUPERSEDED]: 'ほかの操作に置き換わりました',
-  [BulkImportItemState.DECLINED]: '取り込みませんでした',
-  [BulkImportItemState.ABORTED]: '中止しました',
-  [BulkImportItemState.WARNING_HELD]: '確認を待っています',
-  [BulkImportItemState.UNCERTAIN]: '結果を確かめています',
-  [BulkImportItemState.DISMISSED]: '見送りました',
+const STATE_LABELS: Readonly<Record<BulkOperationItemState, string>> = {
+  [BulkOperationItemState.PENDING]: '取り込み待ち',
+  [BulkOperationItemState.AWAITING_RESULT]: '取り込み中',
+  [BulkOperationItemState.SUCCEEDED]: '取り込みました',
+  [BulkOperationItemState.FAILED]: '取り込めませんでした',
+  [BulkOperationItemState.SUPERSEDED]: 'ほかの操作に置き換わりました',
+  [BulkOperationItemState.DECLINED]: '取り込みませんでした',
+  [BulkOperationItemState.ABORTED]: '中止しました',
+  [BulkOperationItemState.WARNING_HELD]: '確認を待っています',
+  [BulkOperationItemState.UNCERTAIN]: '結果を確かめています',
+  [BulkOperationItemState.DISMISSED]: '見送りました',
 };
 
 const DECLINE_TEXTS: Readonly<Record<BulkImportDeclineReason, string>> = {

@@ -42,7 +42,6 @@ test('A listing is linked once each of its variations has its place; a lost star
     .mockImplementation(() =>
       done({
         bulkOperationId: 9,
-        isAlreadyStarted: true,
         declinedItems: [
           {
             itemPosition: 0,

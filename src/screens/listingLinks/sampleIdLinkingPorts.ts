@@ -42,7 +42,7 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
         }),
       startImport: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
       readAwaitingImportConfirmations: () => done([]),
-      answerImportConfirmation: () => done({ productId: null }),
+      answerImportConfirmation: () => done(null),
     },
     listingVariationsPort: {
       readListingVariations: async () => ({

@@ -233,16 +233,12 @@ test('failures are tried again one by one', async () => {
     retryTargetId: index + 1,
     errorNumber: null,
     failedAt: new Date('2026-03-10T02:00:00Z'),
-    productId: index + 1,
     productName,
   }));
   const retried = new Set<number>();
-  const readRetryableFailures: NotificationServerPort['readRetryableFailures'] = async (
-    _accountId,
-    operationKind,
-  ) => {
+  const readRetryableFailures: NotificationServerPort['readRetryableFailures'] = async () => {
     const left = failures.filter(({ retryTargetId }) => !retried.has(retryTargetId));
-    return doneOf({ operationKind, retryableFailureCount: left.length, retryableFailures: left });
+    return doneOf({ retryableFailureCount: left.length, retryableFailures: left });
   };
   const retryOneFailure: NotificationServerPort['retryOneFailure'] = async (_kind, id) => {
     retried.add(id);

@@ -4,6 +4,10 @@ import { outcomeOfOneFailureRetry } from '#screens/attentions/notificationOperat
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import { SendingButton } from '#screens/attentions/SendingButton.tsx';
+import type {
+  RetryableFailure,
+  RetryableFailuresPage,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
@@ -18,8 +22,6 @@ import { PagePositions } from './PagePositions.tsx';
 import {
   describeRetryableFailure,
   RETRYABLE_FAILURE_PAGE_SIZE,
-  type RetryableFailure,
-  type RetryableFailuresPage,
   retryableFailuresPageNavigationOf,
   retryableFailuresWindowTitleOf,
 } from './retryableFailures.ts';

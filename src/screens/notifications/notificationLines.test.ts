@@ -117,13 +117,19 @@ test.each<[keyof typeof NotificationKind | null, Partial<ScreenNotification>, st
   // A bundle that can't be sold any more.
   [
     'BUNDLE_COMPONENT_NOT_SELLABLE',
-    { ...TO_ACT, unsellableBundleReason: UnsellableBundleReason.BUNDLE_SELLABLE_QUANTITY_ZERO },
+    {
+      ...TO_ACT,
+      unsellableBundle: { notSellableReason: UnsellableBundleReason.BUNDLE_SELLABLE_QUANTITY_ZERO },
+    },
     '承諾を取り下げる! | 在庫を調整',
     '→ open-product',
   ],
   [
     'BUNDLE_COMPONENT_NOT_SELLABLE',
-    { ...TO_ACT, unsellableBundleReason: UnsellableBundleReason.ACCOUNT_CANNOT_SELL },
+    {
+      ...TO_ACT,
+      unsellableBundle: { notSellableReason: UnsellableBundleReason.ACCOUNT_CANNOT_SELL },
+    },
     '承諾を取り下げる!',
     '→ open-product',
   ],

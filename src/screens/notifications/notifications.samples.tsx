@@ -157,15 +157,13 @@ export const samples = declareScreenSamples('notifications-screen', '通知', [
       }}
       ports={sampleNotificationPorts([], {
         server: {
-          readRetryableFailures: async (_accountId, operationKind) =>
+          readRetryableFailures: async () =>
             doneOf({
-              operationKind,
               retryableFailureCount: 2,
               retryableFailures: ['デニムジャケット', LONG_NAME].map((productName, index) => ({
                 retryTargetId: index,
                 errorNumber: index === 0 ? 'E-PLATFORM-001' : null,
                 failedAt: new Date('2026-03-10T02:00:00Z'),
-                productId: index,
                 productName,
               })),
             }),

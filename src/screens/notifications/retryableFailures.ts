@@ -3,25 +3,14 @@ import {
   platformFailureLinesAfterFirstOf,
   rejectedContentLinesAfterFirstOf,
 } from '#screens/catalogue/guides/platformFailureGuide.ts';
-import { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  FailureRetryOperationKind,
+  type RetryableFailure,
+  type RetryableFailuresPage,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import type { NotificationPageNavigation } from './notificationPaging.ts';
 
 export const RETRYABLE_FAILURE_PAGE_SIZE = 20;
-
-export type RetryableFailuresPage = {
-  readonly operationKind: FailureRetryOperationKind;
-  /** On all pages. */
-  readonly retryableFailureCount: number;
-  readonly retryableFailures: readonly RetryableFailure[];
-};
-
-export type RetryableFailure = {
-  readonly retryTargetId: number;
-  readonly errorNumber: string | null;
-  readonly failedAt: Date;
-  readonly productId: number | null;
-  readonly productName: string | null;
-};
 
 export type RetryableFailureView = {
   readonly headline: string;

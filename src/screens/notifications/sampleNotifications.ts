@@ -49,6 +49,7 @@ export function sampleNotificationOf(
     answerSubject: null,
     saleId: null,
     soldNotice: null,
+    unsellableBundle: null,
     bulkFailureRetries: [],
     ...changes,
   };
@@ -89,7 +90,6 @@ export function notificationsAnswerOf(
 }
 
 export const SAMPLE_COMPETING_SALES: CompetingSales = {
-  notificationId: 1,
   isUnresolved: true,
   unresolvedShortage: 1,
   productId: 7,

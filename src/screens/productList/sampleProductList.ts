@@ -2,7 +2,6 @@ import {
   AiGenerationState,
   ListingState,
   PlatformAccountState,
-  ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import type {
@@ -51,22 +50,15 @@ export function sampleProduct(productId: number, fields: Partial<ProductRow> = {
   return {
     productId,
     name: `商品 ${productId}`,
-    basePrice: 4800,
-    state: ProductState.ACTIVE,
     isPinned: false,
     aiGenerationState: AiGenerationState.DONE,
-    createdAt: SAMPLE_NOW,
-    updatedAt: SAMPLE_NOW,
     coverImage: { productImageId: productId, path: `photos/${productId}`, signedUrl },
     listPrice: { price: 4800, isVaryingByVariation: false },
     skuColumn: { firstSkuCode: `SKU-${productId}`, otherVariationCount: 0 },
     separatePlatformPriceCount: 0,
     totalStock: 1,
     tabs: [ProductListTab.ALL, ProductListTab.ON_SALE],
-    listingState: ListingState.ON_SALE,
-    hasOnSaleListing: true,
     isListingMissed: false,
-    hasReservation: false,
     reactionTotal: { likeCount: 12, viewCount: 340, commentCount: 2, isPartial: false },
     platformListingStates: [
       samplePlatformState('MERCARI'),
@@ -83,7 +75,6 @@ export function samplePlatformState(
 ): PlatformStateInRow {
   return {
     platformCode,
-    isOn: true,
     listingState: ListingState.ON_SALE,
     hasNeverListedSwitch: false,
     hasSaleAfterWithdrawal: false,

@@ -30,6 +30,7 @@ function notificationOf(
     answerSubject: { subjectKind: AttentionSubjectKind.SALE_CANCELLATION, subjectId: 3 },
     saleId: null,
     soldNotice: null,
+    unsellableBundle: null,
     bulkFailureRetries: [],
     ...changes,
   };

@@ -1,12 +1,15 @@
-import { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
+import * as z from 'zod/mini';
 import {
-  EndingPageHandling,
+  codeClearingPage,
+  endingPage,
   type RequestedConfirmation,
   RequestedConfirmationKind,
 } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
+  addedVariationFinalPriceOutsideRange,
   answeredOperationOf,
+  finalPriceOutsideRange,
   type RefusedServerAnswer,
   type ServerAnswer as ScreenAnswer,
   ServerAnswerKind as ScreenAnswerKind,
@@ -21,10 +24,10 @@ import {
 import {
   type BodyObject,
   isBodyObject,
-  objectsOf,
   ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { listOf, type Read } from '#shared/serverClient/serverRecords.ts';
 
 /** Whose final prices a refusal names as outside the marketplace's range. */
 export enum PriceRangeTarget {
@@ -175,33 +178,15 @@ function commonRefusalDetailsOf(
   priceRangeTarget: PriceRangeTarget,
 ): CommonRefusalDetails {
   const requestedConfirmation = requestedConfirmationOf(body, reading);
-  const pricesOutsideRange = optionalObjectsOf(
-    reading,
-    body,
-    'final_prices_outside_platform_range',
-  );
-  const priceOf = (price: BodyObject) => ({
-    platformCode: reading.textOf(price, 'platform_code'),
-    finalPrice: reading.integerOf(price, 'final_price'),
-    shortageYen: reading.integerOf(price, 'shortage_yen'),
-    excessYen: reading.integerOf(price, 'excess_yen'),
-  });
+  const pricesAs = <Price>(price: Read<Price>) => {
+    const name = 'final_prices_outside_platform_range';
+    return reading.read(z.optional(listOf(price)), body[name], name);
+  };
   return {
     ...(requestedConfirmation && { requestedConfirmation }),
-    ...(pricesOutsideRange.length > 0 &&
-      (priceRangeTarget === PriceRangeTarget.LISTING_SWITCH
-        ? {
-            finalPricesOutsideRange: pricesOutsideRange.map((price) => ({
-              listingSwitchId: reading.integerOf(price, 'listing_switch_id'),
-              ...priceOf(price),
-            })),
-          }
-        : {
-            addedVariationFinalPricesOutsideRange: pricesOutsideRange.map((price) => ({
-              listingSettingId: reading.integerOf(price, 'listing_setting_id'),
-              ...priceOf(price),
-            })),
-          })),
+    ...(priceRangeTarget === PriceRangeTarget.LISTING_SWITCH
+      ? { finalPricesOutsideRange: pricesAs(finalPriceOutsideRange) }
+      : { addedVariationFinalPricesOutsideRange: pricesAs(addedVariationFinalPriceOutsideRange) }),
   };
 }
 
@@ -209,41 +194,12 @@ function requestedConfirmationOf(
   body: BodyObject,
   reading: ServerBodyReading,
 ): RequestedConfirmation | null {
-  const pageOf = (page: BodyObject) => ({
-    listingPageId: reading.integerOf(page, 'listing_page_id'),
-    listingSwitchId: reading.integerOf(page, 'listing_switch_id'),
-    platformCode: reading.textOf(page, 'platform_code'),
-  });
-  const endingPages = optionalObjectsOf(reading, body, 'ending_pages');
-  if (endingPages.length > 0) {
-    return {
-      kind: RequestedConfirmationKind.PAGE_ENDING,
-      endingPages: endingPages.map((page) => ({
-        ...pageOf(page),
-        handling: reading.choiceOf(page, 'handling', EndingPageHandling),
-      })),
-    };
-  }
-  const codeClearingPages = optionalObjectsOf(reading, body, 'code_clearing_pages');
-  if (codeClearingPages.length === 0) return null;
-  return {
-    kind: RequestedConfirmationKind.CODE_CLEARING,
-    codeClearingPages: codeClearingPages.map((page) => ({
-      ...pageOf(page),
-      variationId: reading.integerOf(page, 'variation_id'),
-      contentItem: reading.choiceOf(page, 'content_item', {
-        SKU_CODE: ContentItem.SKU_CODE,
-        JAN_CODE: ContentItem.JAN_CODE,
-      } as const),
-      clearedCode: reading.textOf(page, 'cleared_code'),
-    })),
-  };
-}
-
-function optionalObjectsOf(
-  reading: ServerBodyReading,
-  body: BodyObject,
-  name: string,
-): readonly BodyObject[] {
-  return body[name] === undefined ? [] : objectsOf(reading, body, name);
+  const pagesAs = <Page>(name: string, page: Read<Page>) =>
+    reading.read(z._default(listOf(page), []), body[name], name);
+  const endingPages = pagesAs('ending_pages', endingPage);
+  if (endingPages.length > 0) return { kind: RequestedConfirmationKind.PAGE_ENDING, endingPages };
+  const codeClearingPages = pagesAs('code_clearing_pages', codeClearingPage);
+  return codeClearingPages.length > 0
+    ? { kind: RequestedConfirmationKind.CODE_CLEARING, codeClearingPages }
+    : null;
 }

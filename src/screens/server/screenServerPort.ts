@@ -42,6 +42,12 @@ export const bodyAs =
   (body, reading) =>
     reading.read(description, body);
 
+/** For an answer that tells one thing, under the server's name for it. */
+export const fieldAs =
+  <Value>(name: string, description: Read<Value>): BodyReader<Value> =>
+  (body, reading) =>
+    reading.read(description, body[name], name);
+
 type ServerRequest =
   | { readonly get: string; readonly query?: QueryValues; readonly cancellation?: AbortSignal }
   | { readonly post: string; readonly body?: object }

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { ReadValue } from '#screens/catalogue/saving/savedField.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import type { SellerTaxSetting } from '#screens/catalogue/settings/taxSetting.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ListWithPage } from '#screens/kit/layouts/ListWithPage.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
@@ -130,8 +131,8 @@ function SettingsPages({
     value: settings.sellerCommonSettings,
     readingNumber,
   });
-  const shownTaxSetting = useShownSettings(savingPlace, 'tax', {
-    value: settings.sellerTaxSetting,
+  const shownTaxSetting = useShownSettings<SellerTaxSetting>(savingPlace, 'tax', {
+    value: settings,
     readingNumber,
   });
   const shownPages = shownSettingsPagesOf({

@@ -30,10 +30,8 @@ export function sampleSellerSettings(different: Partial<SellerSettings> = {}): S
     selectedPlatforms: [],
     platformAccounts: [],
     platformOperatingDevice: null,
-    sellerTaxSetting: {
-      businessEntityKind: BusinessEntityKind.SOLE_PROPRIETOR,
-      isTaxableBusiness: false,
-    },
+    businessEntityKind: BusinessEntityKind.SOLE_PROPRIETOR,
+    isTaxableBusiness: false,
     ...different,
   };
 }
@@ -49,7 +47,6 @@ export function sampleSelectedPlatform(
     platformName,
     displayOrder,
     platformState: PlatformState.LAUNCHED,
-    isLaunched: true,
     hasExpiry: false,
     sellerPlatformPreference: {
       ...INHERITED_SHIPPING,

@@ -42,7 +42,7 @@ test('a description reads the names of the server', () => {
 
 test.each([
   [() => reading.read(listOf(sale), [{ sold_at: '5' }]), '0.soldAt が custom でない（"5"）'],
-  [() => reading.read(sale, []), ' が object でない（[]）'],
+  [() => reading.read(sale, [], 'sale'), 'sale が object でない（[]）'],
   [() => reading.objectOf([], '本文'), '本文 が オブジェクト でない（[]）'],
   [() => reading.integerOf(body, 'fraction'), 'fraction が 整数 でない（0.5）'],
   [() => reading.timeOf({ time: '5' }, 'time'), 'time が 日時の文字 でない（"5"）'],

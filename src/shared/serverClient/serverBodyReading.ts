@@ -62,12 +62,13 @@ export class ServerBodyReading {
     this.#httpStatus = httpStatus;
   }
 
-  read<Value>(description: z.ZodMiniType<Value, unknown>, value: unknown): Value {
+  read<Value>(description: z.ZodMiniType<Value, unknown>, value: unknown, name?: string): Value {
     const reading = description.safeParse(value, { reportInput: true });
     if (reading.success) return reading.data;
     const [issue] = reading.error.issues;
     const expected = issue && 'expected' in issue ? issue.expected : issue?.code;
-    return this.#fail(issue?.path.join('.') ?? '', String(expected), issue?.input);
+    const path = [...(name === undefined ? [] : [name]), ...(issue?.path ?? [])];
+    return this.#fail(path.join('.'), String(expected), issue?.input);
   }
 
   objectOf(value: unknown, name: string): BodyObject {
@@ -160,22 +161,8 @@ export class ServerBodyReading {
       : this.#fail(name, `${Object.keys(table).join('・')} のどれか`, value);
   }
 
-  /** Null for a word that only the server knows yet. */
-  openChoiceOf<Choice>(
-    object: BodyObject,
-    name: string,
-    table: ChoiceTable<Choice>,
-  ): Choice | null {
-    const value = this.textOf(object, name);
-    return Object.hasOwn(table, value) ? (table[value] as Choice) : null; // an own key of the table
-  }
-
   nullableIntegerOf(object: BodyObject, name: string): number | null {
     return object[name] === null ? null : this.integerOf(object, name);
-  }
-
-  nullableNumberOf(object: BodyObject, name: string): number | null {
-    return object[name] === null ? null : this.numberOf(object, name);
   }
 
   nullableTextOf(object: BodyObject, name: string): string | null {

@@ -1,15 +1,20 @@
 import * as z from 'zod/mini';
 import { type BodyObject, isBodyObject } from './serverBodyReading.ts';
+import { terminalIdOf } from './serverIds.ts';
 
 // A record of the server is described once: the description reads an answer and gives the type.
 
 type Fields = Readonly<Record<string, z.core.$ZodType>>;
+type OtherNames<Shape> = { readonly [Name in keyof Shape]?: string };
+type Words<Word extends string = string> = Readonly<Record<string, Word>>;
+
 export type Read<Value> = z.ZodMiniType<Value, unknown>;
+export type RecordOf<Description extends z.core.$ZodType> = z.output<Description>;
 
 /** An object whose `saleId` stands in the answer as `sale_id`, or under the name given for it. */
 export function record<Shape extends Fields>(
   shape: Shape,
-  otherNames: { readonly [Name in keyof Shape]?: string } = {},
+  otherNames: OtherNames<Shape> = {},
 ): Read<Readonly<z.output<z.ZodMiniObject<Shape>>>> {
   const names = Object.keys(shape).map(
     (name) => [name, otherNames[name] ?? name.replace(/[A-Z]/g, '_$&').toLowerCase()] as const,
@@ -32,4 +37,69 @@ export const time: Read<Date> = z.pipe(
   z.transform((text) => new Date(text)),
 );
 
-export type RecordOf<Description extends z.core.$ZodType> = z.output<Description>;
+/** The server's number, as the application knows it. */
+export const idText: Read<string> = z.pipe(z.int(), z.transform(terminalIdOf));
+
+/** Left as the server gave it. */
+export const anyObject: Read<BodyObject> = z.record(z.string(), z.unknown());
+
+/** A value for each of these words. */
+export const eachOf = <Word extends string, Value>(
+  words: Words<Word>,
+  value: Read<Value>,
+): Read<Readonly<Record<Word, Value>>> =>
+  z.pipe(
+    z.object(Object.fromEntries(Object.values(words).map((word) => [word, value]))),
+    z.transform((values) => values as Record<Word, Value>), // an entry for each word
+  );
+
+/** Null for a word that only the server knows yet. */
+export const openChoice = <Word extends string>(words: Words<Word>): Read<Word | null> =>
+  z.pipe(
+    z.string(),
+    z.transform((text) => Object.values(words).find((word) => word === text) ?? null),
+  );
+
+/** Undefined where the server says a word under `wordName` that only it knows yet, whatever else it tells. */
+export const ifKnown = <Value>(
+  wordName: string,
+  words: Words,
+  description: Read<Value>,
+): Read<Value | undefined> => {
+  const isUnknown = (word: unknown) =>
+    typeof word === 'string' && !Object.values(words).includes(word);
+  return z.pipe(
+    z.transform((value) => (isBodyObject(value) && isUnknown(value[wordName]) ? undefined : value)),
+    z.optional(description),
+  );
+};
+
+/** Fields that belong together: none of them where the server leaves out `leadingName`. */
+export const allOrNone = <Shape extends Fields>(
+  leadingName: string,
+  shape: Shape,
+  otherNames: OtherNames<Shape> = {},
+): Read<AllOrNone<z.output<z.ZodMiniObject<Shape>>>> =>
+  z.pipe(
+    z.transform((value) =>
+      isBodyObject(value) && value[leadingName] === undefined ? undefined : value,
+    ),
+    z.pipe(
+      z.optional(record(shape, otherNames)),
+      z.transform((fields) => fields ?? {}),
+    ),
+  );
+
+type AllOrNone<Value> = Readonly<Value> | { readonly [Name in keyof Value]?: undefined };
+
+/** For a record of several forms, which a union has to tell apart: `saleId` for every `sale_id`. */
+export const camelNamed = z.transform((value) =>
+  isBodyObject(value)
+    ? Object.fromEntries(
+        Object.entries(value).map(([name, field]) => [
+          name.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase()),
+          field,
+        ]),
+      )
+    : value,
+);

@@ -13,6 +13,7 @@ import {
   readableOnesOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
+import { openChoice } from '#shared/serverClient/serverRecords.ts';
 import { undeliveredTaskServerAnswerOf } from '../executorServerAnswers.ts';
 import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
@@ -72,7 +73,7 @@ export class SelvioExecutorSettingsServer extends ExecutorServerPort {
           platformCode,
           inboxListKindsToRead: reading
             .listOf(platform, 'inbox_list_kinds_to_read')
-            .flatMap((kind) => reading.openChoiceOf({ kind }, 'kind', InboxListKind) ?? []),
+            .flatMap((kind) => reading.read(openChoice(InboxListKind), kind) ?? []),
         },
       };
     });

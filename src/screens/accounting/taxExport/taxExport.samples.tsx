@@ -31,7 +31,7 @@ const DONE_WITH_ALL_NOTES: Partial<TaxExportDoneBody> = {
   csvFilesInBase64: ['', ''],
   settlementCountWithoutSelectedDateKind: 3,
   settlementIdsWithoutJournal: [4],
-  overlappingTaxExports: [{ taxExportId: 1, periodFrom: '2026-02-15', periodTo: '2026-03-15' }],
+  overlappingTaxExports: [{ periodFrom: '2026-02-15', periodTo: '2026-03-15' }],
   descriptionMaxLength: 64,
   shortenedDescriptionSettlementCount: 5,
   omittedDescriptionFieldSettlementCount: 2,

@@ -106,7 +106,7 @@ test('the files are saved under names of their period, and one that is lost is t
 });
 
 test('a login that can’t be checked holds no export for ever, and is told', async () => {
-  const earlier = { taxExportId: 1, periodFrom: '2026-03-01', periodTo: '2026-03-31' };
+  const earlier = { periodFrom: '2026-03-01', periodTo: '2026-03-31' };
   const { run, starter } = startedWith(done({ overlappingTaxExports: [earlier, earlier] }));
   // The seller doesn't use the second one.
   const statusesByPlatform = new Map(
@@ -159,7 +159,7 @@ test('a name that is too long leads to its setting', async () => {
     journalLineRole: JournalLineRole.FEE,
     settingField: TaxCsvSettingField.LEDGER_ACCOUNT_NAME,
   } as const;
-  const tooLongJournalLineName = { ...line, maxLength: 24, excessCharacterCount: 3 };
+  const tooLongJournalLineName = { ...line, maxLength: 24 };
   const { run, starter } = startedWith(refused('NAME_TOO_LONG', { tooLongJournalLineName }));
   await run.exportForTaxSoftware(starter, request);
   expect(run.readState()).toMatchObject({

@@ -18,15 +18,14 @@ import { showUnsavedSettingsChange } from '#screens/sellerSettings/useSellerSett
 import { type ShownSettings, useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 
 /** What the seller has settled for all tax software. Nothing of it is there until it is read. */
-export type BookSettings = Partial<SellerTaxSetting> &
-  Pick<SellerSettings, 'includesPayoutFeesInAccounting'>;
+export type BookSettings = Partial<ReadBookSettings>;
+
+type ReadBookSettings = SellerTaxSetting & Pick<SellerSettings, 'includesPayoutFeesInAccounting'>;
 
 export type BookSettingsPort = {
   readonly readSellerSettings: (
     screenOperation: ScreenOperation,
-  ) => Promise<
-    ServerAnswer<Pick<SellerSettings, 'sellerTaxSetting' | 'includesPayoutFeesInAccounting'>>
-  >;
+  ) => Promise<ServerAnswer<ReadBookSettings>>;
   readonly editSellerTaxSetting: (edit: SellerTaxSettingEdit) => Promise<ServerAnswer>;
   readonly editAccountingInclusion: (includesPayoutFees: boolean) => Promise<ServerAnswer>;
 };
@@ -68,10 +67,8 @@ export function sellerTaxSettingOf({
 function newBookSettingsReading(readSellerSettings: BookSettingsPort['readSellerSettings']) {
   return new RecordReading<BookSettings>(async () => {
     const answer = await readSellerSettings(ScreenOperation.OPEN_ACCOUNTING);
-    if (answer.kind !== ServerAnswerKind.DONE) {
-      return { isRead: false, notice: noticeOfFailedAnswer(answer) };
-    }
-    const { includesPayoutFeesInAccounting, sellerTaxSetting } = answer.doneBody;
-    return { isRead: true, record: { ...sellerTaxSetting, includesPayoutFeesInAccounting } };
+    return answer.kind === ServerAnswerKind.DONE
+      ? { isRead: true, record: answer.doneBody }
+      : { isRead: false, notice: noticeOfFailedAnswer(answer) };
   });
 }

@@ -34,8 +34,6 @@ export const accountingSettlement = record({
   settlementId: z.int(),
   platformCode: z.string(),
   settlementKind: z.enum(SettlementKind),
-  externalSettlementId: z.string(),
-  saleReferenceId: z.string(),
   productName: z.nullable(z.string()),
   quantity: z.nullable(z.int()),
   occurredAt: time,

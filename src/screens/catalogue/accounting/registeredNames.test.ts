@@ -3,7 +3,6 @@ import { TaxSoftware } from '../accountingEnums.ts';
 import {
   deletionConfirmationOf,
   registeredNameGroupsOf,
-  registeredNamesWithPayoutFeeUse,
   subAccountCandidatesOf,
 } from './registeredNames.ts';
 import type { TaxCsvSettings } from './taxCsvSettings.ts';
@@ -16,20 +15,9 @@ const registered = (nameKind: TaxCsvNameKind, ...journalLineRolesInUse: JournalL
   journalLineRolesInUse,
 });
 
-const payoutFeeLine = {
-  journalLineRole: JournalLineRole.PAYOUT_FEE,
-  isOutput: true,
-  ledgerAccountName: '支払手数料',
-  descriptionTemplate: '',
-  subAccountTemplate: '',
-  nameChoices: [{ nameKind: DEPARTMENT, name: '本店' }],
-};
-
-test('who uses a name is told in the order of the lines, the payout fee line included', () => {
-  const names = registeredNamesWithPayoutFeeUse(
-    [registered(DEPARTMENT, JournalLineRole.FEE, JournalLineRole.SALES), registered(TAG)],
-    payoutFeeLine,
-  );
+test('who uses a name is told in the order of the lines', () => {
+  const { FEE, PAYOUT_FEE, SALES } = JournalLineRole;
+  const names = [registered(DEPARTMENT, FEE, SALES, PAYOUT_FEE), registered(TAG)];
   expect(registeredNameGroupsOf(names, [TAG, ITEM, DEPARTMENT])).toStrictEqual([
     { nameKind: TAG, kindName: 'タグ', nameLines: [{ name: '本店', inUseText: null }] },
     {

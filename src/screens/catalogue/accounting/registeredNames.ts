@@ -1,11 +1,6 @@
 import type { Confirmation } from '../confirmations/confirmation.ts';
 import { fieldTextOf } from '../fields/templateFieldPolicy.ts';
-import type {
-  JournalLineSetting,
-  RegisteredTaxCsvName,
-  TaxCsvName,
-  TaxCsvSettings,
-} from './taxCsvSettings.ts';
+import type { RegisteredTaxCsvName, TaxCsvSettings } from './taxCsvSettings.ts';
 import {
   descriptionFieldNameOf,
   JournalLineRole,
@@ -33,21 +28,6 @@ export type SubAccountCandidate = {
 };
 
 export const DELETE_CONFIRM_LABEL = '削除する';
-
-/** The server leaves the payout fee line out when it tells which lines use a name. */
-export function registeredNamesWithPayoutFeeUse(
-  registeredNames: readonly RegisteredTaxCsvName[],
-  payoutFeeLine: JournalLineSetting | null,
-): readonly RegisteredTaxCsvName[] {
-  return registeredNames.map((registered) =>
-    payoutFeeLine?.nameChoices.some((choice) => isSameName(choice, registered))
-      ? {
-          ...registered,
-          journalLineRolesInUse: [...registered.journalLineRolesInUse, JournalLineRole.PAYOUT_FEE],
-        }
-      : registered,
-  );
-}
 
 export function registeredNameGroupsOf(
   registeredNames: readonly RegisteredTaxCsvName[],
@@ -121,10 +101,6 @@ export function registeredNamesOfKind(
   return registeredNames
     .filter((registered) => registered.nameKind === nameKind)
     .map((registered) => registered.name);
-}
-
-function isSameName(one: TaxCsvName, other: TaxCsvName): boolean {
-  return one.nameKind === other.nameKind && one.name === other.name;
 }
 
 function rolesTextOf(roles: readonly JournalLineRole[]): string {

@@ -17,16 +17,13 @@ export type TaxExportRequest = {
 /** Counts are of settlements. */
 export const taxExportDoneBody = record(
   {
-    taxExportId: z.int(),
     /** Each one a whole file, whose bytes are saved as they are. */
     csvFilesInBase64: listOf(z.string()),
     includedSettlementCount: z.int(),
     settlementCountWithoutSelectedDateKind: z.int(),
     /** All of their amounts are 0. */
     settlementIdsWithoutJournal: listOf(z.int()),
-    overlappingTaxExports: listOf(
-      record({ taxExportId: z.int(), periodFrom: z.string(), periodTo: z.string() }),
-    ),
+    overlappingTaxExports: listOf(record({ periodFrom: z.string(), periodTo: z.string() })),
     /** In characters; null when the software has no limit. */
     descriptionMaxLength: z.nullable(z.int()),
     shortenedDescriptionSettlementCount: z.int(),
@@ -69,7 +66,6 @@ export const taxExportRefusalDetail = record({
         SUB_ACCOUNT_TEMPLATE: TaxCsvSettingField.SUB_ACCOUNT_TEMPLATE,
       }),
       maxLength: z.int(),
-      excessCharacterCount: z.int(),
     }),
   ),
 });

@@ -1,3 +1,6 @@
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+
 /** Why a bulk operation leaves out what is on a marketplace. In the server's words. */
 export enum SellRefusalReason {
   PLATFORM_UNAVAILABLE = 'PLATFORM_UNAVAILABLE',
@@ -5,19 +8,24 @@ export enum SellRefusalReason {
   ACCOUNT_RELEASED = 'ACCOUNT_RELEASED',
 }
 
-export type ExcludedPlatformCount = {
-  readonly platformCode: string;
-  readonly platformName: string;
-  /** A `SellRefusalReason`, or a word that only the server knows yet. */
-  readonly sellRefusalReason: string;
-  readonly itemCount: number;
-};
+/** None where the server leaves them out. */
+export const excludedPlatformCounts = z._default(
+  listOf(
+    record({
+      platformName: z.string(),
+      /** A `SellRefusalReason`, or a word that only the server knows yet. */
+      sellRefusalReason: z.string(),
+      itemCount: z.int(),
+    }),
+  ),
+  [],
+);
 
 export function excludedPlatformsTextOf(
-  excludedPlatformCounts: readonly ExcludedPlatformCount[],
+  counts: RecordOf<typeof excludedPlatformCounts>,
 ): string | null {
-  if (excludedPlatformCounts.length === 0) return null;
-  return excludedPlatformCounts
+  if (counts.length === 0) return null;
+  return counts
     .map(
       ({ itemCount, platformName, sellRefusalReason }) =>
         `${platformName}を外したもの ${itemCount} 件（${reasonTextOf(sellRefusalReason)}）`,

@@ -1,64 +1,112 @@
-import type { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
-import type { ExcludedPlatformCount } from '../bands/excludedPlatforms.ts';
-import type { ItemStateCounts } from './bulkOperationItemState.ts';
+import * as z from 'zod/mini';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import {
+  anyObject,
+  eachOf,
+  idText,
+  listOf,
+  openChoice,
+  type RecordOf,
+  record,
+  time,
+} from '#shared/serverClient/serverRecords.ts';
+import { excludedPlatformCounts } from '../bands/excludedPlatforms.ts';
+import { BulkOperationItemState, STATES_WITH_REASON } from './bulkOperationItemState.ts';
 
-export type BulkHistoryPage = {
-  readonly bulkOperations: readonly BulkHistoryRecord[];
-  /** All bulk operations of the seller. */
-  readonly totalCount: number;
+const ITEM_COUNTS = {
+  declinedReasonCounts: z._default(listOf(record({ reason: z.string(), itemCount: z.int() })), []),
+  itemCountByState: eachOf(BulkOperationItemState, z.int()),
 };
 
-export type BulkHistoryRecord = {
-  readonly bulkOperationId: string;
+/** How the items of an operation ended. */
+export const finishedItemCounts = record(ITEM_COUNTS);
+
+const BULK_OPERATION = {
+  bulkOperationId: idText,
   /** Null for a kind that this version does not know. */
-  readonly operationKind: BulkOperationKind | null;
-  readonly createdAt: Date;
+  operationKind: openChoice(BulkOperationKind),
+  createdAt: time,
+};
+
+const bulkHistoryRecord = record({
+  ...BULK_OPERATION,
+  ...ITEM_COUNTS,
+  itemCountByState: z.optional(ITEM_COUNTS.itemCountByState),
   /** Null while it runs. */
-  readonly finishedAt: Date | null;
-  readonly wasAborted: boolean;
-  readonly totalItemCount: number;
-  readonly decidedItemCount: number;
+  finishedAt: z.nullable(time),
+  wasAborted: z.boolean(),
+  totalItemCount: z.int(),
+  decidedItemCount: z.int(),
   /** It stopped half-way, and the seller is asked whether to go on. */
-  readonly isAwaitingResumeAnswer: boolean;
-  readonly excludedPlatformCounts: readonly ExcludedPlatformCount[];
-  readonly declinedReasonCounts: readonly {
-    readonly reason: string;
-    readonly itemCount: number;
-  }[];
-  readonly itemStateCounts?: ItemStateCounts;
-};
+  isAwaitingResumeAnswer: z.boolean(),
+  excludedPlatformCounts,
+});
 
-export type FinishedItemCounts = ItemStateCounts & Pick<BulkHistoryRecord, 'declinedReasonCounts'>;
+export const bulkHistoryPage = record({
+  bulkOperations: listOf(bulkHistoryRecord),
+  /** All bulk operations of the seller. */
+  totalCount: z.int(),
+});
 
-export type BulkOperationItemsPage = {
-  readonly bulkOperationId: string;
-  /** Null for a kind that this version does not know. */
-  readonly operationKind: BulkOperationKind | null;
-  /** As the server names it. */
-  readonly operationKindText: string;
-  readonly createdAt: Date;
-  readonly items: readonly BulkOperationItem[];
-  /** Of what was read: all items, or the failed ones. */
-  readonly totalCount: number;
-  readonly failedItemCount: number;
-  /** As the server gave them. */
-  readonly operationParameters: Readonly<Record<string, unknown>>;
-  /** Of the whole operation. */
-  readonly failedProductIds: readonly number[];
-  readonly canResendFailedItems: boolean;
-};
+export const runningBulkOperation = record(
+  {
+    ...BULK_OPERATION,
+    /** As the server names it. */
+    operationKindText: z.string(),
+    totalItemCount: z.int(),
+    decidedItemCount: z.int(),
+    pendingItemCount: z.int(),
+    awaitingResultItemCount: z.int(),
+    isAwaitingOperatingDevice: z.boolean(),
+    wasAborted: z.boolean(),
+    isAbortable: z._default(z.boolean(), true),
+    isAwaitingResumeAnswer: z._default(z.boolean(), false),
+    excludedPlatformCounts,
+  },
+  { operationKindText: 'operation_kind' },
+);
 
-export type BulkOperationItem = {
-  readonly bulkOperationItemId: string;
-  readonly productId: number | null;
-  readonly targetName: string;
+const bulkOperationItem = record({
+  bulkOperationItemId: idText,
+  productId: z.nullable(z.int()),
+  targetName: z.string(),
   /** A `BulkOperationItemState`, or a word that only the server knows yet. */
-  readonly state: string;
+  state: z.string(),
   /** The name of a state, too. */
-  readonly worstOutcome: string | null;
-  readonly worstOutcomeReason: string | null;
-  readonly errorNumber: string | null;
-};
+  worstOutcome: z.nullable(z.string()),
+  worstOutcomeReason: z.nullable(z.string()),
+  errorNumber: z.nullable(z.string()),
+}).check(
+  z.refine(
+    ({ errorNumber, state, worstOutcome, worstOutcomeReason }) =>
+      !STATES_WITH_REASON.includes(state) ||
+      ![worstOutcome, worstOutcomeReason, errorNumber].includes(null),
+  ),
+);
+
+export const bulkOperationItemsPage = record(
+  {
+    ...BULK_OPERATION,
+    /** As the server names it. */
+    operationKindText: z.string(),
+    items: listOf(bulkOperationItem),
+    /** Of what was read: all items, or the failed ones. */
+    totalCount: z.int(),
+    failedItemCount: z.int(),
+    operationParameters: anyObject,
+    /** Of the whole operation. */
+    failedProductIds: listOf(z.int()),
+    canResendFailedItems: z.boolean(),
+  },
+  { operationKindText: 'operation_kind', items: 'bulk_operation_items' },
+);
+
+export type FinishedItemCounts = RecordOf<typeof finishedItemCounts>;
+export type RunningBulkOperation = Omit<RecordOf<typeof runningBulkOperation>, 'operationKindText'>;
+export type BulkHistoryPage = RecordOf<typeof bulkHistoryPage>;
+export type BulkHistoryRecord = RecordOf<typeof bulkHistoryRecord>;
+export type BulkOperationItemsPage = RecordOf<typeof bulkOperationItemsPage>;
+export type BulkOperationItem = RecordOf<typeof bulkOperationItem>;
 
 /** The failed products of an operation, sent once more as a new one. */
 export type FailedItemsResend = Pick<

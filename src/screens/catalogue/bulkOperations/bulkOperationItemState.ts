@@ -15,8 +15,8 @@ export enum BulkOperationItemState {
   DISMISSED = 'DISMISSED',
 }
 
-/** In the order of the summary. */
-export const OTHER_ITEM_STATES_IN_SUMMARY_ORDER = [
+/** In the order of the summary, after what was done and what was not. */
+const OTHER_STATES_IN_SUMMARY_ORDER = [
   BulkOperationItemState.DECLINED,
   BulkOperationItemState.DISMISSED,
   BulkOperationItemState.UNCERTAIN,
@@ -34,21 +34,14 @@ export const STATES_WITH_REASON: readonly string[] = [
   BulkOperationItemState.DISMISSED,
 ];
 
-type OtherItemState = (typeof OTHER_ITEM_STATES_IN_SUMMARY_ORDER)[number];
-
-export type ItemStateCounts = {
-  readonly succeededCount: number;
-  readonly failedCount: number;
-  readonly otherStateCounts: Readonly<Record<OtherItemState, number>>;
-};
+type OtherItemState = (typeof OTHER_STATES_IN_SUMMARY_ORDER)[number];
 
 export function itemStateSummaryOf(
-  { succeededCount, failedCount, otherStateCounts }: ItemStateCounts,
+  itemCountByState: Readonly<Record<BulkOperationItemState, number>>,
   operationKind: BulkOperationKind | null,
 ): string {
-  const otherStates = OTHER_ITEM_STATES_IN_SUMMARY_ORDER.filter(
-    (state) => otherStateCounts[state] > 0,
-  );
+  const { FAILED: failedCount, SUCCEEDED: succeededCount } = itemCountByState;
+  const otherStates = OTHER_STATES_IN_SUMMARY_ORDER.filter((state) => itemCountByState[state] > 0);
   if (failedCount === 0 && otherStates.length === 0) return `${succeededCount} 件すべてできました`;
   return [
     `${succeededCount} 件できました`,
@@ -57,7 +50,7 @@ export function itemStateSummaryOf(
       const text = isAwaitingImportAnswer(operationKind, state)
         ? `件は${AWAITING_IMPORT_ANSWER_TEXT}`
         : TEXT_BY_OTHER_STATE[state];
-      return `${otherStateCounts[state]} ${text}`;
+      return `${itemCountByState[state]} ${text}`;
     }),
   ].join('・');
 }

@@ -1,26 +1,20 @@
 import { expect, test } from 'vitest';
 import { reasonNoticeOf } from './bulkItemReasonNotice.ts';
-import {
-  itemStateSummaryOf,
-  OTHER_ITEM_STATES_IN_SUMMARY_ORDER,
-} from './bulkOperationItemState.ts';
+import { BulkOperationItemState, itemStateSummaryOf } from './bulkOperationItemState.ts';
 
-const noOthers = Object.fromEntries(
-  OTHER_ITEM_STATES_IN_SUMMARY_ORDER.map((state) => [state, 0]),
-) as Record<(typeof OTHER_ITEM_STATES_IN_SUMMARY_ORDER)[number], number>;
+const noItems = Object.fromEntries(
+  Object.values(BulkOperationItemState).map((state) => [state, 0]),
+) as Record<BulkOperationItemState, number>; // one for each state
 
 test.each([
-  [12, 0, {}, '12 件すべてできました'],
+  [{ SUCCEEDED: 12 }, '12 件すべてできました'],
   [
-    10,
-    2,
-    { PENDING: 3, DECLINED: 1 },
+    { SUCCEEDED: 10, FAILED: 2, PENDING: 3, DECLINED: 1 },
     '10 件できました・2 件できませんでした・1 件は見送りました・3 件は待っています',
   ],
-  [0, 0, { UNCERTAIN: 1 }, '0 件できました・1 件は結果を確かめています'],
-])('%s succeeded, %s failed, others %o: %s', (succeededCount, failedCount, others, text) => {
-  const otherStateCounts = { ...noOthers, ...others };
-  expect(itemStateSummaryOf({ succeededCount, failedCount, otherStateCounts }, null)).toBe(text);
+  [{ UNCERTAIN: 1 }, '0 件できました・1 件は結果を確かめています'],
+])('%o: %s', (counts, text) => {
+  expect(itemStateSummaryOf({ ...noItems, ...counts }, null)).toBe(text);
 });
 
 test.each([

@@ -1,13 +1,15 @@
+import * as z from 'zod/mini';
 import type {
   BasePriceChangeKind,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import type { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { AutoRelistChoice } from '../product/autoRelist.ts';
-import type {
-  BulkTargetSelectionKind,
+import {
+  type BulkTargetSelectionKind,
   CommentSendingDeclineReason,
-  StartableBulkOperationKind,
+  type StartableBulkOperationKind,
 } from '../productList/productListEnums.ts';
 import type { ProductListQuery } from '../productList/productListQuery.ts';
 
@@ -52,11 +54,35 @@ export type ProductsPlan = {
   readonly applicableItemCount: number;
 };
 
-export type StartedBulkOperation = {
-  readonly bulkOperationId: number;
+/** What every start of a change to many products tells. */
+export const STARTED_BULK_OPERATION = {
+  bulkOperationId: z.int(),
   /** An earlier request with the same id has started it. */
-  readonly isAlreadyStarted: boolean;
+  isAlreadyStarted: z.boolean(),
 };
+const startedBulkOperation = record(STARTED_BULK_OPERATION);
+export type StartedBulkOperation = RecordOf<typeof startedBulkOperation>;
+
+/** Left out, because another bulk operation has yet to deal with it. */
+const waitingProduct = record({ productId: z.int(), productName: z.string() });
+export type WaitingProduct = RecordOf<typeof waitingProduct>;
+
+/** What the server's plan for many products tells, whatever is to change. */
+export const PLAN = {
+  productsWaitingInOtherBulkOperation: listOf(waitingProduct),
+  /** Products to which it applies. */
+  applicableItemCount: z.int(),
+};
+
+/** Both null when it applies to the product. */
+export const planItemShapeOf = <Reason extends string>(
+  declinedReasons: Readonly<Record<string, Reason>>,
+) => ({
+  productId: z.int(),
+  targetName: z.string(),
+  declinedReason: z.nullable(z.enum(declinedReasons)),
+  errorNumber: z.nullable(z.string()),
+});
 
 export type BulkOperationParameters =
   | {
@@ -204,27 +230,15 @@ export type ShippingSettings = {
   readonly shippingOriginPrefecture?: string;
 };
 
-export type CommentSendingPlan = {
-  readonly items: readonly {
-    readonly productId: number;
-    readonly targetName: string;
-    readonly declinedReason: CommentSendingDeclineReason | null;
-    readonly errorNumber: string | null;
-    readonly listingPageIds: readonly number[];
-    readonly platformCodes: readonly string[];
-  }[];
-  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
-  readonly exceededCommentLimits: readonly {
-    readonly platformCode: string;
-    readonly maxCommentLength: number;
-    readonly commentBodyLength: number;
-  }[];
-  /** Products that get the comment. */
-  readonly applicableItemCount: number;
-  /** Listings that get it. */
-  readonly targetPageCount: number;
-  readonly targetPlatformCodes: readonly string[];
-};
+export const commentSendingPlan = record({
+  ...PLAN,
+  items: listOf(record(planItemShapeOf(CommentSendingDeclineReason))),
+  exceededCommentLimits: listOf(
+    record({ platformCode: z.string(), maxCommentLength: z.int(), commentBodyLength: z.int() }),
+  ),
+  /** Listings that get the comment. */
+  targetPageCount: z.int(),
+  targetPlatformCodes: listOf(z.string()),
+});
 
-/** Left out, because another bulk operation has yet to deal with it. */
-export type WaitingProduct = { readonly productId: number; readonly productName: string };
+export type CommentSendingPlan = RecordOf<typeof commentSendingPlan>;

@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { BulkOperationScreenErrorNumber } from '../errors/bulkOperationScreenErrorNumber.ts';
 import { sortInSellerOrder } from '../fields/sellerOrder.ts';
 import {
@@ -9,47 +11,43 @@ import {
   summarizeOperationResults,
   WITHDRAWAL_EXCLUSION_REASONS_IN_ORDER,
   WITHDRAWAL_EXCLUSION_TEXTS,
+  withdrawalExcludedListingSwitch,
 } from '../notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
-import type { ProductsPlan, WaitingProduct } from './bulkOperationRecords.ts';
+import {
+  PLAN,
+  type ProductsPlan,
+  planItemShapeOf,
+  type WaitingProduct,
+} from './bulkOperationRecords.ts';
 
 /** What the server would do with each product. */
-export type BulkItemsPlan = {
-  readonly items: readonly BulkItemsPlanItem[];
-  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
+export const bulkItemsPlan = record({
+  ...PLAN,
+  items: listOf(
+    record({
+      ...planItemShapeOf(BulkTargetDeclineReason),
+      /** The category that would go in. */
+      adoptedCategory: z.nullish(
+        record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
+      ),
+    }),
+  ),
   /** Listings that a withdrawal leaves out. */
-  readonly leftOutListingSwitches: readonly LeftOutListingSwitch[];
-  readonly applicableItemCount: number;
-};
+  leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
+});
 
-export type BulkItemsPlanItem = {
-  readonly productId: number;
-  readonly targetName: string;
-  /** Null when the operation applies. */
-  readonly declinedReason: BulkTargetDeclineReason | null;
-  readonly errorNumber: string | null;
-  /** The category that would go in. */
-  readonly adoptedCategory?: {
-    readonly categoryId: string;
-    readonly categoryPath: readonly string[] | null;
-  };
-};
+export type BulkItemsPlan = RecordOf<typeof bulkItemsPlan>;
+export type BulkItemsPlanItem = BulkItemsPlan['items'][number];
+type LeftOutListingSwitch = BulkItemsPlan['leftOutListingSwitches'][number];
 
 type PlanItem = {
   readonly targetName: string;
   /** Null when the operation applies. */
   readonly declinedReason: string | null;
   readonly errorNumber: string | null;
-};
-
-type LeftOutListingSwitch = {
-  readonly listingSwitchId: number;
-  readonly platformCode: string;
-  /** A `WithdrawalExclusionReason`, or a word that only the server knows yet. */
-  readonly exclusionReason: string;
-  readonly errorNumber: string;
 };
 
 export type LeftOutSwitchGroup = {

@@ -1,3 +1,5 @@
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import {
   type ExclusionReasonGroup,
   type OperationResultSummary,
@@ -5,11 +7,11 @@ import {
 } from '../notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
 import {
-  type UnmetExistenceCondition,
+  UnmetExistenceCondition,
   unmetExistenceConditionTextOf,
 } from '../serverAnswers/unmetExistenceCondition.ts';
 import { UNKNOWN_DECLINED_REASON_TEXT } from './bulkDeclineReasons.ts';
-import type { WaitingProduct } from './bulkOperationRecords.ts';
+import { PLAN, planItemShapeOf } from './bulkOperationRecords.ts';
 import {
   summaryOfPlanItems,
   type WaitingProducts,
@@ -30,32 +32,30 @@ export enum RelistExclusionReason {
   NO_PAGE_TO_RELIST = 'NO_PAGE_TO_RELIST',
 }
 
-export type RelistingPlan = {
-  readonly items: readonly RelistingPlanItem[];
-  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
-  /** Products that are relisted. */
-  readonly applicableItemCount: number;
+export const relistingPlan = record({
+  ...PLAN,
+  items: listOf(
+    record({
+      ...planItemShapeOf(RelistExclusionReason),
+      /** Every listing that was considered. */
+      relistTargets: listOf(
+        record({
+          listingPageId: z.int(),
+          platformCode: z.string(),
+          isRelisted: z.boolean(),
+          exclusionReason: z.nullable(z.enum(RelistExclusionReason)),
+          errorNumber: z.nullable(z.string()),
+          /** Why no new listing could exist. */
+          unmetExistenceConditions: listOf(z.enum(UnmetExistenceCondition)),
+        }),
+      ),
+    }),
+  ),
   /** Listings that are relisted. */
-  readonly relistedPageCount: number;
-};
+  relistedPageCount: z.int(),
+});
 
-type RelistingPlanItem = {
-  readonly productId: number;
-  readonly targetName: string;
-  readonly declinedReason: RelistExclusionReason | null;
-  readonly errorNumber: string | null;
-  /** Every listing that was considered. */
-  readonly relistTargets: readonly {
-    readonly listingPageId: number;
-    readonly platformCode: string;
-    readonly listingSwitchId: number | null;
-    readonly isRelisted: boolean;
-    readonly exclusionReason: RelistExclusionReason | null;
-    readonly errorNumber: string | null;
-    /** Why no new listing could exist. */
-    readonly unmetExistenceConditions: readonly UnmetExistenceCondition[];
-  }[];
-};
+export type RelistingPlan = RecordOf<typeof relistingPlan>;
 
 export type RelistingConfirmation = {
   readonly resultSummary: OperationResultSummary;
@@ -99,7 +99,7 @@ export function confirmationOfRelistingPlan(
 }
 
 function excludedPageGroupsOf(
-  items: readonly RelistingPlanItem[],
+  items: RelistingPlan['items'],
   platforms: readonly NamedPlatform[],
 ): readonly ExclusionReasonGroup[] {
   const pages = items

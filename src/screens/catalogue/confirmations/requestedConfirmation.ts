@@ -1,4 +1,6 @@
-import type { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
+import * as z from 'zod/mini';
+import { ContentItem } from '#executor/jobs/shared/pageSyncRecords.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 /** What a change does to a listing page that it makes unsellable. */
 export enum EndingPageHandling {
@@ -12,27 +14,26 @@ export enum RequestedConfirmationKind {
   CODE_CLEARING = 'CODE_CLEARING',
 }
 
+const PAGE = { listingPageId: z.int(), listingSwitchId: z.int(), platformCode: z.string() };
+export const endingPage = record({ ...PAGE, handling: z.enum(EndingPageHandling) });
+
+const { JAN_CODE, SKU_CODE } = ContentItem;
+export const codeClearingPage = record({
+  ...PAGE,
+  variationId: z.int(),
+  contentItem: z.enum({ JAN_CODE, SKU_CODE }),
+  clearedCode: z.string(),
+});
+
 /** What the seller has to agree to before the server makes a change. */
 export type RequestedConfirmation =
   | {
       readonly kind: RequestedConfirmationKind.PAGE_ENDING;
-      readonly endingPages: readonly {
-        readonly listingPageId: number;
-        readonly listingSwitchId: number;
-        readonly platformCode: string;
-        readonly handling: EndingPageHandling;
-      }[];
+      readonly endingPages: readonly RecordOf<typeof endingPage>[];
     }
   | {
       readonly kind: RequestedConfirmationKind.CODE_CLEARING;
-      readonly codeClearingPages: readonly {
-        readonly listingPageId: number;
-        readonly listingSwitchId: number;
-        readonly platformCode: string;
-        readonly variationId: number;
-        readonly contentItem: ContentItem.SKU_CODE | ContentItem.JAN_CODE;
-        readonly clearedCode: string;
-      }[];
+      readonly codeClearingPages: readonly RecordOf<typeof codeClearingPage>[];
     };
 
 export enum CountConfirmationStage {

@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { idText, listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
 
 /** In the server's words. */
 export enum AnnouncementKind {
@@ -15,33 +17,45 @@ export const ANNOUNCEMENT_KIND_LABEL: Readonly<Record<AnnouncementKind, string>>
   [AnnouncementKind.GENERAL_NOTICE]: 'お知らせ',
 };
 
+/** An empty text is a part that the page doesn't have. */
+const announcementPage = record({
+  title: z.string(),
+  body: z.string(),
+  imageUrl: z.string(),
+  linkLabel: z.string(),
+  linkUrl: z.string(),
+});
+
 /** What Selvio's operator tells all sellers. */
-export type Announcement = {
-  readonly announcementId: string;
-  readonly kind: AnnouncementKind;
-  readonly title: string;
-  /** Higher comes first. */
-  readonly priority: number;
+export const announcement = record(
+  {
+    announcementId: idText,
+    kind: z.enum(AnnouncementKind),
+    title: z.string(),
+    /** Higher comes first. */
+    priority: z.int(),
+    pages: listOf(announcementPage),
+  },
+  { announcementId: 'id' },
+);
+
+export const announcementSchedule = record(
+  {
+    startsAt: z.nullable(time),
+    endsAt: z.nullable(time),
+    /** Both versions included. An empty text is no bound. */
+    minimumAppVersion: z.string(),
+    maximumAppVersion: z.string(),
+  },
+  { minimumAppVersion: 'min_app_version', maximumAppVersion: 'max_app_version' },
+);
+
+export type AnnouncementPage = RecordOf<typeof announcementPage>;
+export type AnnouncementSchedule = RecordOf<typeof announcementSchedule>;
+export type Announcement = Omit<RecordOf<typeof announcement>, 'pages'> & {
   readonly pages: readonly [AnnouncementPage, ...AnnouncementPage[]];
   /** Null from the server, which sends only what is in force. */
   readonly schedule: AnnouncementSchedule | null;
-};
-
-/** An empty text is a part that the page doesn't have. */
-export type AnnouncementPage = {
-  readonly title: string;
-  readonly body: string;
-  readonly imageUrl: string;
-  readonly linkLabel: string;
-  readonly linkUrl: string;
-};
-
-export type AnnouncementSchedule = {
-  readonly startsAt: Date | null;
-  readonly endsAt: Date | null;
-  /** Both versions included. An empty text is no bound. */
-  readonly minimumAppVersion: string;
-  readonly maximumAppVersion: string;
 };
 
 export enum AnnouncementSource {

@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
 
 /** What an operation over many products or listings did with one of them. */
 export type OperationResult = {
@@ -82,6 +84,14 @@ export enum WithdrawalExclusionReason {
   LISTING_IN_PROGRESS = 'LISTING_IN_PROGRESS',
   PLATFORM_ACCOUNT_RELEASED = 'PLATFORM_ACCOUNT_RELEASED',
 }
+
+/** A listing that a withdrawal leaves as it is. */
+export const withdrawalExcludedListingSwitch = record({
+  listingSwitchId: z.int(),
+  platformCode: z.string(),
+  exclusionReason: z.enum(WithdrawalExclusionReason),
+  errorNumber: z.string(),
+});
 
 export const WITHDRAWAL_EXCLUSION_TEXTS: Readonly<Record<WithdrawalExclusionReason, string>> = {
   LISTING_IN_PROGRESS: '操作中のものがありますが、これらは処理されないので後で再度行ってください。',

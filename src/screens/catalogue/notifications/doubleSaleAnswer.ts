@@ -1,3 +1,5 @@
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
 import { StatusColor } from '../lists/statusColor.ts';
 import { PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
 import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
@@ -12,27 +14,29 @@ export enum CompetingTradeState {
   UNKNOWN = 'UNKNOWN',
 }
 
-/** The trades of a product that was sold more often than it was there. */
-export type CompetingSales = {
-  readonly notificationId: number;
-  readonly isUnresolved: boolean;
-  /** How many sold items the stock still can't cover. */
-  readonly unresolvedShortage: number;
-  readonly productId: number;
-  readonly productName: string;
-  readonly variationName: string | null;
-  readonly competingSales: readonly CompetingSale[];
-};
+const competingSale = record({
+  saleId: z.int(),
+  platformCode: z.string(),
+  platformName: z.string(),
+  soldAt: time,
+  quantity: z.int(),
+  shortage: z.int(),
+  tradeState: z.enum(CompetingTradeState),
+});
 
-export type CompetingSale = {
-  readonly saleId: number;
-  readonly platformCode: string;
-  readonly platformName: string;
-  readonly soldAt: Date;
-  readonly quantity: number;
-  readonly shortage: number;
-  readonly tradeState: CompetingTradeState;
-};
+/** The trades of a product that was sold more often than it was there. */
+export const competingSales = record({
+  isUnresolved: z.boolean(),
+  /** How many sold items the stock still can't cover. */
+  unresolvedShortage: z.int(),
+  productId: z.int(),
+  productName: z.string(),
+  variationName: z.nullable(z.string()),
+  competingSales: listOf(competingSale),
+});
+
+export type CompetingSales = RecordOf<typeof competingSales>;
+export type CompetingSale = RecordOf<typeof competingSale>;
 
 export type CompetingTradeView = {
   readonly saleId: number;

@@ -1,4 +1,13 @@
-import type { AttentionSubjectKind } from '../attentions/attentionKinds.ts';
+import * as z from 'zod/mini';
+import {
+  ifKnown,
+  listOf,
+  openChoice,
+  type RecordOf,
+  record,
+  time,
+} from '#shared/serverClient/serverRecords.ts';
+import { AttentionSubjectKind } from '../attentions/attentionKinds.ts';
 
 export enum NotificationKind {
   LISTING_FAILED = 'LISTING_FAILED',
@@ -77,55 +86,105 @@ export enum UnsellableBundleAlternativeKind {
   RESTORE_FROM_TRASH = 'RESTORE_FROM_TRASH',
 }
 
+const { BULK_OPERATION, BUNDLE_REQUEST, LISTING_PAGE, LISTING_TASK, SALE_CANCELLATION } =
+  AttentionSubjectKind;
+const ANSWERABLE_SUBJECTS = {
+  BULK_OPERATION,
+  BUNDLE_REQUEST,
+  LISTING_PAGE,
+  LISTING_TASK,
+  SALE_CANCELLATION,
+};
+
+/** Null for a subject that only the server knows yet. */
+const answerSubject = z.pipe(
+  record({ subjectKind: openChoice(ANSWERABLE_SUBJECTS), subjectId: z.int() }),
+  z.transform(({ subjectId, subjectKind }) => subjectKind && { subjectId, subjectKind }),
+);
+
+/** Without the kinds that only the server knows yet. */
+const bulkFailureRetries = z.pipe(
+  listOf(
+    record({
+      operationKind: openChoice(FailureRetryOperationKind),
+      errorNumbers: listOf(z.string()),
+    }),
+  ),
+  z.transform((retries) =>
+    retries.flatMap(({ errorNumbers, operationKind }) =>
+      operationKind ? { errorNumbers, operationKind } : [],
+    ),
+  ),
+);
+
+const soldNoticePlatform = record({
+  platformCode: z.string(),
+  platformName: z.string(),
+  state: z.enum(SoldNoticePlatformState),
+});
+
+const soldNotice = record({
+  soldPrice: z.nullable(z.int()),
+  currency: z.nullable(z.string()),
+  stockBeforeSale: z.nullable(z.int()),
+  stockAfterSale: z.nullable(z.int()),
+  /** Without the states that only the server knows yet. */
+  platformStates: z.pipe(
+    listOf(ifKnown('state', SoldNoticePlatformState, soldNoticePlatform)),
+    z.transform((platforms) => platforms.filter((platform) => platform !== undefined)),
+  ),
+});
+
 /** The server writes the texts, so a kind that this version doesn't know is shown as well. */
-export type ScreenNotification = {
-  readonly notificationId: number;
-  readonly notificationKind: NotificationKind | null;
-  /** Otherwise the seller has to act. */
-  readonly isInformational: boolean;
-  readonly title: string;
-  readonly bodyTexts: readonly string[];
-  readonly createdAt: Date;
-  readonly product: {
-    readonly productId: number;
-    readonly productName: string;
-    readonly coverImageUrl: string | null;
-  } | null;
-  readonly platform: { readonly platformCode: string; readonly platformName: string } | null;
-  readonly platformAccountId: number | null;
-  readonly unresolvedShortage?: number | null;
-  readonly unlinkedSaleCount?: number | null;
-  /** What an answer to the notification is about. */
-  readonly answerSubject: {
-    readonly subjectKind: AttentionSubjectKind;
-    readonly subjectId: number;
-  } | null;
-  readonly saleId: number | null;
-  readonly soldNotice: SoldNotice | null;
-  /** Only with `BUNDLE_COMPONENT_NOT_SELLABLE`. */
-  readonly unsellableBundleReason?: UnsellableBundleReason | null;
-  readonly bulkFailureRetries: readonly {
-    readonly operationKind: FailureRetryOperationKind;
-    readonly errorNumbers: readonly string[];
-    readonly failureCount?: number;
-  }[];
-};
+export const screenNotification = record(
+  {
+    notificationId: z.int(),
+    notificationKind: openChoice(NotificationKind),
+    /** Otherwise the seller has to act. */
+    isInformational: z.boolean(),
+    title: z.string(),
+    bodyTexts: listOf(z.string()),
+    createdAt: time,
+    product: z.nullable(
+      record({
+        productId: z.int(),
+        productName: z.string(),
+        coverImageUrl: z.nullable(z.string()),
+      }),
+    ),
+    platform: z.nullable(record({ platformCode: z.string(), platformName: z.string() })),
+    platformAccountId: z.nullable(z.int()),
+    /** What an answer to the notification is about. */
+    answerSubject: z._default(z.nullable(answerSubject), null),
+    saleId: z._default(z.nullable(z.int()), null),
+    soldNotice: z._default(z.nullable(soldNotice), null),
+    /** Told with `BUNDLE_COMPONENT_NOT_SELLABLE`. */
+    unsellableBundle: z.catch(
+      z.nullable(record({ notSellableReason: z.enum(UnsellableBundleReason) })),
+      null,
+    ),
+    bulkFailureRetries: z._default(bulkFailureRetries, []),
+  },
+  { unsellableBundle: 'display_values' },
+);
 
-export type SoldNotice = {
-  readonly soldPrice: number | null;
-  readonly currency: string | null;
-  readonly stockBeforeSale: number | null;
-  readonly stockAfterSale: number | null;
-  readonly platformStates: readonly {
-    readonly platformCode: string;
-    readonly platformName: string;
-    readonly state: SoldNoticePlatformState;
-  }[];
-};
+export const retryableFailuresPage = record({
+  /** On all pages. */
+  retryableFailureCount: z.int(),
+  retryableFailures: listOf(
+    record({
+      retryTargetId: z.int(),
+      errorNumber: z.nullable(z.string()),
+      failedAt: time,
+      productName: z.nullable(z.string()),
+    }),
+  ),
+});
 
-export function unsellableBundleReasonOf(value: unknown): UnsellableBundleReason | null {
-  return Object.values(UnsellableBundleReason).find((reason) => reason === value) ?? null;
-}
+export type ScreenNotification = RecordOf<typeof screenNotification>;
+export type SoldNotice = RecordOf<typeof soldNotice>;
+export type RetryableFailuresPage = RecordOf<typeof retryableFailuresPage>;
+export type RetryableFailure = RetryableFailuresPage['retryableFailures'][number];
 
 export function unsellableBundleAlternativeOf(
   reason: UnsellableBundleReason | null,

@@ -10,6 +10,11 @@ export enum AutoRelistChoice {
   INHERIT = 'INHERIT',
 }
 
+/** A seller's default is decided: it has no level above that it could follow. */
+const { INHERIT: _, ...DECIDED_AUTO_RELIST } = AutoRelistChoice;
+
+export { DECIDED_AUTO_RELIST };
+
 /** Where the effective choice comes from. */
 export enum AutoRelistChoiceSource {
   LISTING_SETTING = 'LISTING_SETTING',

@@ -27,7 +27,7 @@ const TASK: NeedsSetting = {
   subjectKind: NeedsSettingSubjectKind.LISTING_TASK,
   subjectId: 10,
   reasons: [],
-  unknownTextErrorNumber: null,
+  serverReasonTexts: [],
 };
 
 test('what several listings need is one line, counted', () => {
@@ -43,14 +43,9 @@ test('what several listings need is one line, counted', () => {
 });
 
 test('an unknown reason keeps its number, and one without a listing leads nowhere', () => {
-  const reasons = [
-    { reason: null, serverReasonText: 'NEW_REASON' },
-    {
-      reason: NeedsSettingReason.SHIPPING_METHOD_NOT_USABLE_WITH_PAYER,
-      serverReasonText: 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER',
-    },
-  ];
-  const needsSetting = { ...TASK, reasons, unknownTextErrorNumber: 'E-SERVERPORT-802' };
+  const payerReason = NeedsSettingReason.SHIPPING_METHOD_NOT_USABLE_WITH_PAYER;
+  const reasons = [null, payerReason];
+  const needsSetting = { ...TASK, reasons, serverReasonTexts: ['NEW_REASON', payerReason] };
   const [unknownLine, payerLine] = needsSettingLinesOf([needsSetting], SETTINGS, PLATFORMS);
   expect(unknownLine).toMatchObject({
     text: 'このフリマで設定が要る項目があります。',

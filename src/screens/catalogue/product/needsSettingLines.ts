@@ -1,3 +1,4 @@
+import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import {
   type NamedPlatform,
   PLATFORM_FALLBACK_NAME,
@@ -11,6 +12,7 @@ import {
   NeedsSettingKind,
   NeedsSettingSubjectKind,
   UNKNOWN_NEEDS_SETTING_GUIDE,
+  unknownWordsOf,
 } from './needsSettingReasons.ts';
 import type { ListingSetting } from './productDetail.ts';
 
@@ -56,7 +58,9 @@ export function needsSettingLinesOf(
               destination:
                 platformCode === null ? null : { kind: guide.destinationKind, platformCode },
               errorNumber:
-                guide === UNKNOWN_NEEDS_SETTING_GUIDE ? needsSetting.unknownTextErrorNumber : null,
+                guide === UNKNOWN_NEEDS_SETTING_GUIDE && unknownWordsOf(needsSetting).length > 0
+                  ? ServerPortErrorNumber.UNKNOWN_NEEDS_SETTING_TEXT.number
+                  : null,
               needsSettingCount: 1,
             },
       );
@@ -109,7 +113,7 @@ function guidesOf({ kind, reasons }: NeedsSetting) {
       ? [LISTING_TASK_FIELDS_MISSING_GUIDE]
       : [UNKNOWN_NEEDS_SETTING_GUIDE];
   }
-  return reasons.map(({ reason }) =>
+  return reasons.map((reason) =>
     reason === null ? UNKNOWN_NEEDS_SETTING_GUIDE : NEEDS_SETTING_REASON_GUIDES[reason],
   );
 }

@@ -1,3 +1,6 @@
+import * as z from 'zod/mini';
+import { listOf, openChoice, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+
 /** The place of the product screen where something is set. */
 export enum NeedsSettingDestinationKind {
   PLATFORM_LISTING_FIELDS = 'PLATFORM_LISTING_FIELDS',
@@ -44,18 +47,32 @@ export enum NeedsSettingSubjectKind {
   LISTING_SWITCH = 'LISTING_SWITCH',
 }
 
-/** Null stands for a text that this version does not know. */
-export type NeedsSetting = {
-  readonly kind: NeedsSettingKind | null;
-  readonly serverKindText: string;
-  readonly subjectKind: NeedsSettingSubjectKind | null;
-  readonly subjectId: number;
-  readonly reasons: readonly {
-    readonly reason: NeedsSettingReason | null;
-    readonly serverReasonText: string;
-  }[];
-  readonly unknownTextErrorNumber: string | null;
-};
+/** Null stands for a word that this version does not know. */
+export const needsSetting = record(
+  {
+    kind: openChoice(NeedsSettingKind),
+    subjectKind: openChoice(NeedsSettingSubjectKind),
+    subjectId: z.int(),
+    reasons: listOf(openChoice(NeedsSettingReason)),
+    serverKindText: z.string(),
+    serverReasonTexts: listOf(z.string()),
+  },
+  { serverKindText: 'kind', serverReasonTexts: 'reasons' },
+);
+export type NeedsSetting = RecordOf<typeof needsSetting>;
+
+/** In the server's words. */
+export function unknownWordsOf({
+  kind,
+  reasons,
+  serverKindText,
+  serverReasonTexts,
+}: NeedsSetting): readonly string[] {
+  return [
+    ...(kind === null ? [serverKindText] : []),
+    ...serverReasonTexts.filter((_, index) => reasons[index] === null),
+  ];
+}
 
 type NeedsSettingGuide = {
   readonly text: string;

@@ -1,32 +1,42 @@
+import * as z from 'zod/mini';
 import type { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
-import type {
+import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
 import type { CategoryInference } from '#screens/catalogue/categories/categorySuggestion.ts';
+import {
+  anyObject,
+  ifKnown,
+  listOf,
+  openChoice,
+  type RecordOf,
+  record,
+} from '#shared/serverClient/serverRecords.ts';
+import { SHIPPING_ORIGIN_TEXTS } from '../settingValues/settingValueTexts.ts';
 import type { AutoRelist } from './autoRelist.ts';
-import type {
-  AiGenerationState,
+import {
+  type AiGenerationState,
   AwaitingListingReason,
-  ContentItem,
+  type ContentItem,
   CrossListingDisplayState,
-  ListingFieldSource,
-  ListingOrigin,
+  type ListingFieldSource,
+  type ListingOrigin,
   ListingState,
-  ListingTaskState,
-  PageStopCause,
-  PlatformAccountReleaseCause,
+  type ListingTaskState,
+  type PageStopCause,
+  type PlatformAccountReleaseCause,
   PlatformAccountState,
-  ProductCondition,
-  ProductState,
-  ShippingDurationSetting,
+  type ProductCondition,
+  type ProductState,
+  type ShippingDurationSetting,
   ShippingNeedsSettingReason,
-  ShippingPayerSetting,
+  type ShippingPayerSetting,
   ShippingSettingSource,
 } from './listingStateEnums.ts';
 import type { NeedsSetting } from './needsSettingReasons.ts';
 import type { CategoryAttributeSource } from './productAnswerEnums.ts';
-import type { CancellationQuestion } from './stockReturnQuestion.ts';
+import { CancellationQuestionKind, cancellationQuestion } from './stockReturnQuestion.ts';
 
 // Everywhere in these records, a missing field is one that the server left out: not known. Prices
 // are in yen.
@@ -45,13 +55,7 @@ export type ProductDetail = {
   readonly variations: readonly ProductVariation[];
   readonly listingSettings: readonly ListingSetting[];
   readonly listingState: ListingState | null;
-  readonly reactionTotal: {
-    readonly likeCount: number;
-    readonly viewCount: number;
-    readonly commentCount: number;
-    /** Some marketplaces could not be counted. */
-    readonly isPartial: boolean;
-  } | null;
+  readonly reactionTotal: RecordOf<typeof reactionTotal> | null;
   readonly platformListingStates: readonly PlatformListingState[];
   /** Set when the product is a bundle of other products' variations. */
   readonly bundlePage: {
@@ -92,26 +96,24 @@ export type ProductDetail = {
     /** `INHERIT`, `UNDECIDED` or a prefecture's name in capital Latin letters. */
     readonly shippingOriginPrefecture: string;
   };
-  readonly sellerCommonDefaultShippingSettings?: Readonly<
-    Record<
-      ShippingValueName,
-      {
-        readonly effectiveValue: string | null;
-        readonly source:
-          | ShippingSettingSource.SELLER_DEFAULT
-          | ShippingSettingSource.PLATFORM_FIXED_VALUE
-          | null;
-      }
-    >
-  >;
+  readonly sellerCommonDefaultShippingSettings?: RecordOf<typeof commonShippingSettings>;
 };
 
-export type ProductImage = {
-  readonly productImageId: number;
-  readonly path: string;
+export const reactionTotal = record({
+  likeCount: z.int(),
+  viewCount: z.int(),
+  commentCount: z.int(),
+  /** Some marketplaces could not be counted. */
+  isPartial: z.boolean(),
+});
+
+export const productImage = record({
+  productImageId: z.int(),
+  path: z.string(),
   /** Grants access by itself: never log it. */
-  readonly signedUrl: string;
-};
+  signedUrl: z.string(),
+});
+export type ProductImage = RecordOf<typeof productImage>;
 
 export type ProductVariation = {
   readonly variationId: number;
@@ -143,8 +145,8 @@ export type ListingSetting = {
   readonly listingFields: Readonly<Record<string, unknown>>;
   /** Set once the account was released; the setting is then only shown. */
   readonly releaseCause: PlatformAccountReleaseCause | null;
-  readonly shippingSettings: ListingShippingSettings | null;
-  readonly shippingSettingsWithoutOverride?: ListingShippingSettings | null;
+  readonly shippingSettings: RecordOf<typeof shippingSettings> | null;
+  readonly shippingSettingsWithoutOverride?: RecordOf<typeof shippingSettings> | null;
   readonly listingFieldsToSend?:
     | readonly {
         readonly fieldName: string;
@@ -186,17 +188,22 @@ export type ListingSwitch = {
     readonly isNeverListed: boolean;
   } | null;
   readonly platformPrice?: number | null;
-  readonly listingTaskDisplay?: {
-    readonly awaitingListingReasons: readonly AwaitingListingReason[];
-    readonly crossListingSourcePlatformCode: string | null;
-  } | null;
-  readonly crossListingDisplay?: {
-    readonly state: CrossListingDisplayState;
-    readonly sourcePlatformCode: string;
-  } | null;
+  readonly listingTaskDisplay?: RecordOf<typeof listingTaskDisplay> | null;
+  readonly crossListingDisplay?: RecordOf<typeof crossListingDisplay> | null;
   readonly titleToSend?: string | null;
   readonly isTitleShortened?: boolean | null;
 };
+
+/** Why a listing waits. */
+export const listingTaskDisplay = record({
+  awaitingListingReasons: listOf(z.enum(AwaitingListingReason)),
+  crossListingSourcePlatformCode: z.nullable(z.string()),
+});
+
+export const crossListingDisplay = record({
+  state: z.enum(CrossListingDisplayState),
+  sourcePlatformCode: z.string(),
+});
 
 export type ListingTask = {
   readonly listingTaskId: number;
@@ -246,13 +253,14 @@ export type ListingPage = {
   }[];
 };
 
-export type PlatformListingState = {
-  readonly platformCode: string;
-  readonly isOn: boolean;
-  readonly listingState: ListingState | null;
-  readonly hasNeverListedSwitch: boolean;
-  readonly hasSaleAfterWithdrawal: boolean;
+export const PLATFORM_LISTING_STATE = {
+  platformCode: z.string(),
+  listingState: z.nullable(z.enum(ListingState)),
+  hasNeverListedSwitch: z.boolean(),
+  hasSaleAfterWithdrawal: z.boolean(),
 };
+export const platformListingState = record(PLATFORM_LISTING_STATE);
+export type PlatformListingState = RecordOf<typeof platformListingState>;
 
 /** A marketplace as the product detail declares it. */
 export type DetailPlatform = {
@@ -273,42 +281,69 @@ export type DetailPlatform = {
 };
 
 /** An account of the seller's on a marketplace. */
-export type PlatformAccount = {
-  readonly platformAccountId: number;
-  readonly platformCode: string;
-  readonly accountState: PlatformAccountState;
-  readonly externalAccountId: string | null;
-  readonly displayName: string | null;
-};
+export const platformAccount = record({
+  platformAccountId: z.int(),
+  platformCode: z.string(),
+  accountState: z.enum(PlatformAccountState),
+  externalAccountId: z.nullable(z.string()),
+  displayName: z.nullable(z.string()),
+});
+export type PlatformAccount = RecordOf<typeof platformAccount>;
 
-/** Something that waits for the seller. A kind that this version does not know is null. */
-export type Attention = {
-  readonly kind: AttentionKind | null;
-  readonly serverKindText: string;
-  readonly subjectKind: AttentionSubjectKind | null;
-  readonly subjectId: number;
-  readonly platformAccountId: number | null;
-  readonly warningContentHash: string | null;
-  readonly isFailureRetryable: boolean;
-  /** The marketplace's own words, kept as sent. */
-  readonly listingWarningContent?: Readonly<Record<string, unknown>> | null;
-  readonly contentIssueWarning?: {
-    readonly errorNumber: string | null;
-    readonly platformErrorCode: string | null;
-    readonly platformMessage: string | null;
-  } | null;
-  readonly cancellationQuestion?: CancellationQuestion | null;
-};
+/** Something that waits for the seller. */
+export const attention = record(
+  {
+    /** Null for a kind that this version does not know. */
+    kind: openChoice(AttentionKind),
+    serverKindText: z.string(),
+    subjectKind: openChoice(AttentionSubjectKind),
+    subjectId: z.int(),
+    platformAccountId: z.nullable(z.int()),
+    warningContentHash: z.nullable(z.string()),
+    isFailureRetryable: z.boolean(),
+    /** The marketplace's own words. */
+    listingWarning: z.nullish(record({ content: anyObject })),
+    contentIssueWarning: z.nullish(
+      record({
+        errorNumber: z.nullable(z.string()),
+        platformErrorCode: z.nullable(z.string()),
+        platformMessage: z.nullable(z.string()),
+      }),
+    ),
+    cancellationQuestion: z.nullish(
+      ifKnown('question', CancellationQuestionKind, cancellationQuestion),
+    ),
+  },
+  { serverKindText: 'kind' },
+);
+export type Attention = RecordOf<typeof attention>;
 
-type ShippingValueName = 'payer' | 'duration' | 'originPrefecture';
+const shippingValue = record({
+  effectiveValue: z.nullable(z.string()),
+  source: z.nullable(z.enum(ShippingSettingSource)),
+  skippedValues: listOf(z.string()),
+});
 
-type ListingShippingSettings = Readonly<
-  Record<
-    ShippingValueName,
-    {
-      readonly effectiveValue: string | null;
-      readonly source: ShippingSettingSource | null;
-      readonly skippedValues: readonly string[];
-    }
-  >
-> & { readonly needsSettingReasons: readonly ShippingNeedsSettingReason[] };
+/** What applies to a listing, and from where. */
+export const shippingSettings = record({
+  payer: shippingValue,
+  duration: shippingValue,
+  originPrefecture: shippingValue,
+  needsSettingReasons: listOf(z.enum(ShippingNeedsSettingReason)),
+});
+
+const { PLATFORM_FIXED_VALUE, SELLER_DEFAULT } = ShippingSettingSource;
+const commonShippingValue = record({
+  effectiveValue: z.nullable(z.string()),
+  source: z.nullable(z.enum({ PLATFORM_FIXED_VALUE, SELLER_DEFAULT })),
+});
+
+/** What applies on every marketplace without a default of its own. */
+export const commonShippingSettings = record({
+  payer: commonShippingValue,
+  duration: commonShippingValue,
+  originPrefecture: commonShippingValue,
+});
+
+/** `INHERIT`, `UNDECIDED` or a prefecture's name in capital Latin letters. */
+export const shippingOriginPrefecture = z.enum(Object.keys(SHIPPING_ORIGIN_TEXTS));

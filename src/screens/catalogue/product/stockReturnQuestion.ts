@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { ChoiceOffer } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import { anyObject, listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 export enum CancellationQuestionKind {
   ASK_WHETHER_TO_RETURN_STOCK = 'ASK_WHETHER_TO_RETURN_STOCK',
@@ -13,36 +15,58 @@ export enum StockReturnChoice {
   KEEP_STOCK = 'KEEP_STOCK',
 }
 
-type QuestionedVariation = {
-  readonly variationId: number;
-  readonly productName: string;
-  readonly variationName: string | null;
-  readonly stock: number;
-};
+const questionedVariation = record({
+  variationId: z.int(),
+  productName: z.string(),
+  variationName: z.nullable(z.string()),
+  stock: z.int(),
+});
 
 /** What the seller is asked about the stock of a cancelled sale. */
-export type CancellationQuestion = {
-  readonly questionKind: CancellationQuestionKind;
-  readonly cancelledQuantity: number;
-  readonly soldVariation: QuestionedVariation;
-  readonly isSoldVariationDeleted: boolean;
-  /** The stock of a bundle is held by the products in it. */
-  readonly isBundleVariation: boolean;
-  readonly returnDestinations: readonly QuestionedVariation[];
-  readonly componentReturnQuestions: readonly ComponentReturnQuestion[];
-  readonly listingSwitchChoices: readonly {
-    readonly listingSwitchId: number;
-    readonly variation: QuestionedVariation;
-    readonly platformAccountId: number;
-    readonly platformCode: string;
-  }[];
-};
+export const cancellationQuestion = record(
+  {
+    questionKind: z.enum(CancellationQuestionKind),
+    cancelledQuantity: z.int(),
+    soldVariation: questionedVariation,
+    isSoldVariationDeleted: z.boolean(),
+    /** The stock of a bundle is held by the products in it. */
+    isBundleVariation: z.boolean(),
+    returnDestinations: listOf(questionedVariation),
+    componentReturnQuestions: listOf(
+      record({
+        componentVariation: questionedVariation,
+        returnDestinations: listOf(questionedVariation),
+      }),
+    ),
+    listingSwitchChoices: listOf(
+      record({
+        listingSwitchId: z.int(),
+        variation: questionedVariation,
+        platformCode: z.string(),
+      }),
+    ),
+  },
+  { questionKind: 'question' },
+);
 
-type ComponentReturnQuestion = {
-  readonly componentVariation: QuestionedVariation;
-  readonly returnableQuantity: number;
-  readonly returnDestinations: readonly QuestionedVariation[];
-};
+/** What followed from the seller's answer. */
+export const stockReturnAnswered = record({
+  returnedQuantity: z.int(),
+  relistedListingSwitches: listOf(anyObject),
+  resumedListingSwitches: listOf(anyObject),
+  excludedListingSwitches: listOf(
+    record({
+      listingSwitchId: z.int(),
+      exclusionReason: z.string(),
+      unmetExistenceConditions: listOf(z.coerce.string()),
+    }),
+  ),
+});
+
+export type StockReturnAnswered = RecordOf<typeof stockReturnAnswered>;
+type QuestionedVariation = RecordOf<typeof questionedVariation>;
+export type CancellationQuestion = RecordOf<typeof cancellationQuestion>;
+type ComponentReturnQuestion = CancellationQuestion['componentReturnQuestions'][number];
 
 export const STOCK_RETURN_CHOICE_GROUP_LABEL = '在庫を戻すか';
 export const STOCK_RETURN_LISTING_GROUP_LABEL = '出品するフリマ';

@@ -1,48 +1,68 @@
-/** Two products of the seller that may be one and the same item. */
-export type DuplicateProductPair = {
-  readonly products: readonly [PairedProduct, PairedProduct];
-  /** Such as `MANAGEMENT_NUMBER`, `COLOR`, `QUANTITY` or `PRODUCT_CODE`; the server may know more. */
-  readonly differingAttributes: readonly string[];
-  /** The first one keeps the first product, the second one the second. */
-  readonly mergeDirections: readonly [MergeDirection, MergeDirection];
-};
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
-/** Prices are in yen. */
-export type PairedProduct = {
-  readonly productId: number;
-  readonly name: string;
-  readonly basePrice: number;
-  /** Grants access by itself: never log it. */
-  readonly coverImageUrl: string;
-  readonly totalStock: number;
-  readonly activeVariationCount: number;
-  readonly platformCodesOnSale: readonly string[];
-};
+// Prices are in yen.
 
-export type MergeDirection = {
-  readonly keptProductId: number;
-  /** Goes to the trash. */
-  readonly absorbedProductId: number;
-  /** Each a `MergeBlocker`, or a reason that this version does not know. Without any it can be merged. */
-  readonly mergeBlockers: readonly string[];
-  readonly listingPagesToMove: readonly ListingPageToMove[];
-  /** Reservations of the absorbed product that end with it. */
-  readonly listingTaskCountToDelete: number;
-};
+const pairedProduct = record(
+  {
+    productId: z.int(),
+    name: z.string(),
+    basePrice: z.int(),
+    /** Grants access by itself: never log it. */
+    coverImage: record({ signedUrl: z.string() }),
+    totalStock: z.int(),
+    platformCodesOnSale: listOf(z.string()),
+  },
+  { platformCodesOnSale: 'platform_ids_on_sale' },
+);
 
 /** An item of the absorbed product that will belong to the kept one. */
-export type ListingPageToMove = {
-  readonly listingPageId: number;
-  readonly platformCode: string;
-  readonly priceNow: number;
-  readonly titleAfterMerge: string | null;
-  readonly priceAfterMerge: number;
-  readonly listedVariations: readonly {
-    readonly listedVariationId: number;
-    /** The one that it is linked to now. */
-    readonly variationId: number;
-  }[];
-};
+const listingPageToMove = record(
+  {
+    listingPageId: z.int(),
+    platformCode: z.string(),
+    titleAfterMerge: z.nullable(z.string()),
+    priceAfterMerge: z.int(),
+    /** With the variations that they are linked to now. */
+    listedVariations: listOf(record({ listedVariationId: z.int(), variationId: z.int() })),
+  },
+  { platformCode: 'platform_id' },
+);
+
+const mergeDirection = record({
+  keptProductId: z.int(),
+  /** Goes to the trash. */
+  absorbedProductId: z.int(),
+  /** Each a `MergeBlocker`, or a reason that this version does not know. Without any it can be merged. */
+  mergeBlockers: listOf(z.string()),
+  listingPagesToMove: listOf(listingPageToMove),
+  /** Reservations of the absorbed product that end with it. */
+  listingTaskCountToDelete: z.int(),
+});
+
+/** Two products of the seller that may be one and the same item. */
+const duplicateProductPair = record({
+  products: z.tuple([pairedProduct, pairedProduct]),
+  /** Such as `MANAGEMENT_NUMBER`, `COLOR`, `QUANTITY` or `PRODUCT_CODE`; the server may know more. */
+  differingAttributes: listOf(z.string()),
+  /** The first one keeps the first product, the second one the second. */
+  mergeDirections: z.tuple([mergeDirection, mergeDirection]),
+});
+
+export const duplicateProductPairs = record(
+  {
+    pairs: listOf(duplicateProductPair),
+    /** Null after the last page. */
+    nextAfterProductId: z.nullable(z.int()),
+  },
+  { pairs: 'duplicate_product_pairs' },
+);
+
+export type DuplicateProductPairs = RecordOf<typeof duplicateProductPairs>;
+export type DuplicateProductPair = RecordOf<typeof duplicateProductPair>;
+export type PairedProduct = RecordOf<typeof pairedProduct>;
+export type MergeDirection = RecordOf<typeof mergeDirection>;
+export type ListingPageToMove = RecordOf<typeof listingPageToMove>;
 
 /** Why the server does not merge two products. */
 export enum MergeBlocker {

@@ -1,68 +1,69 @@
-import type { AiGenerationState, ProductState } from '../product/listingStateEnums.ts';
-import type {
-  Attention,
-  ListingSwitch,
-  PlatformListingState,
-  ProductDetail,
+import * as z from 'zod/mini';
+import { eachOf, listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
+import { AiGenerationState } from '../product/listingStateEnums.ts';
+import { needsSetting } from '../product/needsSettingReasons.ts';
+import {
+  attention,
+  crossListingDisplay,
+  listingTaskDisplay,
+  PLATFORM_LISTING_STATE,
+  productImage,
+  reactionTotal,
 } from '../product/productDetail.ts';
-import type { ProductListTab } from './productListConditions.ts';
+import { ProductListTab } from './productListConditions.ts';
 
 // A missing field is one that the server left out: not known. Prices are in yen.
 
-/** One page of the product list. */
-export type ProductListPageContent = {
-  readonly products: readonly ProductRow[];
-  /** Of all pages. */
-  readonly totalCount: number;
-  /** The marketplace whose prices the price column shows; null for the products' own prices. */
-  readonly priceColumnPlatformCode: string | null;
-  /** What waits on the seller's accounts, and not on one product. */
-  readonly sellerAttentions?: readonly Attention[];
-};
+const LIST_PRICE = { price: z.int(), isVaryingByVariation: z.boolean() };
 
-export type ProductRow = {
-  readonly productId: number;
-  readonly name: string;
-  readonly basePrice: number;
-  readonly state: ProductState;
-  readonly isPinned: boolean;
-  readonly aiGenerationState: AiGenerationState;
-  readonly createdAt: Date;
-  readonly updatedAt: Date;
-  readonly coverImage: ProductDetail['images'][number];
-  readonly listPrice: ListPrice;
-  readonly skuColumn: {
-    readonly firstSkuCode: string | null;
-    readonly otherVariationCount: number;
-  };
-  /** Marketplaces with a price of their own. */
-  readonly separatePlatformPriceCount: number;
-  readonly totalStock: number;
-  /** On which the product stands. */
-  readonly tabs: readonly ProductListTab[];
-  readonly listingState: ProductDetail['listingState'];
-  readonly hasOnSaleListing: boolean;
-  readonly isListingMissed: boolean;
-  readonly hasReservation: boolean;
-  readonly reactionTotal: ProductDetail['reactionTotal'];
-  readonly platformListingStates: readonly PlatformStateInRow[];
-  readonly platformPrices?: readonly (ListPrice & { readonly platformCode: string })[];
-  readonly attentions?: ProductDetail['attentions'];
-  readonly needsSettings?: ProductDetail['needsSettings'];
-};
-
-type ListPrice = { readonly price: number; readonly isVaryingByVariation: boolean };
-
-export type PlatformStateInRow = PlatformListingState & {
-  readonly listingTaskDisplays?: readonly NonNullable<ListingSwitch['listingTaskDisplay']>[];
+const platformStateInRow = record({
+  ...PLATFORM_LISTING_STATE,
+  listingTaskDisplays: z.optional(listOf(listingTaskDisplay)),
   /** The seller still sells there. */
-  readonly isPlatformSelected?: boolean;
-  readonly reservationScheduledAt?: Date | null;
-  readonly crossListingDisplay?: ListingSwitch['crossListingDisplay'];
-};
+  isPlatformSelected: z.optional(z.boolean()),
+  reservationScheduledAt: z.nullish(time),
+  crossListingDisplay: z.nullish(crossListingDisplay),
+});
 
-export type ProductListCounts = {
-  readonly tabCounts: Readonly<Record<ProductListTab, number>>;
+const productRow = record({
+  productId: z.int(),
+  name: z.string(),
+  isPinned: z.boolean(),
+  aiGenerationState: z.enum(AiGenerationState),
+  coverImage: productImage,
+  listPrice: record(LIST_PRICE),
+  skuColumn: record({ firstSkuCode: z.nullable(z.string()), otherVariationCount: z.int() }),
+  /** Marketplaces with a price of their own. */
+  separatePlatformPriceCount: z.int(),
+  totalStock: z.int(),
+  /** On which the product stands. */
+  tabs: listOf(z.enum(ProductListTab)),
+  isListingMissed: z.boolean(),
+  reactionTotal: z.nullable(reactionTotal),
+  platformListingStates: listOf(platformStateInRow),
+  platformPrices: z.optional(listOf(record({ ...LIST_PRICE, platformCode: z.string() }))),
+  attentions: z.optional(listOf(attention)),
+  needsSettings: z.optional(listOf(needsSetting)),
+});
+
+/** One page of the product list. */
+export const productListPageContent = record({
+  products: listOf(productRow),
+  /** Of all pages. */
+  totalCount: z.int(),
+  /** The marketplace whose prices the price column shows; null for the products' own prices. */
+  priceColumnPlatformCode: z.nullable(z.string()),
+  /** What waits on the seller's accounts, and not on one product. */
+  sellerAttentions: z.optional(listOf(attention)),
+});
+
+export const productListCounts = record({
+  tabCounts: eachOf(ProductListTab, z.int()),
   /** All of the seller's. */
-  readonly tags: readonly { readonly tagId: number; readonly name: string }[];
-};
+  tags: listOf(record({ tagId: z.int(), name: z.string() })),
+});
+
+export type ProductListPageContent = RecordOf<typeof productListPageContent>;
+export type ProductRow = RecordOf<typeof productRow>;
+export type PlatformStateInRow = RecordOf<typeof platformStateInRow>;
+export type ProductListCounts = RecordOf<typeof productListCounts>;

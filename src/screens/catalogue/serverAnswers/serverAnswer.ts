@@ -1,8 +1,10 @@
+import * as z from 'zod/mini';
 import type {
   RequestedConfirmation,
   RequestedCountConfirmation,
 } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 export enum ServerAnswerKind {
   DONE = 'DONE',
@@ -55,20 +57,24 @@ export type RefusedServerAnswer<RefusalDetails = unknown> = AnsweredOperation & 
   /** Null when the reason asks for no count. */
   readonly requestedCountConfirmation?: RequestedCountConfirmation | null;
   readonly finalPricesOutsideRange?: readonly FinalPriceOutsideRange[];
-  readonly addedVariationFinalPricesOutsideRange?: readonly (Omit<
-    FinalPriceOutsideRange,
-    'listingSwitchId'
-  > & { readonly listingSettingId: number })[];
+  readonly addedVariationFinalPricesOutsideRange?: readonly RecordOf<
+    typeof addedVariationFinalPriceOutsideRange
+  >[];
 } & RefusalDetails;
 
 /** In yen. The side on which the price lies outside is the one that is not 0. */
-export type FinalPriceOutsideRange = {
-  readonly listingSwitchId: number;
-  readonly platformCode: string;
-  readonly finalPrice: number;
-  readonly shortageYen: number;
-  readonly excessYen: number;
+const PRICE_OUTSIDE_RANGE = {
+  platformCode: z.string(),
+  finalPrice: z.int(),
+  shortageYen: z.int(),
+  excessYen: z.int(),
 };
+export const finalPriceOutsideRange = record({ ...PRICE_OUTSIDE_RANGE, listingSwitchId: z.int() });
+export const addedVariationFinalPriceOutsideRange = record({
+  ...PRICE_OUTSIDE_RANGE,
+  listingSettingId: z.int(),
+});
+export type FinalPriceOutsideRange = RecordOf<typeof finalPriceOutsideRange>;
 
 /** Which call an answer belongs to, as far as the call named it. */
 type AnsweredOperation = {

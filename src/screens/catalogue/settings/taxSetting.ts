@@ -1,10 +1,8 @@
 import { BusinessEntityKind } from '../settingValues/settingValues.ts';
+import type { SellerSettings } from './sellerSettings.ts';
 
 /** How the journals of the tax CSV files are written. */
-export type SellerTaxSetting = {
-  readonly businessEntityKind: BusinessEntityKind;
-  readonly isTaxableBusiness: boolean;
-};
+export type SellerTaxSetting = Pick<SellerSettings, 'businessEntityKind' | 'isTaxableBusiness'>;
 
 /** Holds what changes. */
 export type SellerTaxSettingEdit = Partial<SellerTaxSetting>;

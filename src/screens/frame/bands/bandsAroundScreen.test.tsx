@@ -3,8 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { draw } from '#renderer/testing/draw.tsx';
-import { sampleItemStateCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
-import type { FinishedItemCounts } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { sampleItemCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
+import type {
+  FinishedItemCounts,
+  RunningBulkOperation,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import {
@@ -12,7 +15,6 @@ import {
   useFrameBandsReadingRequest,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { FrameBands } from './FrameBands.tsx';
-import type { RunningBulkOperation } from './frameBandsPolicy.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
 const RELISTING: RunningBulkOperation = {
@@ -97,9 +99,9 @@ test('an operation that ended within its start is told, with what nobody had for
   port.readFinishedBulkOperationOutcome.mockResolvedValue(
     done({ failedItemCount: 0, wasAborted: false }),
   );
-  port.readFinishedItemStateCounts.mockResolvedValue(
+  port.readFinishedItemCounts.mockResolvedValue(
     done({
-      ...sampleItemStateCountsOf(0, 0, { DECLINED: 2 }),
+      itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
       declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
     }),
   );
@@ -164,7 +166,7 @@ function serverWith(
     readFinishedBulkOperationOutcome: vi.fn(async () =>
       done({ failedItemCount: 2, wasAborted: true }),
     ),
-    readFinishedItemStateCounts: vi.fn(async () => done<FinishedItemCounts | null>(null)),
+    readFinishedItemCounts: vi.fn(async () => done<FinishedItemCounts | null>(null)),
   };
   return { port, state };
 }

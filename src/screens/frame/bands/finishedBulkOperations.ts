@@ -112,7 +112,7 @@ export function undoneItemCountOf({
 }
 
 function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {
-  return itemCounts?.otherStateCounts.WARNING_HELD ?? 0;
+  return itemCounts?.itemCountByState.WARNING_HELD ?? 0;
 }
 
 function finishedBulkOperationOf({

@@ -1,4 +1,5 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import type { RunningBulkOperation } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   declareScreenSamples,
@@ -7,7 +8,6 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { FrameBands } from './FrameBands.tsx';
-import type { RunningBulkOperation } from './frameBandsPolicy.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
 const RELISTING: RunningBulkOperation = {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
-import { sampleItemStateCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
-import type { ItemStateCounts } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import { sampleItemCountsOf } from '#screens/bulkHistory/sampleBulkHistory.ts';
+import type {
+  FinishedItemCounts,
+  RunningBulkOperation,
+} from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import {
   ResumeAnswerStep,
   resumeAnswerProgressOfAnswer,
@@ -17,7 +20,6 @@ import {
   canLogInToPlatformsHereOf,
   type FrameBandsReading,
   frameBandsViewOf,
-  type RunningBulkOperation,
 } from './frameBandsPolicy.ts';
 import { frameWorkLineViewOf } from './frameWorkLinePolicy.ts';
 
@@ -134,17 +136,16 @@ test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null,
 /** The line that tells it, while another operation runs. */
 function lineAfterEndOf(
   operationKind: BulkOperationKind,
-  itemStateCounts: ItemStateCounts,
+  itemCountByState: FinishedItemCounts['itemCountByState'],
   declinedReason?: string,
 ) {
   const [ended, running] = [{ bulkOperationId: '1', operationKind }, { bulkOperationId: '2' }];
   const finished = finishedBulkOperationsAfterReading([], bandsOf(ended), bandsOf(running));
-  const { failedCount, otherStateCounts } = itemStateCounts;
-  const outcome = done({ failedItemCount: failedCount, wasAborted: false });
+  const outcome = done({ failedItemCount: itemCountByState.FAILED, wasAborted: false });
   const counts = done({
-    ...itemStateCounts,
+    itemCountByState,
     declinedReasonCounts: declinedReason
-      ? [{ reason: declinedReason, itemCount: otherStateCounts.DECLINED }]
+      ? [{ reason: declinedReason, itemCount: itemCountByState.DECLINED }]
       : [],
   });
   return frameWorkLineViewOf(
@@ -174,13 +175,13 @@ test('what left the running list has finished, and what went well makes way', ()
 
 test('what was not done, or waits for the seller, comes before what runs', () => {
   const { IMPORT, SET_PRICE, WITHDRAW } = BulkOperationKind;
-  const countsOf = sampleItemStateCountsOf;
-  expect(lineAfterEndOf(SET_PRICE, countsOf(4, 3))).toMatchObject({
+  const countsOf = sampleItemCountsOf;
+  expect(lineAfterEndOf(SET_PRICE, countsOf({ SUCCEEDED: 4, FAILED: 3 }))).toMatchObject({
     tone: 'danger',
     supplement: '4 件できました・3 件できませんでした・ほか 1 件が進んでいます',
     opening: { wideLabel: 'できなかった 3 件を見る' },
   });
-  const declined = countsOf(4, 0, { DECLINED: 2 });
+  const declined = countsOf({ SUCCEEDED: 4, DECLINED: 2 });
   // No preview tells this reason, so the seller counts on these products.
   expect(lineAfterEndOf(SET_PRICE, declined, 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')).toMatchObject({
     tone: 'danger',
@@ -190,7 +191,7 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
   expect(lineAfterEndOf(WITHDRAW, declined, 'NOTHING_TO_WITHDRAW')).toMatchObject({
     state: 'running',
   });
-  expect(lineAfterEndOf(IMPORT, countsOf(4, 0, { WARNING_HELD: 1 }))).toMatchObject({
+  expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, WARNING_HELD: 1 }))).toMatchObject({
     tone: 'attention',
     supplement: '4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
     opening: { kind: 'import-questions' },

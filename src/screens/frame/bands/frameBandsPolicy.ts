@@ -1,12 +1,9 @@
-import type { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
-import {
-  type ExcludedPlatformCount,
-  excludedPlatformsTextOf,
-} from '#screens/catalogue/bands/excludedPlatforms.ts';
+import { excludedPlatformsTextOf } from '#screens/catalogue/bands/excludedPlatforms.ts';
 import {
   type OperationProgressBandView,
   operationProgressBandOf,
 } from '#screens/catalogue/bands/workProgressPolicy.ts';
+import type { RunningBulkOperation } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import {
   type ResumeAnswerProgress,
   ResumeAnswerStep,
@@ -31,23 +28,6 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
-
-export type RunningBulkOperation = {
-  /** A decimal text. */
-  readonly bulkOperationId: string;
-  /** Null for a kind that only the server knows yet. */
-  readonly operationKind: BulkOperationKind | null;
-  readonly createdAt: Date;
-  readonly totalItemCount: number;
-  readonly decidedItemCount: number;
-  readonly pendingItemCount: number;
-  readonly awaitingResultItemCount: number;
-  readonly isAwaitingOperatingDevice: boolean;
-  readonly wasAborted: boolean;
-  readonly isAbortable: boolean;
-  readonly isAwaitingResumeAnswer: boolean;
-  readonly excludedPlatformCounts: readonly ExcludedPlatformCount[];
-};
 
 export type FrameBandsReading = {
   // Each from the last reading in which it was read, if there was one.

@@ -232,7 +232,8 @@ function outcomeViewOf(operation: FinishedBulkOperation): Pick<
       supplement: abortedText,
     };
   }
-  const summary = outcome.itemCounts && itemStateSummaryOf(outcome.itemCounts, operationKind);
+  const { itemCounts } = outcome;
+  const summary = itemCounts && itemStateSummaryOf(itemCounts.itemCountByState, operationKind);
   const undoneItemCount = undoneItemCountOf(outcome);
   if (undoneItemCount > 0) {
     return {

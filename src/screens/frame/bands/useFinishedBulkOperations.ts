@@ -32,7 +32,7 @@ export function useFinishedBulkOperations(
     const readOutcome = async (bulkOperationId: string) => {
       const [outcome, counts] = await Promise.all([
         serverPort.readFinishedBulkOperationOutcome(bulkOperationId),
-        serverPort.readFinishedItemStateCounts(bulkOperationId),
+        serverPort.readFinishedItemCounts(bulkOperationId),
       ]);
       setFinished((all) =>
         finishedBulkOperationsAfterOutcomeReading(all, bulkOperationId, outcome, counts),

@@ -38,7 +38,7 @@ export type FrameBandsPorts = Pick<
     | 'abortBulkOperation'
     | 'answerResumeQuestion'
     | 'readFinishedBulkOperationOutcome'
-    | 'readFinishedItemStateCounts'
+    | 'readFinishedItemCounts'
     | 'readPlatformOperatingDevice'
     | 'readRunningBulkOperations'
   >;

@@ -3,7 +3,7 @@ import type {
   NamedPlatform,
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
-import type { PlatformAccountInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
+import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
 import { addablePlatformsOf } from '#screens/settings/platforms/platformLines.ts';
 
 /** In the order in which they are taken. */
@@ -95,7 +95,7 @@ export function canLeaveSelectionStep(
 
 export function platformLoginLinesOf(
   selectedPlatforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[],
-  platformAccounts: readonly PlatformAccountInSettings[],
+  platformAccounts: readonly PlatformAccount[],
   canOpenLogin: boolean,
 ): readonly PlatformLoginLine[] {
   return selectedPlatforms.map(({ platformCode, platformName }) => {

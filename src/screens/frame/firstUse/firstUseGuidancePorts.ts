@@ -1,10 +1,8 @@
 import type { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type {
-  PlatformAccountInSettings,
-  SelectedPlatformInSettings,
-} from '#screens/catalogue/settings/sellerSettings.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { PlatformDeclarationsPort } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { AccountAdditionPorts } from '#screens/settings/login/useLoggedInAccountAddition.ts';
@@ -16,7 +14,7 @@ export type GuidanceSettings = {
     SelectedPlatformInSettings,
     'platformCode' | 'platformName' | 'displayOrder' | 'platformState'
   >[];
-  readonly platformAccounts: readonly PlatformAccountInSettings[];
+  readonly platformAccounts: readonly PlatformAccount[];
 };
 
 export type FirstUseGuidancePorts = {

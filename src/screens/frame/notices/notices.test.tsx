@@ -36,10 +36,9 @@ beforeEach(async () => {
 
 test('a narrow frame gathers its notices, the main PC first', async () => {
   const openDetail = vi.fn();
-  const suspicion = { failureCount: 3, latestFailedAt: new Date() };
   const readPlatformChangeSuspicions = async () => ({
     kind: DONE,
-    doneBody: [{ ...suspicion, platformCode: 'RAKUMA', platformName: 'ラクマ' }],
+    doneBody: [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }],
   });
   draw(
     <FrameNoticeStackProvider>
@@ -184,6 +183,7 @@ const SALE = {
   answerSubject: null,
   saleId: null,
   soldNotice: null,
+  unsellableBundle: null,
   bulkFailureRetries: [],
 };
 

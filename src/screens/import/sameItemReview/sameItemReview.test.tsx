@@ -42,7 +42,7 @@ function drawReview(
   } = {},
 ) {
   const startImport = vi.fn<ImportScreenPorts['serverPort']['startImport']>(() =>
-    done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
+    done({ bulkOperationId: 9, declinedItems: [] }),
   );
   const onStarted = vi.fn();
   const memory = {
@@ -209,9 +209,7 @@ test('what others imported meanwhile is left out, new questions come up again, a
   await button('別の商品です').click();
   const declineReason = BulkImportDeclineReason.ACCOUNT_RELEASED;
   const declinedItems = [{ itemPosition: 0, declineReason, errorNumber: 'E-IMPORT-403' }];
-  startImport.mockReturnValueOnce(
-    done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems }),
-  );
+  startImport.mockReturnValueOnce(done({ bulkOperationId: 9, declinedItems }));
   await button('1 件を取り込む').click();
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([
     { isNewProductConfirmed: true, importRequests: [{ externalItemId: 'item-2' }] },

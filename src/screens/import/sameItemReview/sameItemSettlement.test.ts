@@ -95,9 +95,7 @@ function productFacts(price: number) {
   return {
     price,
     coverImageUrl: null,
-    isPriceSame: false,
     stockQuantity: 1,
-    variationCount: 1,
     listedPlatformCodes: [],
     titleMatch: null,
   };

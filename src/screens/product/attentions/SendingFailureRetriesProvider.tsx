@@ -20,7 +20,7 @@ export function SendingFailureRetriesProvider({ children }: { readonly children:
 
 /** Retries the failures behind one line at a time. */
 export function useAttentionFailureRetry(
-  retryPort: Pick<FailureRetryServerPort, 'retryOneFailure'> | undefined,
+  retryPort: FailureRetryServerPort | undefined,
   onReread: () => unknown,
 ) {
   const [ownRetries] = useState(() => new SendingFailureRetries());
@@ -58,7 +58,7 @@ export function useAttentionFailureRetry(
 
 /** One after the other, up to the first that isn't done. */
 async function answersOf(
-  retryPort: Pick<FailureRetryServerPort, 'retryOneFailure'>,
+  retryPort: FailureRetryServerPort,
   targets: readonly FailureRetryTarget[],
 ) {
   const answers: ServerAnswer<{ readonly retriedCount: number }>[] = [];

@@ -27,7 +27,6 @@ import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatf
 import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
-  FailureRetryServerPort,
 } from '#screens/server/product/attentionServerPorts.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
 import { ProductNeedsSettingSection } from './ProductNeedsSettingSection.tsx';
@@ -61,8 +60,10 @@ const ATTENTION: Attention = {
   platformAccountId: 1,
   warningContentHash: null,
   isFailureRetryable: false,
-  listingWarningContent: {
-    errors: [{ message: '商品名に、ほかのブランドの名前が含まれている可能性があります。' }],
+  listingWarning: {
+    content: {
+      errors: [{ message: '商品名に、ほかのブランドの名前が含まれている可能性があります。' }],
+    },
   },
 };
 
@@ -95,7 +96,7 @@ const ports = {
     answerListingTaskWarning: notReached,
     answerStockReturn: notReached,
   } as unknown as AttentionAnswerServerPort, // no more is called
-  failureRetryServerPort: { retryOneFailure: notReached } as unknown as FailureRetryServerPort, // no more is called
+  failureRetryServerPort: { retryOneFailure: notReached },
   bundleRequestAnswerServerPort: {
     readBundleRequestQuestion: async () => ({
       kind: ServerAnswerKind.DONE,
@@ -164,8 +165,8 @@ export const samples = declareScreenSamples('product-attentions', '商品の要�
             serverKindText: '',
             subjectKind: NeedsSettingSubjectKind.LISTING_SWITCH,
             subjectId: 5,
-            reasons: [{ reason: NeedsSettingReason.PRODUCT_NAME_EMPTY, serverReasonText: '' }],
-            unknownTextErrorNumber: null,
+            reasons: [NeedsSettingReason.PRODUCT_NAME_EMPTY],
+            serverReasonTexts: [''],
           },
         ],
       }}

@@ -98,7 +98,7 @@ test('the failures of a line are retried up to the first that is refused, until 
       ...[4, 5, 6].map((taskId) => attentionOf(AttentionKind.LISTING_FAILED, taskId)),
     ),
     answerPorts: {
-      failureRetryServerPort: { retryOneFailure } as unknown as FailureRetryServerPort, // no more is called
+      failureRetryServerPort: { retryOneFailure },
     },
     onAnswered: () => reread.promise,
   });
@@ -219,16 +219,14 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
     isBundleVariation: false,
     returnDestinations: [],
     componentReturnQuestions: [],
-    listingSwitchChoices: [
-      { listingSwitchId: 3, variation, platformAccountId: 1, platformCode: 'RAKUMA' },
-    ],
+    listingSwitchChoices: [{ listingSwitchId: 3, variation, platformCode: 'RAKUMA' }],
   };
   const answerStockReturn = vi.fn<AttentionAnswerServerPort['answerStockReturn']>(async () => ({
     kind: ServerAnswerKind.DONE,
     doneBody: {
       returnedQuantity: 1,
-      relistedListingSwitchIds: [3],
-      resumedListingSwitchIds: [],
+      relistedListingSwitches: [{}],
+      resumedListingSwitches: [],
       excludedListingSwitches: [],
     },
   }));

@@ -73,11 +73,7 @@ const PORTS: ListingScreenPorts = {
       { shippingMethod: 'post', shippingMethodName: '普通郵便', shippingPayers: ['SELLER'] },
     ]),
   },
-  failureRetryServerPort: {
-    readRetryableFailures: NOT_REACHED,
-    retryOneFailure: NOT_REACHED,
-    retryAccountFailures: NOT_REACHED,
-  },
+  failureRetryServerPort: { retryOneFailure: NOT_REACHED },
   publicPageOpener: { openPublicPage: () => {} },
   platformLoginWindowOpener: { canOpenLoginWindow: () => true, openLoginWindow: () => {} },
 };

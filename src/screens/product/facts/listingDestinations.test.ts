@@ -319,7 +319,7 @@ function needsSettingOf(reason: NeedsSettingReason) {
     serverKindText: '',
     subjectKind: NeedsSettingSubjectKind.LISTING_SWITCH,
     subjectId: 1,
-    reasons: [{ reason, serverReasonText: reason }],
-    unknownTextErrorNumber: null,
+    reasons: [reason],
+    serverReasonTexts: [reason],
   };
 }

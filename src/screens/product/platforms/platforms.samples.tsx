@@ -89,11 +89,7 @@ const PORTS: ListingScreenPorts = {
     rescheduleListingTask: NOT_REACHED,
   },
   warningConsentServerPort: { withdrawWarningConsent: NOT_REACHED },
-  failureRetryServerPort: {
-    readRetryableFailures: NOT_REACHED,
-    retryOneFailure: NOT_REACHED,
-    retryAccountFailures: NOT_REACHED,
-  },
+  failureRetryServerPort: { retryOneFailure: NOT_REACHED },
   publicPageOpener: { openPublicPage: () => {} },
   clock: { now: () => new Date('2026-03-01T00:00:00Z') },
 };

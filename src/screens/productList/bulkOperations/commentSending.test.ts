@@ -25,8 +25,6 @@ const plan: CommentSendingPlan = {
       targetName: '皿',
       declinedReason: CommentSendingDeclineReason.NO_LISTED_VARIATION_ON_PAGE,
       errorNumber: 'E-1',
-      listingPageIds: [],
-      platformCodes: [],
     },
   ],
   productsWaitingInOtherBulkOperation: [],

@@ -50,7 +50,7 @@ const ATTRIBUTE_WORDS: ReadonlyMap<string, string> = new Map([
 ]);
 
 function ProductCard({
-  product: { basePrice, coverImageUrl, name, platformCodesOnSale, productId, totalStock },
+  product: { basePrice, coverImage, name, platformCodesOnSale, productId, totalStock },
   platforms,
 }: {
   readonly product: PairedProduct;
@@ -58,9 +58,9 @@ function ProductCard({
 }) {
   return (
     <div className={cn(surfaceClass, 'flex min-w-0 flex-col items-start gap-2 p-3 text-sm')}>
-      {coverImageUrl ? (
+      {coverImage.signedUrl ? (
         <img
-          src={coverImageUrl}
+          src={coverImage.signedUrl}
           alt=""
           className={cn('aspect-square w-full rounded-lg bg-fill object-cover', photoEdgeClass)}
         />

@@ -5,8 +5,8 @@ import {
 } from '#screens/catalogue/productList/duplicateProductPair.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { DuplicateProductPairsServerPort } from '#screens/server/productList/duplicateProductPairsServerPort.ts';
 import { DuplicateProductPairScreenErrorNumber, noticeOfEntry } from '../state/errors.ts';
+import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
 
 export enum DuplicateProductPairsReadingKind {
   READING = 'READING',
@@ -55,7 +55,7 @@ const CHECK_ACTION_LABEL = '確かめる';
 /** All pages, or none: a part of the pairs would read as all of them. */
 export async function readEveryDuplicateProductPair({
   readDuplicateProductPairs,
-}: DuplicateProductPairsServerPort): Promise<FinishedPairsReading> {
+}: DuplicateProductPairsPorts['readingPort']): Promise<FinishedPairsReading> {
   const pairs: DuplicateProductPair[] = [];
   let afterProductId: number | null = null;
   do {

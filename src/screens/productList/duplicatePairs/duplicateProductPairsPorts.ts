@@ -1,10 +1,10 @@
 import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
-import type { DuplicateProductPairsServerPort } from '#screens/server/productList/duplicateProductPairsServerPort.ts';
+import type { SelvioDuplicateProductPairsServer } from '#screens/server/productList/duplicateProductPairsServer.ts';
 import type { DuplicateProductPairHidingMemory } from '../state/duplicatePairHidingMemory.ts';
 
 export type DuplicateProductPairsPorts = {
-  readonly readingPort: DuplicateProductPairsServerPort;
+  readonly readingPort: Pick<SelvioDuplicateProductPairsServer, 'readDuplicateProductPairs'>;
   readonly mergingPorts: MergingPorts;
   readonly hidingMemory: DuplicateProductPairHidingMemory;
   /** Null on a screen without a device. */

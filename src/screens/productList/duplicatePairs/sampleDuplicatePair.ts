@@ -10,9 +10,8 @@ export function sampleDuplicatePair(firstId: number, secondId: number): Duplicat
     productId,
     name: `商品 ${productId}`,
     basePrice: 4800,
-    coverImageUrl: SAMPLE_PHOTOS.coat,
+    coverImage: { signedUrl: SAMPLE_PHOTOS.coat },
     totalStock: 1,
-    activeVariationCount: 1,
     platformCodesOnSale: [],
   });
   const direction = { mergeBlockers: [], listingTaskCountToDelete: 0 };
@@ -28,7 +27,6 @@ export function sampleDuplicatePair(firstId: number, secondId: number): Duplicat
           {
             listingPageId: 5,
             platformCode: 'RAKUMA',
-            priceNow: 4800,
             titleAfterMerge: null,
             priceAfterMerge: 4800,
             listedVariations: [{ listedVariationId: 6, variationId: 7 }],

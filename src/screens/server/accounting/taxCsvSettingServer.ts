@@ -1,21 +1,19 @@
-import type {
-  JournalLineSetting,
-  ReceivableLineSetting,
-  TaxCsvName,
-  TaxCsvSettingsToSave,
+import {
+  descriptionPreviews,
+  type JournalLineSetting,
+  type ReceivableLineSetting,
+  type TaxCsvName,
+  type TaxCsvSettingsToSave,
+  taxCsvRefusalDetail,
+  taxCsvSettings,
 } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { JournalLineRole, TaxCsvNameKind } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-import {
-  descriptionPreviewsOf,
-  taxCsvRefusalDetailOf,
-  taxCsvSettingsOf,
-} from './taxCsvSettingReading.ts';
 
 type Port = TaxCsvSettingPort;
 
@@ -25,7 +23,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
     this.ask({
       operationId: 'read_tax_csv_settings',
       get: 'api/tax-csv-settings/',
-      readDoneBody: taxCsvSettingsOf,
+      readDoneBody: bodyAs(taxCsvSettings),
     });
 
   readonly editTaxCsvSoftware: Port['editTaxCsvSoftware'] = (taxSoftware) =>
@@ -42,7 +40,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       post: 'api/tax-csv-line-settings/edit/',
       body: lineSettingsBodyOf(settings),
       readDoneBody: readNothing,
-      readRefusalDetails: taxCsvRefusalDetailOf,
+      readRefusalDetails: bodyAs(taxCsvRefusalDetail),
     });
 
   readonly resetTaxCsvLineSettings: Port['resetTaxCsvLineSettings'] = () =>
@@ -59,7 +57,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       post: 'api/tax-csv-registered-names/register/',
       body: registeredNameBodyOf(taxSoftware, name),
       readDoneBody: readNothing,
-      readRefusalDetails: taxCsvRefusalDetailOf,
+      readRefusalDetails: bodyAs(taxCsvRefusalDetail),
     });
 
   readonly deleteTaxCsvRegisteredName: Port['deleteTaxCsvRegisteredName'] = (taxSoftware, name) =>
@@ -78,7 +76,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       operationId: 'preview_tax_csv_description',
       post: 'api/tax-csv-descriptions/preview/',
       body: { software: taxSoftware, description_templates: descriptionTemplates },
-      readDoneBody: descriptionPreviewsOf,
+      readDoneBody: bodyAs(descriptionPreviews),
     });
 }
 

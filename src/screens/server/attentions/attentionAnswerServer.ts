@@ -1,15 +1,10 @@
-import {
-  type BodyObject,
-  objectsOf,
-  readNothing,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
+import { stockReturnAnswered } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import type {
   AttentionAnswerServerPort,
-  StockReturnAnswered,
   WarningConsentServerPort,
 } from '../product/attentionServerPorts.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = AttentionAnswerServerPort;
 
@@ -84,7 +79,7 @@ export class SelvioAttentionAnswerServer
           return_destination_variation_id: component.returnDestinationVariationId,
         })),
       },
-      readDoneBody: stockReturnAnsweredOf,
+      readDoneBody: bodyAs(stockReturnAnswered),
     });
 }
 
@@ -101,23 +96,4 @@ export class SelvioWarningConsentServer
       post: `api/listing-settings/${listingSettingId}/withdraw-warning-consent/`,
       readDoneBody: readNothing,
     });
-}
-
-const stockReturnAnsweredOf: BodyReader<StockReturnAnswered> = (body, reading) => ({
-  returnedQuantity: reading.integerOf(body, 'returned_quantity'),
-  relistedListingSwitchIds: switchIdsOf(body, 'relisted_listing_switches', reading),
-  resumedListingSwitchIds: switchIdsOf(body, 'resumed_listing_switches', reading),
-  excludedListingSwitches: objectsOf(reading, body, 'excluded_listing_switches').map((one) => ({
-    listingSwitchId: reading.integerOf(one, 'listing_switch_id'),
-    exclusionReason: reading.textOf(one, 'exclusion_reason'),
-    unmetExistenceConditions: reading.listOf(one, 'unmet_existence_conditions').map(String),
-  })),
-});
-
-function switchIdsOf(
-  body: BodyObject,
-  name: string,
-  reading: ServerBodyReading,
-): readonly number[] {
-  return objectsOf(reading, body, name).map((one) => reading.integerOf(one, 'listing_switch_id'));
 }

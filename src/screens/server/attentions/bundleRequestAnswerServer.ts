@@ -1,10 +1,8 @@
+import { bundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import type {
-  BundleRequestAnswerServerPort,
-  BundleRequestQuestion,
-} from '../product/attentionServerPorts.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import type { BundleRequestAnswerServerPort } from '../product/attentionServerPorts.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = BundleRequestAnswerServerPort;
 
@@ -17,7 +15,7 @@ export class SelvioBundleRequestAnswerServer
     this.ask({
       operationId: 'read_bundle_request_question',
       get: `api/bundle-requests/${bundleRequestId}/question/`,
-      readDoneBody: questionOf,
+      readDoneBody: bodyAs(bundleRequestQuestion),
     });
 
   readonly acceptBundleRequest: Port['acceptBundleRequest'] = (bundleRequestId) =>
@@ -78,22 +76,3 @@ export function bundleListingDetailsBodyOf({
     listing_fields: {},
   };
 }
-
-const questionOf: BodyReader<BundleRequestQuestion> = (question, reading) => ({
-  bundleRequestId: reading.integerOf(question, 'bundle_request_id'),
-  platformAccountId: reading.integerOf(question, 'platform_account_id'),
-  suggestedPrice: reading.integerOf(question, 'suggested_price'),
-  requestOutcome: reading.nullableTextOf(question, 'request_outcome'),
-  acceptTaskState: reading.nullableTextOf(question, 'bundle_accept_task_state'),
-  requestedListings: objectsOf(reading, question, 'requested_listings').map((listing) => ({
-    externalItemId: reading.textOf(listing, 'external_item_id'),
-    productId: reading.nullableIntegerOf(listing, 'product_id'),
-    productName: reading.nullableTextOf(listing, 'product_name'),
-    variationId: reading.nullableIntegerOf(listing, 'variation_id'),
-    variationName: reading.nullableTextOf(listing, 'variation_name'),
-  })),
-  candidateListings: objectsOf(reading, question, 'candidate_listings').map((listing) => ({
-    externalItemId: reading.textOf(listing, 'external_item_id'),
-    price: reading.integerOf(listing, 'price'),
-  })),
-});

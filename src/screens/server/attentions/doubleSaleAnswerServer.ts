@@ -1,10 +1,6 @@
-import {
-  type CompetingSales,
-  CompetingTradeState,
-} from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
+import { competingSales } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import { saleCancellationRegistered } from '#screens/catalogue/sales/saleRecords.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { type BodyReader, bodyAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The same piece was sold on several marketplaces, and the seller has cancelled a trade. */
 export class SelvioDoubleSaleAnswerServer extends ScreenServerPort {
@@ -12,7 +8,7 @@ export class SelvioDoubleSaleAnswerServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_competing_sales',
       get: `api/notifications/${notificationId}/competing-sales/`,
-      readDoneBody: competingSalesOf,
+      readDoneBody: bodyAs(competingSales),
     });
 
   readonly registerCancelledTradeChoice = (notificationId: number, saleId: number) =>
@@ -23,21 +19,3 @@ export class SelvioDoubleSaleAnswerServer extends ScreenServerPort {
       readDoneBody: bodyAs(saleCancellationRegistered),
     });
 }
-
-const competingSalesOf: BodyReader<CompetingSales> = (body, reading) => ({
-  notificationId: reading.integerOf(body, 'notification_id'),
-  isUnresolved: reading.booleanOf(body, 'is_unresolved'),
-  unresolvedShortage: reading.integerOf(body, 'unresolved_shortage'),
-  productId: reading.integerOf(body, 'product_id'),
-  productName: reading.textOf(body, 'product_name'),
-  variationName: reading.nullableTextOf(body, 'variation_name'),
-  competingSales: objectsOf(reading, body, 'competing_sales').map((sale) => ({
-    saleId: reading.integerOf(sale, 'sale_id'),
-    platformCode: reading.textOf(sale, 'platform_code'),
-    platformName: reading.textOf(sale, 'platform_name'),
-    soldAt: reading.timeOf(sale, 'sold_at'),
-    quantity: reading.integerOf(sale, 'quantity'),
-    shortage: reading.integerOf(sale, 'shortage'),
-    tradeState: reading.choiceOf(sale, 'trade_state', CompetingTradeState),
-  })),
-});

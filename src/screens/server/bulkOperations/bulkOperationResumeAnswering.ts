@@ -1,7 +1,9 @@
+import * as z from 'zod/mini';
 import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
-import { askServer, type ScreenServerPortParts } from '../screenServerPort.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import { askServer, bodyAs, type ScreenServerPortParts } from '../screenServerPort.ts';
 
 /** The seller says what becomes of a bulk operation that stopped halfway. */
 export function answerBulkOperationResumeQuestion(
@@ -18,6 +20,6 @@ export function answerBulkOperationResumeQuestion(
     screenOperation,
     post: `api/bulk-operations/${serverIdOf(operationId, 'bulkOperationId', bulkOperationId)}/resume-answer/`,
     body: { answer, answering_device_id: answeringDeviceId },
-    readDoneBody: (body, reading) => ({ wasAborted: reading.booleanOf(body, 'was_aborted') }),
+    readDoneBody: bodyAs(record({ wasAborted: z.boolean() })),
   }));
 }

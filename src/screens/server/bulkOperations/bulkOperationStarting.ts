@@ -1,12 +1,14 @@
-import type {
-  BulkOperationTargets,
-  StartedBulkOperation,
+import * as z from 'zod/mini';
+import {
+  type BulkOperationTargets,
+  STARTED_BULK_OPERATION,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { bulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
-import { askServer, type BodyReader, type ScreenServerPortParts } from '../screenServerPort.ts';
-import { itemsPlanOfBody } from './bulkItemsPlanReading.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import { askServer, bodyAs, fieldAs, type ScreenServerPortParts } from '../screenServerPort.ts';
 import { bulkOperationParametersBodyOf } from './bulkOperationParameters.ts';
 import { targetProductsBodyOf } from './targetProductsBody.ts';
 
@@ -20,7 +22,7 @@ export function previewBulkOperation(
     screenOperation,
     post: 'api/bulk-operations/preview/',
     body: bulkBodyOf(targets),
-    readDoneBody: itemsPlanOf,
+    readDoneBody: fieldAs('items_plan', itemsPlan),
   }));
 }
 
@@ -35,11 +37,8 @@ export function startBulkOperation(
     screenOperation,
     post: 'api/bulk-operations/',
     body: { ...bulkBodyOf(targets), creating_request_id: creatingRequestId },
-    readDoneBody: (body, reading) => ({
-      ...startedBulkOperationOf(body, reading),
-      itemsPlan: itemsPlanOf(body, reading),
-    }),
-    readRefusalDetails: (body, reading) => ({ itemsPlan: itemsPlanOf(body, reading) }),
+    readDoneBody: bodyAs(record({ ...STARTED_BULK_OPERATION, itemsPlan })),
+    readRefusalDetails: bodyAs(record({ itemsPlan })),
   }));
 }
 
@@ -47,25 +46,11 @@ export function abortBulkOperation(parts: ScreenServerPortParts, bulkOperationId
   return askServer(parts, () => ({
     operationId: 'abort_bulk_operation',
     post: `api/bulk-operations/${serverIdOf('abort_bulk_operation', 'bulkOperationId', String(bulkOperationId))}/abort/`,
-    readDoneBody: readBulkOperationAborted,
+    readDoneBody: readNothing,
   }));
 }
 
-export const readBulkOperationAborted: BodyReader<{ readonly wasAlreadyAborted: boolean }> = (
-  body,
-  reading,
-) => ({ wasAlreadyAborted: reading.booleanOf(body, 'was_already_aborted') });
-
-/** Every start of an operation on many products answers so. */
-export const startedBulkOperationOf: BodyReader<StartedBulkOperation> = (body, reading) => ({
-  bulkOperationId: reading.integerOf(body, 'bulk_operation_id'),
-  isAlreadyStarted: reading.booleanOf(body, 'is_already_started'),
-});
-
-const itemsPlanOf: BodyReader<BulkItemsPlan | null> = (body, reading) => {
-  const plan = reading.nullableObjectOf(body, 'items_plan');
-  return plan && itemsPlanOfBody(plan, reading);
-};
+const itemsPlan = z.nullable(bulkItemsPlan);
 
 function bulkBodyOf({ operationParameters, ...targets }: BulkOperationTargets) {
   return {

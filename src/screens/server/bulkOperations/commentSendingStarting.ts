@@ -1,23 +1,21 @@
-import type {
-  CommentSendingPlan,
-  CommentSendingTargets,
+import * as z from 'zod/mini';
+import {
+  type CommentSendingPlan,
+  type CommentSendingTargets,
+  commentSendingPlan,
+  STARTED_BULK_OPERATION,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
-import {
-  CommentSendingDeclineReason,
-  CommentSendingRefusalReason,
-} from '#screens/catalogue/productList/productListEnums.ts';
+import { CommentSendingRefusalReason } from '#screens/catalogue/productList/productListEnums.ts';
 import {
   answeredOperationOf,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { type EveryFieldOf, objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { askServer, type BodyReader, type ScreenServerPortParts } from '../screenServerPort.ts';
-import { waitingProductsOfPlan } from './bulkItemsPlanReading.ts';
-import { startedBulkOperationOf } from './bulkOperationStarting.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import { askServer, bodyAs, type ScreenServerPortParts } from '../screenServerPort.ts';
 import { targetProductsBodyOf } from './targetProductsBody.ts';
 
 export type CommentSendingPreview = {
@@ -94,18 +92,19 @@ function askForCommentSending(
       is_irrevocability_confirmed: isIrrevocabilityConfirmed,
       creating_request_id: creatingRequestId,
     },
-    readDoneBody: (body, reading) => ({
-      ...startedBulkOperationOf(body, reading),
-      commentSendingPlan: commentSendingPlanOf(body, reading),
-    }),
-    readRefusalDetails: (body, reading) => ({
-      commentSendingPlan: commentSendingPlanOf(body, reading),
-      refusalReasonKind: reading.choiceOf(body, 'refusal_reason', CommentSendingRefusalReason),
-    }),
+    readDoneBody: bodyAs(record({ ...STARTED_BULK_OPERATION, ...TOLD_PLAN })),
+    readRefusalDetails: bodyAs(
+      record(
+        { ...TOLD_PLAN, refusalReasonKind: z.enum(CommentSendingRefusalReason) },
+        { refusalReasonKind: 'refusal_reason' },
+      ),
+    ),
   });
 }
 
 const OPERATION_ID = 'start_comment_sending';
+
+const TOLD_PLAN = { commentSendingPlan: z.nullable(commentSendingPlan) };
 
 function startedWithoutConfirmation({ contractMismatches }: ScreenServerPortParts) {
   const mistake = ServerPortErrorNumber.SCREEN_ANSWER_NOT_MATCHING_CONTRACT;
@@ -119,35 +118,3 @@ function startedWithoutConfirmation({ contractMismatches }: ScreenServerPortPart
   );
   return { kind: ServerAnswerKind.SERVER_MISTAKE, errorNumber: mistake.number } as const;
 }
-
-const commentSendingPlanOf: BodyReader<EveryFieldOf<CommentSendingPlan> | null> = (
-  body,
-  reading,
-) => {
-  const plan = reading.nullableObjectOf(body, 'comment_sending_plan');
-  return (
-    plan && {
-      items: objectsOf(reading, plan, 'items').map((item) => ({
-        productId: reading.integerOf(item, 'product_id'),
-        targetName: reading.textOf(item, 'target_name'),
-        declinedReason: reading.nullableChoiceOf(
-          item,
-          'declined_reason',
-          CommentSendingDeclineReason,
-        ),
-        errorNumber: reading.nullableTextOf(item, 'error_number'),
-        listingPageIds: reading.integerListOf(item, 'listing_page_ids'),
-        platformCodes: reading.textListOf(item, 'platform_codes'),
-      })),
-      productsWaitingInOtherBulkOperation: waitingProductsOfPlan(plan, reading),
-      exceededCommentLimits: objectsOf(reading, plan, 'exceeded_comment_limits').map((limit) => ({
-        platformCode: reading.textOf(limit, 'platform_code'),
-        maxCommentLength: reading.integerOf(limit, 'max_comment_length'),
-        commentBodyLength: reading.integerOf(limit, 'comment_body_length'),
-      })),
-      applicableItemCount: reading.integerOf(plan, 'applicable_item_count'),
-      targetPageCount: reading.integerOf(plan, 'target_page_count'),
-      targetPlatformCodes: reading.textListOf(plan, 'target_platform_codes'),
-    }
-  );
-};

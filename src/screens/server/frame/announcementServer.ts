@@ -1,9 +1,11 @@
+import * as z from 'zod/mini';
 import {
   type Announcement,
-  AnnouncementKind,
   type AnnouncementReading,
   type AnnouncementSchedule,
   AnnouncementSource,
+  announcement,
+  announcementSchedule,
 } from '#screens/catalogue/notices/announcement.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { HttpSending } from '#shared/serverClient/httpSending.ts';
@@ -13,16 +15,10 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#shared/serverClient/serverAnswer.ts';
-import {
-  type BodyObject,
-  isBodyObject,
-  objectsOf,
-  readNothing,
-  ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
-import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { readNothing, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { ScreenServerPort } from '../screenServerPort.ts';
 
 /** For one reading: the address changes with the time. */
 type FallbackSource = { readonly httpSending: HttpSending; readonly fallbackUrl: string };
@@ -79,15 +75,18 @@ function announcementsOfAnswer({
 }: Extract<ServerAnswer, { kind: ServerAnswerKind.DONE }>): AnnouncementReading {
   const reading = new ServerBodyReading('read_announcements', httpStatus);
   try {
-    const entries = reading.listOf(reading.objectOf(answerBody, '本文'), 'announcements');
+    const { announcements } = reading.read(ANSWER, answerBody);
     return {
       source: AnnouncementSource.SERVER,
-      announcements: entries.flatMap((entry) => announcementOf(entry, reading, () => null)),
+      announcements: announcements.flatMap((one) => withPages(one, null)),
     };
   } catch (failure) {
-    return { source: AnnouncementSource.SERVER_ANSWER_MISMATCHED, mismatch: mismatchOf(failure) };
+    if (!(failure instanceof CallerMistakeError)) throw failure;
+    return { source: AnnouncementSource.SERVER_ANSWER_MISMATCHED, mismatch: failure };
   }
 }
+
+const ANSWER = record({ announcements: listOf(announcement) });
 
 async function readFallbackFile({
   fallbackUrl,
@@ -101,74 +100,32 @@ async function readFallbackFile({
   });
   if (!reply.isReached) return { source: AnnouncementSource.NONE };
   const { bodyText, httpStatus } = reply;
-  const reading = new ServerBodyReading('announcement_fallback_file', httpStatus);
   const isThere = httpStatus >= 200 && httpStatus < 300;
   return {
     source: AnnouncementSource.FALLBACK,
     announcements: (isThere ? entriesOfFile(bodyText) : []).flatMap((entry) => {
-      try {
-        return announcementOf(entry, reading, scheduleOf);
-      } catch (failure) {
-        mismatchOf(failure);
-        return []; // the other entries are shown all the same
-      }
+      const read = announcement.safeParse(entry);
+      const schedule = announcementSchedule.safeParse(entry);
+      // An entry that can't be read does not hide the others.
+      return read.success && schedule.success ? withPages(read.data, schedule.data) : [];
     }),
   };
 }
 
 function entriesOfFile(bodyText: string): readonly unknown[] {
   try {
-    const file: unknown = JSON.parse(bodyText);
-    return isBodyObject(file) && Array.isArray(file.announcements) ? file.announcements : [];
+    return FILE.parse(JSON.parse(bodyText)).announcements;
   } catch {
     return [];
   }
 }
 
-/** Any other failure is thrown on. */
-function mismatchOf(failure: unknown): CallerMistakeError {
-  const { number } = ServerPortErrorNumber.SERVER_ANSWER_NOT_MATCHING_CONTRACT;
-  if (failure instanceof CallerMistakeError && failure.errorNumber === number) return failure;
-  throw failure;
-}
+const FILE = record({ announcements: z.array(z.unknown()) });
 
 /** None for an announcement without pages. */
-function announcementOf(
-  entry: unknown,
-  reading: ServerBodyReading,
-  readSchedule: BodyReader<AnnouncementSchedule | null>,
+function withPages(
+  { pages: [firstPage, ...pages], ...content }: RecordOf<typeof announcement>,
+  schedule: AnnouncementSchedule | null,
 ): readonly Announcement[] {
-  const announcement = reading.objectOf(entry, 'announcements[]');
-  const fields = {
-    announcementId: terminalIdOf(reading.integerOf(announcement, 'id')),
-    kind: reading.choiceOf(announcement, 'kind', KIND_BY_SERVER_VALUE),
-    title: reading.textOf(announcement, 'title'),
-    priority: reading.integerOf(announcement, 'priority'),
-    schedule: readSchedule(announcement, reading),
-  };
-  const [firstPage, ...pages] = objectsOf(reading, announcement, 'pages').map((page) =>
-    pageOf(page, reading),
-  );
-  return firstPage ? [{ ...fields, pages: [firstPage, ...pages] }] : [];
+  return firstPage ? [{ ...content, schedule, pages: [firstPage, ...pages] }] : [];
 }
-
-const KIND_BY_SERVER_VALUE = Object.fromEntries(
-  Object.values(AnnouncementKind).map((kind) => [kind, kind]),
-);
-
-function pageOf(page: BodyObject, reading: ServerBodyReading): Announcement['pages'][number] {
-  return {
-    title: reading.textOf(page, 'title'),
-    body: reading.textOf(page, 'body'),
-    imageUrl: reading.textOf(page, 'image_url'),
-    linkLabel: reading.textOf(page, 'link_label'),
-    linkUrl: reading.textOf(page, 'link_url'),
-  };
-}
-
-const scheduleOf: BodyReader<AnnouncementSchedule> = (announcement, reading) => ({
-  startsAt: reading.nullableTimeOf(announcement, 'starts_at'),
-  endsAt: reading.nullableTimeOf(announcement, 'ends_at'),
-  minimumAppVersion: reading.textOf(announcement, 'min_app_version'),
-  maximumAppVersion: reading.textOf(announcement, 'max_app_version'),
-});

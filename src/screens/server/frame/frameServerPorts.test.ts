@@ -164,10 +164,14 @@ const counted = {
 test.each([
   ['does not include it', [{ bulk_operation_id: 6 }], null],
   ['tells none', [{ bulk_operation_id: 7 }, counted], null],
-  ['tells them', [{ bulk_operation_id: 6 }, counted, {}], { succeededCount: 0, failedCount: 1 }],
+  [
+    'tells them',
+    [{ bulk_operation_id: 6 }, counted, {}],
+    { itemCountByState: { SUCCEEDED: 0, FAILED: 1 }, declinedReasonCounts: [] },
+  ],
 ])('the counts of finished work when the history %s', async (_name, bulkOperations, counts) => {
   const { parts } = portPartsAnswering({ bulk_operations: bulkOperations });
-  const read = await new SelvioFrameBandsServer(parts).readFinishedItemStateCounts('7');
+  const read = await new SelvioFrameBandsServer(parts).readFinishedItemCounts('7');
   if (counts) expect(doneBodyOf(read)).toMatchObject(counts);
   else expect(doneBodyOf(read)).toBeNull();
 });
@@ -175,7 +179,7 @@ test.each([
 test('an id that is none is our own fault, and nothing is sent', async () => {
   const port = new SelvioFrameBandsServer(portPartsOf(server));
   const notReached = { kind: 'NOT_REACHED' };
-  expect(await port.readFinishedItemStateCounts('0')).toEqual(notReached);
+  expect(await port.readFinishedItemCounts('0')).toEqual(notReached);
   expect(await port.abortBulkOperation('07')).toEqual(notReached);
   expect(server.receivedRequests).toEqual([]);
 });
@@ -207,7 +211,7 @@ test.runIf('POST api/bulk-operations/' in ROUTES)(
       failedItemCount: 0,
       wasAborted: false,
     });
-    expect(doneBodyOf(await port.readFinishedItemStateCounts(id))?.succeededCount).toBe(1);
+    expect(doneBodyOf(await port.readFinishedItemCounts(id))?.itemCountByState.SUCCEEDED).toBe(1);
     expect(await port.abortBulkOperation(id)).toMatchObject({ kind: 'DONE' });
     const { CONTINUE_SENDING } = BulkOperationResumeAnswer;
     expect(

@@ -1,5 +1,6 @@
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import * as z from 'zod/mini';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
+import { fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The marketplaces that seem to have changed something on their side. */
 export class SelvioPlatformChangeBandServer extends ScreenServerPort {
@@ -7,12 +8,9 @@ export class SelvioPlatformChangeBandServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_platform_change_suspicions',
       get: 'api/platform-change-suspicions/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'platform_change_suspicions').map((suspicion) => ({
-          platformCode: reading.textOf(suspicion, 'platform_code'),
-          platformName: reading.textOf(suspicion, 'platform_name'),
-          failureCount: reading.integerOf(suspicion, 'failure_count'),
-          latestFailedAt: reading.timeOf(suspicion, 'latest_failed_at'),
-        })),
+      readDoneBody: fieldAs(
+        'platform_change_suspicions',
+        listOf(record({ platformCode: z.string(), platformName: z.string() })),
+      ),
     });
 }

@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { LinkVariation } from './linkVariationPlan.ts';
 import type { ListingSnapshot } from './listingSnapshots.ts';
 import type { ZeroStockLinkAnswer } from './zeroStockQuestions.ts';
@@ -36,6 +38,14 @@ export type LinkedGroupTitlesRequest = {
     readonly variationName: string | null;
   }[];
 };
+
+export const bundledTitle = record({
+  platformAccountId: z.int(),
+  externalItemId: z.string(),
+  title: z.string(),
+  isTitleShortened: z.boolean(),
+});
+export type BundledTitle = RecordOf<typeof bundledTitle>;
 
 export function singleImportItemOf(
   listing: ListingReference,

@@ -79,11 +79,8 @@ test('a listing is found, and imported once', async () => {
     deviceId: null,
   };
   const first = doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS));
-  expect(first).toMatchObject({ isAlreadyStarted: false, declinedItems: [] });
-  expect(doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS))).toEqual({
-    ...first,
-    isAlreadyStarted: true,
-  });
+  expect(first.declinedItems).toEqual([]);
+  expect(doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS))).toEqual(first);
   expect(doneBodyOf(await port.readBulkImportItems(first.bulkOperationId))).toMatchObject({
     importItems: [{ targetName: 'コート' }],
   });

@@ -1,3 +1,6 @@
+import * as z from 'zod/mini';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import { camelNamed, listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { ImportItem } from './importItems.ts';
 
 export type BulkImportStart = {
@@ -18,45 +21,35 @@ export enum BulkImportDeclineReason {
   SIMILAR_CANDIDATES_NOT_CONFIRMED = 'SIMILAR_CANDIDATES_NOT_CONFIRMED',
 }
 
-export type BulkImportStarted = {
-  readonly bulkOperationId: number;
-  readonly isAlreadyStarted: boolean;
-  readonly declinedItems: readonly {
-    /** The item's place in the request. */
-    readonly itemPosition: number;
-    readonly declineReason: BulkImportDeclineReason;
-    readonly errorNumber: string;
-  }[];
-};
+export const bulkImportStarted = record({
+  bulkOperationId: z.int(),
+  declinedItems: listOf(
+    record(
+      {
+        /** The item's place in the request. */
+        itemPosition: z.int(),
+        declineReason: z.enum(BulkImportDeclineReason),
+        errorNumber: z.string(),
+      },
+      { declineReason: 'declined_reason' },
+    ),
+  ),
+});
 
-export enum BulkImportItemState {
-  PENDING = 'PENDING',
-  AWAITING_RESULT = 'AWAITING_RESULT',
-  SUCCEEDED = 'SUCCEEDED',
-  FAILED = 'FAILED',
-  SUPERSEDED = 'SUPERSEDED',
-  DECLINED = 'DECLINED',
-  ABORTED = 'ABORTED',
-  WARNING_HELD = 'WARNING_HELD',
-  UNCERTAIN = 'UNCERTAIN',
-  DISMISSED = 'DISMISSED',
-}
-
-export type BulkImportItems = {
-  readonly bulkOperationId: number;
-  readonly isFinished: boolean;
-  readonly wasAborted: boolean | null;
-  readonly importItems: readonly {
-    readonly bulkOperationItemId: number;
-    readonly targetName: string;
-    readonly listingPlatformAccountId: number | null;
-    readonly listingExternalItemId: string | null;
-    readonly state: BulkImportItemState;
-    readonly worstOutcome: BulkImportItemState | null;
-    readonly worstOutcomeReason: string | null;
-    readonly errorNumber: string | null;
-  }[];
-};
+export const bulkImportItems = record({
+  isFinished: z.boolean(),
+  wasAborted: z.nullable(z.boolean()),
+  importItems: listOf(
+    record({
+      bulkOperationItemId: z.int(),
+      targetName: z.string(),
+      state: z.enum(BulkOperationItemState),
+      worstOutcome: z.nullable(z.enum(BulkOperationItemState)),
+      worstOutcomeReason: z.nullable(z.string()),
+      errorNumber: z.nullable(z.string()),
+    }),
+  ),
+});
 
 export enum AwaitingConfirmationKind {
   /** The linked product's stock differs from the listing's quantity. */
@@ -69,28 +62,36 @@ export enum LinkQuantityAnswer {
   COPY_PLATFORM_QUANTITY = 'COPY_PLATFORM_QUANTITY',
 }
 
+const AWAITING_IMPORT = {
+  importRequestId: z.int(),
+  targetName: z.string(),
+  platformCode: z.string(),
+};
+
 /** An import that waits for the seller's answer. */
-export type AwaitingImportConfirmation = {
-  readonly importRequestId: number;
-  readonly targetName: string;
-  readonly platformCode: string;
-} & (
-  | {
-      readonly confirmationKind: AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH;
-      readonly linkQuantityMismatches: readonly {
-        readonly variationId: number;
-        readonly variationName: string | null;
-        readonly selvioStock: number;
-        readonly platformQuantity: number;
-      }[];
-    }
-  | {
-      readonly confirmationKind: AwaitingConfirmationKind.ZERO_QUANTITY_VARIATIONS;
-      readonly zeroQuantityVariations: readonly {
-        readonly externalVariationId: string;
-        readonly variationName: string | null;
-      }[];
-    }
+export const awaitingImportConfirmation = z.pipe(
+  camelNamed,
+  z.discriminatedUnion('confirmationKind', [
+    z.object({
+      ...AWAITING_IMPORT,
+      confirmationKind: z.literal(AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH),
+      linkQuantityMismatches: listOf(
+        record({
+          variationId: z.int(),
+          variationName: z.nullable(z.string()),
+          selvioStock: z.int(),
+          platformQuantity: z.int(),
+        }),
+      ),
+    }),
+    z.object({
+      ...AWAITING_IMPORT,
+      confirmationKind: z.literal(AwaitingConfirmationKind.ZERO_QUANTITY_VARIATIONS),
+      zeroQuantityVariations: listOf(
+        record({ externalVariationId: z.string(), variationName: z.nullable(z.string()) }),
+      ),
+    }),
+  ]),
 );
 
 export type ImportConfirmationAnswer = {
@@ -101,3 +102,7 @@ export type ImportConfirmationAnswer = {
     readonly restockQuantity: number;
   }[];
 };
+
+export type BulkImportStarted = RecordOf<typeof bulkImportStarted>;
+export type BulkImportItems = RecordOf<typeof bulkImportItems>;
+export type AwaitingImportConfirmation = RecordOf<typeof awaitingImportConfirmation>;

@@ -4,31 +4,31 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import type { LinkCandidatesServerPort } from '../product/attentionServerPorts.ts';
 import { SelvioListingScreenServer } from '../product/listingScreenServer.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bundledTitle, type LinkedGroupTitlesRequest } from './importItems.ts';
 import {
-  awaitingConfirmationOf,
-  bulkImportItemsOf,
-  bulkImportStartedOf,
-} from './bulkImportReading.ts';
-import type { LinkedGroupTitlesRequest } from './importItems.ts';
-import type { BulkImportStart, ImportConfirmationAnswer } from './importRecords.ts';
+  awaitingImportConfirmation,
+  type BulkImportStart,
+  bulkImportItems,
+  bulkImportStarted,
+  type ImportConfirmationAnswer,
+} from './importRecords.ts';
 import {
   confirmationAnswerBodyOf,
   importStartBodyOf,
   linkedGroupTitlesBodyOf,
 } from './importRequestBodies.ts';
-import type { LinkTargetProduct } from './linkVariationPlan.ts';
+import { type LinkTargetProduct, platformTraits } from './linkVariationPlan.ts';
 import {
-  differingAttributesOf,
-  listingSnapshotsOf,
-  searchKindOf,
-  similarCandidateCheckOf,
-  snapshotFieldsOf,
-} from './listingSnapshotReading.ts';
-import type { ImportScreenSetup } from './listingSnapshots.ts';
+  type ImportScreenSetup,
+  linkCandidates,
+  listingSnapshotList,
+  similarCandidateCheck,
+} from './listingSnapshots.ts';
 
 /** Brings listings that already stand on the marketplaces into the catalogue. */
 export class SelvioImportScreenServer extends ScreenServerPort implements LinkCandidatesServerPort {
@@ -65,12 +65,7 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
     this.ask({
       operationId: 'read_selected_platforms',
       get: 'api/selected-platforms/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'selected_platforms').map((platform) => ({
-          platformCode: reading.textOf(platform, 'platform_code'),
-          hasVariants: reading.booleanOf(platform, 'has_variants'),
-          hasQuantity: reading.booleanOf(platform, 'has_quantity'),
-        })),
+      readDoneBody: fieldAs('selected_platforms', listOf(platformTraits)),
     });
 
   readonly readListingSnapshots = (searchText: string) =>
@@ -78,7 +73,7 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       operationId: 'read_listing_snapshots',
       get: 'api/listing-snapshots/',
       query: { search: searchText || undefined },
-      readDoneBody: listingSnapshotsOf,
+      readDoneBody: bodyAs(listingSnapshotList),
     });
 
   /** Has the server go on looking for products and listings that are the same thing. */
@@ -86,7 +81,7 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
     this.ask({
       operationId: 'advance_similar_candidate_check',
       post: 'api/listing-snapshots/similar-candidate-check/advance/',
-      readDoneBody: similarCandidateCheckOf,
+      readDoneBody: bodyAs(similarCandidateCheck),
     });
 
   readonly readLinkCandidates = (
@@ -99,15 +94,7 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       screenOperation,
       get: `api/products/${productId}/link-candidates/`,
       query: { search: searchText || undefined },
-      readDoneBody: (body, reading) => ({
-        searchKind: searchKindOf(body, reading),
-        linkCandidates: objectsOf(reading, body, 'link_candidates').map((candidate) => ({
-          ...snapshotFieldsOf(candidate, reading),
-          similarity: reading.nullableNumberOf(candidate, 'similarity'),
-          isPreviouslyLinkedListing: reading.booleanOf(candidate, 'is_previously_linked_listing'),
-          differingAttributes: differingAttributesOf(candidate, reading),
-        })),
-      }),
+      readDoneBody: bodyAs(linkCandidates),
     });
 
   readonly readLinkTargetProduct = async (
@@ -126,13 +113,7 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       operationId: 'preview_linked_group_titles',
       post: 'api/listing-snapshots/linked-group-titles/',
       body: linkedGroupTitlesBodyOf(request),
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'linked_group_titles').map((title) => ({
-          platformAccountId: reading.integerOf(title, 'platform_account_id'),
-          externalItemId: reading.textOf(title, 'external_item_id'),
-          title: reading.textOf(title, 'title'),
-          isTitleShortened: reading.booleanOf(title, 'is_title_shortened'),
-        })),
+      readDoneBody: fieldAs('linked_group_titles', listOf(bundledTitle)),
     });
 
   readonly startImport = (start: BulkImportStart, screenOperation: ScreenOperationReference) =>
@@ -141,24 +122,21 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       screenOperation,
       post: 'api/bulk-operations/import/',
       body: importStartBodyOf(start),
-      readDoneBody: bulkImportStartedOf,
+      readDoneBody: bodyAs(bulkImportStarted),
     });
 
   readonly readBulkImportItems = (bulkOperationId: number) =>
     this.ask({
       operationId: 'read_bulk_import_items',
       get: `api/bulk-operations/${bulkOperationId}/import-items/`,
-      readDoneBody: bulkImportItemsOf,
+      readDoneBody: bodyAs(bulkImportItems),
     });
 
   readonly readAwaitingImportConfirmations = () =>
     this.ask({
       operationId: 'read_awaiting_import_confirmations',
       get: 'api/import-requests/awaiting-confirmation/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'awaiting_import_confirmations').map((confirmation) =>
-          awaitingConfirmationOf(confirmation, reading),
-        ),
+      readDoneBody: fieldAs('awaiting_import_confirmations', listOf(awaitingImportConfirmation)),
     });
 
   readonly answerImportConfirmation = (
@@ -172,8 +150,6 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       screenOperation,
       post: `api/import-requests/${importRequestId}/answer-confirmation/`,
       body: confirmationAnswerBodyOf(answer, deviceId),
-      readDoneBody: (body, reading) => ({
-        productId: reading.nullableIntegerOf(body, 'product_id'),
-      }),
+      readDoneBody: readNothing,
     });
 }

@@ -1,12 +1,11 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { LinkedGroupTitlesRequest } from './importItems.ts';
+import type { BundledTitle, LinkedGroupTitlesRequest } from './importItems.ts';
 import type { BulkImportStart, BulkImportStarted } from './importRecords.ts';
 import type { SelvioImportScreenServer } from './importScreenServer.ts';
-import type { LinkCandidates } from './linkCandidateTexts.ts';
 import type { LinkTargetProduct, PlatformTraits } from './linkVariationPlan.ts';
-import type { ImportScreenSetup } from './listingSnapshots.ts';
+import type { ImportScreenSetup, LinkCandidates } from './listingSnapshots.ts';
 
 type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
 
@@ -40,13 +39,6 @@ export type BundleStartPorts = ImportStartPorts & {
       request: LinkedGroupTitlesRequest,
     ) => Answer<readonly BundledTitle[]>;
   };
-};
-
-type BundledTitle = {
-  readonly platformAccountId: number;
-  readonly externalItemId: string;
-  readonly title: string;
-  readonly isTitleShortened: boolean;
 };
 
 /** Imports and links that go on only after the seller has answered. */

@@ -1,30 +1,11 @@
 import {
   DifferingAttribute,
-  type ListingSnapshot,
+  type LinkCandidate,
+  type LinkCandidates,
   type SimilarExistingProduct,
   SnapshotListingState,
   SnapshotSearchKind,
 } from './listingSnapshots.ts';
-
-/** A listing that may be the product, though Selvio doesn't know it as such. */
-export type LinkCandidate = Pick<
-  ListingSnapshot,
-  | 'listingSnapshotId'
-  | 'platformAccountId'
-  | 'platformCode'
-  | 'externalItemId'
-  | 'title'
-  | 'price'
-  | 'listingState'
-> & {
-  readonly isPreviouslyLinkedListing: boolean;
-  readonly differingAttributes: readonly DifferingAttribute[];
-};
-
-export type LinkCandidates = {
-  readonly searchKind: SnapshotSearchKind;
-  readonly linkCandidates: readonly LinkCandidate[];
-};
 
 /** What stands behind the candidate's marketplace and price. */
 export function linkCandidateRemarksOf({

@@ -1,16 +1,19 @@
+import * as z from 'zod/mini';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ListingVariationsReading,
   noticeOfError,
 } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
-export type PlatformTraits = {
-  readonly platformCode: string;
+export const platformTraits = record({
+  platformCode: z.string(),
   /** One page shows several variations. */
-  readonly hasVariants: boolean;
-  readonly hasQuantity: boolean;
-};
+  hasVariants: z.boolean(),
+  hasQuantity: z.boolean(),
+});
+export type PlatformTraits = RecordOf<typeof platformTraits>;
 
 export type LinkTargetProduct = {
   readonly productId: number;

@@ -1,6 +1,14 @@
+import * as z from 'zod/mini';
 import type { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import {
+  allOrNone,
+  listOf,
+  type RecordOf,
+  record,
+  time,
+} from '#shared/serverClient/serverRecords.ts';
 
 type PlatformName = { readonly platformCode: string; readonly platformName: string };
 
@@ -40,82 +48,99 @@ export enum TitleMatch {
   WORDS_CONTAINED = 'WORDS_CONTAINED',
 }
 
-/** All of a group or none of it. */
-type AllOrNone<Fields> = Fields | { readonly [Name in keyof Fields]?: undefined };
-
-/** A listing as the executor last read it on its marketplace. */
-export type ListingSnapshot = {
-  readonly listingSnapshotId: number;
-  readonly platformAccountId: number;
-  readonly platformCode: string;
-  readonly externalItemId: string;
-  readonly title: string;
-  /** Yen. */
-  readonly price: number;
-  readonly firstImageUrl: string | null;
-  readonly platformListedAt: Date | null;
-  readonly listingState: SnapshotListingState;
-  readonly isImported: boolean;
-  readonly similarExistingProducts: readonly SimilarExistingProduct[];
-  readonly similarListingSnapshots: readonly SimilarListingSnapshot[];
-} & AllOrNone<{
-  readonly isImportInProgress: boolean;
-  readonly nearCertainSameItemListingSnapshotId: number | null;
-  readonly similarExistingProductCount: number;
-}>;
-
-export type SimilarExistingProduct = {
-  readonly productId: number;
-  readonly name: string;
-  readonly similarity: number;
-  readonly isPreviouslyLinkedProduct: boolean;
-  readonly differingAttributes: readonly DifferingAttribute[];
-} & AllOrNone<{
-  readonly coverImageUrl: string | null;
-  readonly price: number;
-  readonly isPriceSame: boolean;
-  readonly stockQuantity: number;
-  readonly variationCount: number;
-  readonly listedPlatformCodes: readonly string[];
-  readonly titleMatch: TitleMatch | null;
-}>;
-
-export type SimilarListingSnapshot = {
-  readonly listingSnapshotId: number;
-  readonly similarity: number;
-  readonly differingAttributes: readonly DifferingAttribute[];
-} & AllOrNone<{
-  readonly platformAccountId: number;
-  readonly platformCode: string;
-  readonly externalItemId: string;
-  readonly title: string;
-  readonly price: number;
-  readonly firstImageUrl: string | null;
-  readonly listingState: SnapshotListingState;
-  readonly isImported: boolean;
-  readonly titleMatch: TitleMatch | null;
-  readonly isPriceSame: boolean;
-}>;
-
 export enum SimilarCandidateCheckState {
   CHECKED = 'CHECKED',
   CHECKING = 'CHECKING',
   DELAYED = 'DELAYED',
 }
 
-/** The server's search for products and listings that are the same thing. */
-export type SimilarCandidateCheck = {
-  readonly state: SimilarCandidateCheckState;
-  readonly errorNumber: string | null;
-  readonly requestedRevision: number | null;
-  readonly indexedThroughListingSnapshotId: number | null;
+const LISTING = {
+  platformAccountId: z.int(),
+  platformCode: z.string(),
+  externalItemId: z.string(),
+  title: z.string(),
+  /** Yen. */
+  price: z.int(),
+  listingState: z.enum(SnapshotListingState),
 };
 
-export type ListingSnapshotList = {
-  readonly searchKind: SnapshotSearchKind;
-  readonly listingSnapshots: readonly ListingSnapshot[];
-  readonly similarCandidateCheck: SimilarCandidateCheck;
-};
+const similarExistingProduct = z.intersection(
+  record({
+    productId: z.int(),
+    name: z.string(),
+    isPreviouslyLinkedProduct: z.boolean(),
+    differingAttributes: listOf(z.enum(DifferingAttribute)),
+  }),
+  allOrNone('price', {
+    price: z.int(),
+    coverImageUrl: z.nullable(z.string()),
+    stockQuantity: z.int(),
+    listedPlatformCodes: listOf(z.string()),
+    titleMatch: z.nullable(z.enum(TitleMatch)),
+  }),
+);
+
+const similarListingSnapshot = z.intersection(
+  record({ listingSnapshotId: z.int() }),
+  allOrNone('external_item_id', {
+    ...LISTING,
+    firstImageUrl: z.nullable(z.string()),
+    isImported: z.boolean(),
+    titleMatch: z.nullable(z.enum(TitleMatch)),
+  }),
+);
+
+/** A listing as the executor last read it on its marketplace. */
+const listingSnapshot = z.intersection(
+  record({
+    ...LISTING,
+    listingSnapshotId: z.int(),
+    firstImageUrl: z.nullable(z.string()),
+    platformListedAt: z.nullable(time),
+    isImported: z.boolean(),
+    similarExistingProducts: listOf(similarExistingProduct),
+    similarListingSnapshots: listOf(similarListingSnapshot),
+  }),
+  allOrNone('is_import_in_progress', {
+    isImportInProgress: z.boolean(),
+    nearCertainSameItemListingSnapshotId: z.nullable(z.int()),
+  }),
+);
+
+/** The server's search for products and listings that are the same thing. */
+export const similarCandidateCheck = record({
+  state: z.enum(SimilarCandidateCheckState),
+  errorNumber: z.nullable(z.string()),
+  requestedRevision: z.nullable(z.int()),
+  indexedThroughListingSnapshotId: z.nullable(z.int()),
+});
+
+export const listingSnapshotList = record({
+  searchKind: z.enum(SnapshotSearchKind),
+  listingSnapshots: listOf(listingSnapshot),
+  similarCandidateCheck,
+});
+
+/** Listings that may be a product, though Selvio doesn't know them as such. */
+export const linkCandidates = record({
+  searchKind: z.enum(SnapshotSearchKind),
+  linkCandidates: listOf(
+    record({
+      ...LISTING,
+      listingSnapshotId: z.int(),
+      isPreviouslyLinkedListing: z.boolean(),
+      differingAttributes: listOf(z.enum(DifferingAttribute)),
+    }),
+  ),
+});
+
+export type ListingSnapshotList = RecordOf<typeof listingSnapshotList>;
+export type ListingSnapshot = RecordOf<typeof listingSnapshot>;
+export type SimilarExistingProduct = RecordOf<typeof similarExistingProduct>;
+export type SimilarListingSnapshot = RecordOf<typeof similarListingSnapshot>;
+export type SimilarCandidateCheck = RecordOf<typeof similarCandidateCheck>;
+export type LinkCandidates = RecordOf<typeof linkCandidates>;
+export type LinkCandidate = LinkCandidates['linkCandidates'][number];
 
 export type ImportScreenFacts = {
   readonly setup: ImportScreenSetup;

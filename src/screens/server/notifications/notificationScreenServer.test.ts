@@ -8,9 +8,9 @@ import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import {
   FailureRetryOperationKind,
   type ScreenNotification,
+  screenNotification,
 } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
-import { notificationOf } from './notificationReading.ts';
 import { SelvioNotificationScreenServer } from './notificationScreenServer.ts';
 
 let server: SelvioServer;
@@ -45,7 +45,6 @@ test('the seller reads of a double sale and settles it', async () => {
   expect(doubleSale).toMatchObject({
     notificationKind: 'DOUBLE_SALE',
     isInformational: false,
-    unresolvedShortage: 1,
     platform: { platformName: 'メルカリ' },
   });
   expect(news.find(({ soldNotice }) => soldNotice)?.soldNotice).toMatchObject({
@@ -67,7 +66,7 @@ test('the seller reads of a double sale and settles it', async () => {
   const { LISTING_TASK } = FailureRetryOperationKind;
   expect(
     await port.readRetryableFailures(accountId, LISTING_TASK, { offset: 0, limit: 20 }),
-  ).toMatchObject({ doneBody: { operationKind: LISTING_TASK, retryableFailureCount: 0 } });
+  ).toMatchObject({ doneBody: { retryableFailureCount: 0 } });
   for (const errorNumbers of [null, ['E-PLATFORM-001']]) {
     expect(await port.retryAccountFailures(accountId, LISTING_TASK, errorNumbers)).toMatchObject({
       doneBody: { retriedCount: 0 },
@@ -88,8 +87,6 @@ const minimal = {
   product: null,
   platform: null,
   platform_account_id: null,
-  unresolved_shortage: null,
-  unlinked_sale_count: null,
 };
 const soldNotice = {
   sold_price: null,
@@ -128,9 +125,9 @@ test.each<[string, object, Partial<ScreenNotification>]>([
   [
     'no reason why a bundle is not sellable',
     { notification_kind: 'BUNDLE_COMPONENT_NOT_SELLABLE', display_values: [] },
-    { unsellableBundleReason: null },
+    { unsellableBundle: null },
   ],
 ])('a notification is read with %s', (_name, body, expected) => {
   const reading = new ServerBodyReading('read_notifications', 200);
-  expect(notificationOf({ ...minimal, ...body }, reading)).toMatchObject(expected);
+  expect(reading.read(screenNotification, { ...minimal, ...body })).toMatchObject(expected);
 });

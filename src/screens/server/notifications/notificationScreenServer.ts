@@ -1,38 +1,34 @@
+import * as z from 'zod/mini';
 import {
-  FailureRetryOperationKind,
-  type ScreenNotification,
+  type FailureRetryOperationKind,
+  retryableFailuresPage,
+  screenNotification,
 } from '#screens/catalogue/notifications/notificationKinds.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { answerBulkOperationResumeQuestion } from '../bulkOperations/bulkOperationResumeAnswering.ts';
-import type { FailureRetryServerPort } from '../product/attentionServerPorts.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
-import { notificationOf } from './notificationReading.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 type Paging = { readonly offset: number; readonly limit: number };
 
 /** What has happened and what waits for the seller, and the answers to it. */
-export class SelvioNotificationScreenServer
-  extends ScreenServerPort
-  implements FailureRetryServerPort
-{
+export class SelvioNotificationScreenServer extends ScreenServerPort {
   /** Those that are not read yet. */
   readonly readNotifications = ({ limit, offset }: Paging) =>
     this.ask({
       operationId: 'read_notifications',
       get: 'api/notifications/',
       query: { offset, limit },
-      readDoneBody: (body, reading) => ({
-        notifications: notificationsOf(body, reading),
-        totalCount: reading.integerOf(body, 'total_count'),
-        saleAttentionCount: reading.integerOf(body, 'sale_attention_count'),
-      }),
+      readDoneBody: bodyAs(
+        record({ notifications, totalCount: z.int(), saleAttentionCount: z.int() }),
+      ),
     });
 
   readonly readSeenNotifications = () =>
     this.ask({
       operationId: 'read_seen_notifications',
       get: 'api/notifications/seen/',
-      readDoneBody: (body, reading) => ({ notifications: notificationsOf(body, reading) }),
+      readDoneBody: bodyAs(record({ notifications })),
     });
 
   readonly markNotificationsRead = (notificationIds: readonly number[]) =>
@@ -66,7 +62,7 @@ export class SelvioNotificationScreenServer
         operation_kind: operationKind,
         ...(errorNumbers && { error_numbers: errorNumbers }),
       },
-      readDoneBody: failuresRetriedOf,
+      readDoneBody: bodyAs(failuresRetried),
     });
 
   readonly readRetryableFailures = (
@@ -78,17 +74,7 @@ export class SelvioNotificationScreenServer
       operationId: 'read_retryable_failures',
       get: `api/platform-accounts/${platformAccountId}/retryable-failures/`,
       query: { operation_kind: operationKind, offset, limit },
-      readDoneBody: (body, reading) => ({
-        operationKind: reading.choiceOf(body, 'operation_kind', FailureRetryOperationKind),
-        retryableFailureCount: reading.integerOf(body, 'retryable_failure_count'),
-        retryableFailures: objectsOf(reading, body, 'retryable_failures').map((failure) => ({
-          retryTargetId: reading.integerOf(failure, 'retry_target_id'),
-          errorNumber: reading.nullableTextOf(failure, 'error_number'),
-          failedAt: reading.timeOf(failure, 'failed_at'),
-          productId: reading.nullableIntegerOf(failure, 'product_id'),
-          productName: reading.nullableTextOf(failure, 'product_name'),
-        })),
-      }),
+      readDoneBody: bodyAs(retryableFailuresPage),
     });
 
   readonly retryOneFailure = (operationKind: FailureRetryOperationKind, retryTargetId: number) =>
@@ -96,13 +82,9 @@ export class SelvioNotificationScreenServer
       operationId: 'retry_one_failure',
       post: 'api/retryable-failures/retry-one/',
       body: { operation_kind: operationKind, retry_target_id: retryTargetId },
-      readDoneBody: failuresRetriedOf,
+      readDoneBody: bodyAs(failuresRetried),
     });
 }
 
-const notificationsOf: BodyReader<readonly ScreenNotification[]> = (body, reading) =>
-  objectsOf(reading, body, 'notifications').map((one) => notificationOf(one, reading));
-
-const failuresRetriedOf: BodyReader<{ readonly retriedCount: number }> = (body, reading) => ({
-  retriedCount: reading.integerOf(body, 'retried_count'),
-});
+const notifications = listOf(screenNotification);
+const failuresRetried = record({ retriedCount: z.int() });

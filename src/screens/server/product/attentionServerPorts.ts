@@ -1,12 +1,16 @@
-import type { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
+import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type {
   UncertainListingResolutionChoice,
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type { StockReturnChoice } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import type {
+  StockReturnAnswered,
+  StockReturnChoice,
+} from '#screens/catalogue/product/stockReturnQuestion.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
+import type { SelvioNotificationScreenServer } from '../notifications/notificationScreenServer.ts';
 
 type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
 
@@ -59,17 +63,6 @@ export type StockReturnAnswer = {
   }[];
 };
 
-export type StockReturnAnswered = {
-  readonly returnedQuantity: number;
-  readonly relistedListingSwitchIds: readonly number[];
-  readonly resumedListingSwitchIds: readonly number[];
-  readonly excludedListingSwitches: readonly {
-    readonly listingSwitchId: number;
-    readonly exclusionReason: string;
-    readonly unmetExistenceConditions: readonly string[];
-  }[];
-};
-
 export type WarningConsentServerPort = {
   readonly withdrawWarningConsent: (listingSettingId: number) => Answer<null>;
 };
@@ -103,62 +96,10 @@ export type BundleRequestAnswerServerPort = {
   ) => Answer<null>;
 };
 
-export type BundleRequestQuestion = {
-  readonly bundleRequestId: number;
-  readonly platformAccountId: number;
-  /** In yen. */
-  readonly suggestedPrice: number;
-  /** The server's word; null while the request is open. */
-  readonly requestOutcome: string | null;
-  /** How far the acceptance is on its way to the marketplace. The server's word. */
-  readonly acceptTaskState: string | null;
-  readonly requestedListings: readonly {
-    readonly externalItemId: string;
-    /** Null when the listing isn't imported, like the three below. */
-    readonly productId: number | null;
-    readonly productName: string | null;
-    readonly variationId: number | null;
-    readonly variationName: string | null;
-  }[];
-  /** Any of them may be the listing under which the bundle is sold. */
-  readonly candidateListings: readonly {
-    readonly externalItemId: string;
-    readonly price: number;
-  }[];
-};
-
 export type BundleListingConfirmation = {
   readonly externalItemId: string;
   readonly bundleListing: BundleListing;
   readonly componentVariationIds: readonly number[];
 };
 
-export type FailureRetryServerPort = {
-  readonly readRetryableFailures: (
-    platformAccountId: number,
-    operationKind: FailureRetryOperationKind,
-    paging: { readonly offset: number; readonly limit: number },
-  ) => Answer<{
-    readonly operationKind: FailureRetryOperationKind;
-    readonly retryableFailureCount: number;
-    readonly retryableFailures: readonly {
-      readonly retryTargetId: number;
-      readonly errorNumber: string | null;
-      readonly failedAt: Date;
-      readonly productId: number | null;
-      readonly productName: string | null;
-    }[];
-  }>;
-  readonly retryOneFailure: (
-    operationKind: FailureRetryOperationKind,
-    retryTargetId: number,
-  ) => Answer<FailuresRetried>;
-  readonly retryAccountFailures: (
-    platformAccountId: number,
-    operationKind: FailureRetryOperationKind,
-    /** Without them, all failures of the kind. */
-    errorNumbers?: readonly string[] | null,
-  ) => Answer<FailuresRetried>;
-};
-
-type FailuresRetried = { readonly retriedCount: number };
+export type FailureRetryServerPort = Pick<SelvioNotificationScreenServer, 'retryOneFailure'>;

@@ -1,17 +1,18 @@
 import { ListingSettingUsage } from '#screens/catalogue/product/listingStateEnums.ts';
+import { platformAccount } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
 import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
-import { platformAccountsOf } from '../productReading/platformAccountReading.ts';
 import { productDetailOf } from '../productReading/productDetailReading.ts';
 import {
   productListingStartBodyOf,
   readProductListingStarted,
 } from '../productReading/productListingStart.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import type { ListingScreenServerPort } from './productServerPorts.ts';
 
 type Port = Required<ListingScreenServerPort>;
@@ -162,7 +163,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId: 'read_platform_accounts',
       screenOperation,
       get: 'api/platform-accounts/',
-      readDoneBody: platformAccountsOf,
+      readDoneBody: fieldAs('platform_accounts', listOf(platformAccount)),
     });
 }
 

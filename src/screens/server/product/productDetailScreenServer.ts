@@ -1,12 +1,14 @@
+import { withdrawalExcludedListingSwitch } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import {
   DeletionMethod,
   ListingExclusionReason,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { productImage } from '#screens/catalogue/product/productDetail.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import { productImageOf } from '../productReading/productDetailReading.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { PriceRangeTarget } from '../screenServerAnswers.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { type BodyReader, bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 import { countConfirmationReaderOf } from './countConfirmationReading.ts';
 import { photoFileNameOf } from './listingScreenServer.ts';
 import {
@@ -15,7 +17,6 @@ import {
   variationAdditionBodyOf,
 } from './productDetailBodies.ts';
 import type { MobileQr, ProductDetailServerPort, StockRestored } from './productServerPorts.ts';
-import { withdrawalExcludedListingSwitchOf } from './withdrawalExclusionReading.ts';
 
 type Port = ProductDetailServerPort;
 
@@ -60,11 +61,9 @@ export class SelvioProductDetailScreenServer
         listing_switch_ids: withdrawn.listingSwitchIds,
         confirmed_product_deleting_page_count: confirmedPageCount,
       },
-      readDoneBody: (body, reading) => ({
-        excludedListingSwitches: objectsOf(reading, body, 'excluded_listing_switches').map((one) =>
-          withdrawalExcludedListingSwitchOf(one, reading),
-        ),
-      }),
+      readDoneBody: bodyAs(
+        record({ excludedListingSwitches: listOf(withdrawalExcludedListingSwitch) }),
+      ),
       readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
     });
 
@@ -281,7 +280,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'add_product_image',
       post: `api/products/${productId}/images/`,
       formParts: [{ fieldName: 'image', file: photo, fileName: photoFileNameOf(photo, 0) }],
-      readDoneBody: productImageOf,
+      readDoneBody: bodyAs(productImage),
     });
 
   readonly reorderProductImages: Port['reorderProductImages'] = (

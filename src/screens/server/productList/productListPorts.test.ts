@@ -146,5 +146,5 @@ test('a pair of three breaks the contract', async () => {
   });
   const answer = await new SelvioDuplicateProductPairsServer(parts).readDuplicateProductPairs(null);
   expect(answer.kind).toBe('SERVER_MISTAKE');
-  expect(mismatches[0]?.messageValues.mismatch).toContain('products（2 つのはずが 3 個）');
+  expect(mismatches[0]?.messageValues.mismatch).toContain('pairs.0.products');
 });

@@ -1,6 +1,12 @@
+import * as z from 'zod/mini';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  productListCounts,
+  productListPageContent,
+} from '#screens/catalogue/productList/productListPage.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import {
   abortBulkOperation,
   previewBulkOperation,
@@ -15,9 +21,8 @@ import { SelvioProductDetailScreenServer } from '../product/productDetailScreenS
 import type { MatchingProductIdsPort } from '../product/productServerPorts.ts';
 import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
 import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import { productListQueryParametersOf } from './productListQueryForm.ts';
-import { readProductListCountsBody, readProductListPage } from './productListReading.ts';
 import type { ProductListServerPort } from './productListServerPort.ts';
 
 /** The seller's products as a list, and what is done with many of them at once. */
@@ -53,7 +58,7 @@ export class SelvioProductListServer
       get: 'api/product-list/',
       query: { ...productListQueryParametersOf(query), offset, limit },
       cancellation,
-      readDoneBody: readProductListPage,
+      readDoneBody: bodyAs(productListPageContent),
     });
     if (answer.kind === ServerAnswerKind.DONE) {
       const { products, sellerAttentions = [] } = answer.doneBody;
@@ -76,7 +81,7 @@ export class SelvioProductListServer
       get: 'api/product-list/counts/',
       query: productListQueryParametersOf(query),
       cancellation,
-      readDoneBody: readProductListCountsBody,
+      readDoneBody: bodyAs(productListCounts),
     });
 
   readonly readMatchingProductIds = (query: ProductListQuery) =>
@@ -84,13 +89,13 @@ export class SelvioProductListServer
       operationId: 'read_matching_product_ids',
       get: 'api/product-list/matching-product-ids/',
       query: productListQueryParametersOf(query),
-      readDoneBody: (body, reading) => reading.integerListOf(body, 'product_ids'),
+      readDoneBody: fieldAs('product_ids', listOf(z.int())),
     });
 
   readonly readNeedsAttentionCount = () =>
     this.ask({
       operationId: 'read_needs_attention_count',
       get: 'api/product-list/needs-attention-count/',
-      readDoneBody: (body, reading) => reading.integerOf(body, 'needs_attention_count'),
+      readDoneBody: fieldAs('needs_attention_count', z.int()),
     });
 }

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   type CategoryInference,
@@ -8,13 +9,14 @@ import {
   type AutoRelist,
   AutoRelistChoice,
   AutoRelistChoiceSource,
+  DECIDED_AUTO_RELIST,
 } from '#screens/catalogue/product/autoRelist.ts';
 import {
   ListingFieldSource,
   PlatformAccountReleaseCause,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import { CategoryAttributeSource } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { type ListingSetting, shippingSettings } from '#screens/catalogue/product/productDetail.ts';
 import {
   type BodyObject,
   type EveryFieldOf,
@@ -24,7 +26,6 @@ import {
 import type { BodyReader } from '../screenServerPort.ts';
 import { listingPageOf, listingSwitchOf } from './listingSwitchAndPageReading.ts';
 import { objectsById, presentListOf } from './listReading.ts';
-import { shippingSettingsOf } from './shippingSettingsReading.ts';
 
 /** What follows from the listing settings, their switches and their pages, each by its id. */
 export type ProductViews = Readonly<
@@ -66,11 +67,15 @@ export function listingSettingOf(
     platformAccountId: reading.integerOf(setting, 'platform_account_id'),
     listingFields: reading.objectOf(setting.listing_fields, 'listing_fields'),
     releaseCause: reading.nullableChoiceOf(view, 'release_cause', PlatformAccountReleaseCause),
-    shippingSettings: shippingSettingsOf(view, 'shipping_settings', reading),
-    shippingSettingsWithoutOverride: reading.ifPresent(
-      view,
+    shippingSettings: reading.read(
+      z.nullable(shippingSettings),
+      view.shipping_settings,
+      'shipping_settings',
+    ),
+    shippingSettingsWithoutOverride: reading.read(
+      z.nullish(shippingSettings),
+      view.shipping_settings_without_override,
       'shipping_settings_without_override',
-      (object, name) => shippingSettingsOf(object, name, reading),
     ),
     listingFieldsToSend:
       view.listing_fields_to_send === null
@@ -127,18 +132,12 @@ export function listingSettingOf(
   };
 }
 
-/** A seller's default is decided: it has no level above that it could follow. */
-export const AUTO_RELIST_DEFAULTS = {
-  ENABLED: AutoRelistChoice.ENABLED,
-  DISABLED: AutoRelistChoice.DISABLED,
-} as const;
-
 const autoRelistOf: BodyReader<EveryFieldOf<AutoRelist>> = (autoRelist, reading) => ({
   choice: reading.choiceOf(autoRelist, 'choice', AutoRelistChoice),
   effectiveChoice: reading.choiceOf(autoRelist, 'effective_choice', AutoRelistChoice),
   source: reading.choiceOf(autoRelist, 'source', AutoRelistChoiceSource),
   choiceBySellerDefault: reading.ifPresent(autoRelist, 'choice_by_seller_default', (object, name) =>
-    reading.choiceOf(object, name, AUTO_RELIST_DEFAULTS),
+    reading.choiceOf(object, name, DECIDED_AUTO_RELIST),
   ),
 });
 

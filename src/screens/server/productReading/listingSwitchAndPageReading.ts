@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import {
   ContentItem,
@@ -5,10 +6,12 @@ import {
   ListingTaskState,
   PageStopCause,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import type {
-  ListingPage,
-  ListingSwitch,
-  ListingTask,
+import {
+  crossListingDisplay,
+  type ListingPage,
+  type ListingSwitch,
+  type ListingTask,
+  listingTaskDisplay,
 } from '#screens/catalogue/product/productDetail.ts';
 import {
   type BodyObject,
@@ -17,7 +20,6 @@ import {
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import type { BodyReader } from '../screenServerPort.ts';
-import { crossListingDisplayOf, listingTaskDisplayOf } from './listingDisplayReading.ts';
 import { presentListOf } from './listReading.ts';
 import { listedVariationTargetOf } from './variationReading.ts';
 
@@ -27,8 +29,6 @@ export function listingSwitchOf(
   reading: ServerBodyReading,
 ): EveryFieldOf<ListingSwitch> {
   const task = reading.nullableObjectOf(listingSwitch, 'listing_task');
-  const taskDisplay = reading.ifPresent(view, 'listing_task_display', reading.nullableObjectOf);
-  const crossListing = reading.ifPresent(view, 'cross_listing_display', reading.nullableObjectOf);
   const isTitleTold = view.is_title_shortened !== undefined;
   return {
     listingSwitchId: reading.integerOf(listingSwitch, 'listing_switch_id'),
@@ -44,8 +44,16 @@ export function listingSwitchOf(
             isNeverListed: reading.booleanOf(view, 'is_never_listed'),
           },
     platformPrice: reading.ifPresent(view, 'platform_price', reading.nullableIntegerOf),
-    listingTaskDisplay: taskDisplay && listingTaskDisplayOf(taskDisplay, reading),
-    crossListingDisplay: crossListing && crossListingDisplayOf(crossListing, reading),
+    listingTaskDisplay: reading.read(
+      z.nullish(listingTaskDisplay),
+      view.listing_task_display,
+      'listing_task_display',
+    ),
+    crossListingDisplay: reading.read(
+      z.nullish(crossListingDisplay),
+      view.cross_listing_display,
+      'cross_listing_display',
+    ),
     titleToSend: isTitleTold ? reading.nullableTextOf(view, 'title_to_send') : undefined,
     isTitleShortened: reading.ifPresent(view, 'is_title_shortened', (object, name) =>
       object[name] === null ? null : reading.booleanOf(object, name),

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   AiGenerationState,
   ContentItem,
@@ -7,11 +8,17 @@ import {
   ShippingDurationSetting,
   ShippingPayerSetting,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import type {
-  DetailPlatform,
-  PlatformListingState,
-  ProductDetail,
-  ProductVariation,
+import { needsSetting } from '#screens/catalogue/product/needsSettingReasons.ts';
+import {
+  attention,
+  commonShippingSettings,
+  type DetailPlatform,
+  type ProductDetail,
+  type ProductVariation,
+  platformListingState,
+  productImage,
+  reactionTotal,
+  shippingOriginPrefecture,
 } from '#screens/catalogue/product/productDetail.ts';
 import {
   type BodyObject,
@@ -19,15 +26,10 @@ import {
   objectsOf,
   type ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import type { BodyReader } from '../screenServerPort.ts';
-import { presentAttentionsOf } from './attentionReading.ts';
 import { listingSettingOf, productViewsOf } from './listingSettingReading.ts';
 import { objectsById, presentListOf } from './listReading.ts';
-import { presentNeedsSettingsOf } from './needsSettingReading.ts';
-import {
-  sellerCommonDefaultShippingSettingsOf,
-  shippingOriginPrefectureOf,
-} from './shippingSettingsReading.ts';
 import { detailedAllocationOf } from './variationReading.ts';
 
 /** The product's own data, joined with what the server says follows from them. */
@@ -41,7 +43,7 @@ export const productDetailOf: BodyReader<EveryFieldOf<ProductDetail>> = (product
     basePrice: reading.integerOf(product, 'base_price'),
     condition: reading.choiceOf(product, 'condition', ProductCondition),
     state: reading.choiceOf(product, 'state', ProductState),
-    images: objectsOf(reading, product, 'images').map((image) => productImageOf(image, reading)),
+    images: reading.read(listOf(productImage), product.images, 'images'),
     variations: variationsOf(product, productView, reading),
     listingSettings: objectsOf(reading, product, 'listing_settings').map((setting) =>
       listingSettingOf(setting, views, reading),
@@ -59,12 +61,6 @@ export const productDetailOf: BodyReader<EveryFieldOf<ProductDetail>> = (product
     ...productFactsOf(productView, reading),
   };
 };
-
-export const productImageOf: BodyReader<ProductDetail['images'][number]> = (image, reading) => ({
-  productImageId: reading.integerOf(image, 'product_image_id'),
-  path: reading.textOf(image, 'path'),
-  signedUrl: reading.textOf(image, 'signed_url'),
-});
 
 type ProductFact =
   | 'listingState'
@@ -84,13 +80,19 @@ const productFactsOf: BodyReader<EveryFieldOf<Pick<ProductDetail, ProductFact>>>
   reading,
 ) => ({
   listingState: reading.nullableChoiceOf(view, 'listing_state', ListingState),
-  reactionTotal: reactionTotalOf(view, reading),
-  platformListingStates: objectsOf(reading, view, 'platform_listing_states').map((state) =>
-    platformListingStateOf(state, reading),
+  reactionTotal: reading.read(z.nullable(reactionTotal), view.reaction_total, 'reaction_total'),
+  platformListingStates: reading.read(
+    listOf(platformListingState),
+    view.platform_listing_states,
+    'platform_listing_states',
   ),
   bundlePage: bundlePageOf(view, reading),
-  attentions: presentAttentionsOf(view, 'attentions', reading),
-  needsSettings: presentNeedsSettingsOf(view, 'needs_settings', reading),
+  attentions: reading.read(z.optional(listOf(attention)), view.attentions, 'attentions'),
+  needsSettings: reading.read(
+    z.optional(listOf(needsSetting)),
+    view.needs_settings,
+    'needs_settings',
+  ),
   organization: {
     memo: reading.textOf(view, 'memo'),
     isPinned: reading.booleanOf(view, 'is_pinned'),
@@ -107,10 +109,10 @@ const productFactsOf: BodyReader<EveryFieldOf<Pick<ProductDetail, ProductFact>>>
     declinedReason: reading.nullableTextOf(offer, 'declined_reason'),
     errorNumber: reading.nullableTextOf(offer, 'error_number'),
   })),
-  sellerCommonDefaultShippingSettings: reading.ifPresent(
-    view,
+  sellerCommonDefaultShippingSettings: reading.read(
+    z.optional(commonShippingSettings),
+    view.seller_common_default_shipping_settings,
     'seller_common_default_shipping_settings',
-    (object, name) => sellerCommonDefaultShippingSettingsOf(object, name, reading),
   ),
 });
 
@@ -174,32 +176,12 @@ const productShippingSettingsOf: BodyReader<ProductDetail['productShippingSettin
     : {
         shippingPayer: reading.choiceOf(product, 'shipping_payer', ShippingPayerSetting),
         shippingDuration: reading.choiceOf(product, 'shipping_duration', ShippingDurationSetting),
-        shippingOriginPrefecture: shippingOriginPrefectureOf(
-          product,
+        shippingOriginPrefecture: reading.read(
+          shippingOriginPrefecture,
+          product.shipping_origin_prefecture,
           'shipping_origin_prefecture',
-          reading,
         ),
       };
-
-export const reactionTotalOf: BodyReader<ProductDetail['reactionTotal']> = (view, reading) => {
-  const total = reading.nullableObjectOf(view, 'reaction_total');
-  return (
-    total && {
-      likeCount: reading.integerOf(total, 'like_count'),
-      viewCount: reading.integerOf(total, 'view_count'),
-      commentCount: reading.integerOf(total, 'comment_count'),
-      isPartial: reading.booleanOf(total, 'is_partial'),
-    }
-  );
-};
-
-export const platformListingStateOf: BodyReader<PlatformListingState> = (state, reading) => ({
-  platformCode: reading.textOf(state, 'platform_code'),
-  isOn: reading.booleanOf(state, 'is_on'),
-  listingState: reading.nullableChoiceOf(state, 'listing_state', ListingState),
-  hasNeverListedSwitch: reading.booleanOf(state, 'has_never_listed_switch'),
-  hasSaleAfterWithdrawal: reading.booleanOf(state, 'has_sale_after_withdrawal'),
-});
 
 const bundlePageOf: BodyReader<ProductDetail['bundlePage']> = (view, reading) => {
   const bundlePage = reading.nullableObjectOf(view, 'bundle_page');

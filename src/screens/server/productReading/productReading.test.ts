@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { needsSetting } from '#screens/catalogue/product/needsSettingReasons.ts';
+import { attention } from '#screens/catalogue/product/productDetail.ts';
 import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import type { ContractMismatches } from '../screenServerPort.ts';
-import { logUnknownAttentionKinds, presentAttentionsOf } from './attentionReading.ts';
+import { logUnknownAttentionKinds } from './attentionReading.ts';
 import { listingSwitchOf } from './listingSwitchAndPageReading.ts';
-import { logUnknownNeedsSettings, presentNeedsSettingsOf } from './needsSettingReading.ts';
+import { logUnknownNeedsSettings } from './needsSettingReading.ts';
 import { detailedAllocationOf } from './variationReading.ts';
 
 const reading = new ServerBodyReading('read_product_detail', 200);
@@ -19,7 +22,7 @@ function loggedBy(log: (mismatches: ContractMismatches) => void) {
 }
 
 test('what this version does not know of the attentions is kept as null, and logged once', () => {
-  const attention = {
+  const failed = {
     kind: 'LISTING_FAILED',
     subject_id: 1,
     subject_kind: 'LISTING_TASK',
@@ -27,13 +30,13 @@ test('what this version does not know of the attentions is kept as null, and log
     warning_content_hash: null,
     is_failure_retryable: true,
   };
-  const unknown = { ...attention, kind: 'NEW_KIND', subject_kind: 'NEW_SUBJECT' };
+  const unknown = { ...failed, kind: 'NEW_KIND', subject_kind: 'NEW_SUBJECT' };
   const question = { question: 'NEW_QUESTION', sold_variation: 'malformed' };
-  const asked = { ...attention, cancellation_question: question };
-  const attentions = presentAttentionsOf({ all: [unknown, asked, unknown] }, 'all', reading) ?? [];
+  const asked = { ...failed, cancellation_question: question };
+  const attentions = reading.read(listOf(attention), [unknown, asked, unknown]);
   expect(attentions).toMatchObject([
     { kind: null, serverKindText: 'NEW_KIND', subjectKind: null, contentIssueWarning: undefined },
-    { kind: 'LISTING_FAILED', subjectKind: 'LISTING_TASK', cancellationQuestion: null },
+    { kind: 'LISTING_FAILED', subjectKind: 'LISTING_TASK', cancellationQuestion: undefined },
     { kind: null },
   ]);
   expect(
@@ -41,7 +44,6 @@ test('what this version does not know of the attentions is kept as null, and log
       logUnknownAttentionKinds('read_product_detail', attentions, mismatches),
     ),
   ).toEqual([['E-SERVERPORT-801', 'NEW_KIND']]);
-  expect(presentAttentionsOf({}, 'all', reading)).toBeUndefined();
 });
 
 test('a reason that this version does not know leaves the known ones readable', () => {
@@ -51,13 +53,10 @@ test('a reason that this version does not know leaves the known ones readable', 
     subject_kind: 'LISTING_PAGE',
     subject_id: 1,
   };
-  const settings =
-    presentNeedsSettingsOf({ all: [setting, { ...setting, kind: 'NEW_KIND' }] }, 'all', reading) ??
-    [];
+  const settings = reading.read(listOf(needsSetting), [setting, { ...setting, kind: 'NEW_KIND' }]);
   expect(settings[0]).toMatchObject({
     kind: 'PAGE_CONTENT_NOT_SENDABLE',
-    reasons: [{ reason: null, serverReasonText: 'NEW_REASON' }, { reason: 'DESCRIPTION_EMPTY' }],
-    unknownTextErrorNumber: 'E-SERVERPORT-802',
+    reasons: [null, 'DESCRIPTION_EMPTY'],
   });
   expect(
     loggedBy((mismatches) => logUnknownNeedsSettings('read_product_detail', settings, mismatches)),

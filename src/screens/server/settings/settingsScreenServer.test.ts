@@ -75,7 +75,7 @@ test('every setting that the seller changes is there at the next reading', async
       ],
       platformAccounts: [{ accountState: 'IN_USE' }, {}],
       platformOperatingDevice: { deviceName: 'Desk', isStopped: false },
-      sellerTaxSetting: { businessEntityKind: 'CORPORATION' },
+      businessEntityKind: 'CORPORATION',
       includesPayoutFeesInAccounting: true,
     },
   });

@@ -1,19 +1,20 @@
+import * as z from 'zod/mini';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
-import type {
-  InitialPriceAdjustment,
-  PlatformPreferenceEdit,
-  SellerCommonSettings,
+import { finalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type InitialPriceAdjustment,
+  initialPriceApplicationProduct,
+  type PlatformPreferenceEdit,
+  type SellerCommonSettings,
+  selectedPlatform,
+  sellerSettings,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { SellerTaxSettingEdit } from '#screens/catalogue/settings/taxSetting.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { SelvioListingScreenServer } from '../product/listingScreenServer.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
-import {
-  platformFieldsOf,
-  pricesOutsideRangeOf,
-  sellerSettingsOf,
-} from './sellerSettingsReading.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The seller's settings, marketplaces and accounts. */
 export class SelvioSettingsScreenServer extends ScreenServerPort {
@@ -27,10 +28,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_selected_platforms',
       get: 'api/selected-platforms/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'selected_platforms').map((platform) =>
-          platformFieldsOf(platform, reading),
-        ),
+      readDoneBody: fieldAs('selected_platforms', listOf(selectedPlatform)),
     });
 
   readonly removeSelectedPlatform = (platformCode: string) =>
@@ -51,7 +49,9 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
       post: 'api/seller-settings/switch-platform-price/',
       body: { is_platform_price_enabled: isPlatformPriceEnabled },
       readDoneBody: readNothing,
-      readRefusalDetails: pricesOutsideRangeOf,
+      readRefusalDetails: bodyAs(
+        record({ pricesOutsidePlatformRange: listOf(finalPriceOutsideRange) }),
+      ),
     });
 
   /** Makes this PC the main PC. A refusal names the one that stays it. */
@@ -66,9 +66,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
       post: 'api/platform-operating-devices/',
       body: { device_id: deviceId, device_name: deviceName, should_take_over: shouldTakeOver },
       readDoneBody: readNothing,
-      readRefusalDetails: (body, reading) => ({
-        operatingDeviceName: reading.nullableTextOf(body, 'operating_device_name'),
-      }),
+      readRefusalDetails: bodyAs(record({ operatingDeviceName: z.nullable(z.string()) })),
     });
 
   readonly readSellerSettings = (screenOperation: ScreenOperationReference) =>
@@ -76,7 +74,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
       operationId: 'read_seller_settings',
       screenOperation,
       get: 'api/seller-settings/',
-      readDoneBody: sellerSettingsOf,
+      readDoneBody: bodyAs(sellerSettings),
     });
 
   readonly editSellerTaxSetting = (edit: SellerTaxSettingEdit) =>
@@ -184,15 +182,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
         platform_code: platformCode,
         previous_initial_price_adjustment: priceAdjustmentBodyOf(previousAdjustment),
       },
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'products').map((product) => ({
-          productId: reading.integerOf(product, 'product_id'),
-          hasPriceNotFollowingPreviousInitial: reading.booleanOf(
-            product,
-            'has_price_not_following_previous_initial',
-          ),
-          isFinalPriceChanged: reading.booleanOf(product, 'is_final_price_changed'),
-        })),
+      readDoneBody: fieldAs('products', listOf(initialPriceApplicationProduct)),
     });
 
   /** Null until the server has asked for the count. */
@@ -208,9 +198,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
         confirmed_unsent_purchase_greeting_count: confirmedUnsentGreetingCount,
       },
       readDoneBody: readNothing,
-      readRefusalDetails: (body, reading) => ({
-        unsentPurchaseGreetingCount: reading.integerOf(body, 'unsent_purchase_greeting_count'),
-      }),
+      readRefusalDetails: bodyAs(record({ unsentPurchaseGreetingCount: z.int() })),
     });
 
   #editPlatformPreference(

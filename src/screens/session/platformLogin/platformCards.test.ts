@@ -7,10 +7,8 @@ import {
   ShippingDurationSetting,
   ShippingPayerSetting,
 } from '#screens/catalogue/product/listingStateEnums.ts';
-import type {
-  PlatformAccountInSettings,
-  SelectedPlatformInSettings,
-} from '#screens/catalogue/settings/sellerSettings.ts';
+import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   addablePlatformsOf,
@@ -35,7 +33,6 @@ const selected = (
   platformName: `${platformCode} の名前`,
   displayOrder,
   platformState,
-  isLaunched: true,
   hasExpiry: false,
   sellerPlatformPreference: {
     defaultListingFields: {},
@@ -52,7 +49,7 @@ const account = (
   platformAccountId: number,
   platformCode: string,
   displayName: string | null,
-): PlatformAccountInSettings => ({
+): PlatformAccount => ({
   platformAccountId,
   platformCode,
   accountState: PlatformAccountState.IN_USE,

@@ -13,10 +13,8 @@ import {
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
-import type {
-  PlatformAccountInSettings,
-  SelectedPlatformInSettings,
-} from '#screens/catalogue/settings/sellerSettings.ts';
+import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
+import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import {
   settingTextOf,
@@ -41,7 +39,7 @@ export type PlatformAccountLine = AccountLine;
 /** The selected marketplaces in the seller's order, then the others with accounts. */
 export function describePlatformCards(
   selectedPlatforms: readonly SelectedPlatformInSettings[],
-  platformAccounts: readonly PlatformAccountInSettings[],
+  platformAccounts: readonly PlatformAccount[],
   declaredPlatforms: readonly DeclaredPlatform[] = [],
   reportedLoginByPlatformCode: ReportedPlatformLogins = NO_REPORTED_PLATFORM_LOGINS,
 ): readonly PlatformCard[] {
@@ -106,7 +104,7 @@ const PLATFORM_STATE_TEXTS = {
   [PlatformState.HALTED]: '停止中',
 };
 
-function platformAccountLineOf(account: PlatformAccountInSettings): PlatformAccountLine {
+function platformAccountLineOf(account: PlatformAccount): PlatformAccountLine {
   return {
     platformAccountId: account.platformAccountId,
     accountText: account.displayName ?? account.externalAccountId ?? 'ログイン待ち',

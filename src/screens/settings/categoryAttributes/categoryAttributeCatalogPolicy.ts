@@ -1,8 +1,9 @@
+import * as z from 'zod/mini';
 import { SettingsScreenErrorNumber } from '#screens/catalogue/errors/settingsScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { objectsOf, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
 import {
   type CategoryAttributeChoices,
   categoryAttributeChoicesOfMaster,
@@ -85,28 +86,25 @@ export function categoryAttributeMasterDeclarationOf(
   declarations: unknown,
   platformCode: string,
 ): CategoryAttributeMasterDeclaration {
-  try {
-    const reading = new ServerBodyReading('read_platform_declarations', 200);
-    const masterNameByCode = new Map(
-      objectsOf(reading, reading.objectOf(declarations, 'declarations'), 'platforms').map(
-        (platform) => [
-          reading.textOf(platform, 'platform_code'),
-          reading.nullableTextOf(platform, 'category_attribute_master_name'),
-        ],
-      ),
-    );
-    const declaredName = masterNameByCode.get(platformCode);
-    const masterName = Object.values(CategoryAttributeMasterName).find(
-      (name) => name === declaredName,
-    );
-    return masterName
-      ? { kind: CategoryAttributeMasterDeclarationKind.DECLARED, masterName }
-      : { kind: CategoryAttributeMasterDeclarationKind.NO_MASTER };
-  } catch (failure) {
-    console.error('[settingsScreen] フリマの宣言を読めなかった', failure);
+  const read = platformDeclarations.safeParse(declarations);
+  if (!read.success) {
+    console.error('[settingsScreen] フリマの宣言を読めなかった', read.error);
     return { kind: CategoryAttributeMasterDeclarationKind.UNREADABLE };
   }
+  const declared = read.data.platforms.find((one) => one.platformCode === platformCode);
+  const masterName = Object.values(CategoryAttributeMasterName).find(
+    (name) => name === declared?.categoryAttributeMasterName,
+  );
+  return masterName
+    ? { kind: CategoryAttributeMasterDeclarationKind.DECLARED, masterName }
+    : { kind: CategoryAttributeMasterDeclarationKind.NO_MASTER };
 }
+
+const platformDeclarations = record({
+  platforms: listOf(
+    record({ platformCode: z.string(), categoryAttributeMasterName: z.nullable(z.string()) }),
+  ),
+});
 
 const UNREADABLE_CATALOG: CategoryAttributeCatalogReading = {
   kind: CategoryAttributeCatalogReadingKind.UNREADABLE,

@@ -1,9 +1,6 @@
+import * as z from 'zod/mini';
 import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
+import { listOf, type Read, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 /** How a marketplace's default listing fields hold what was chosen. */
 export enum CategoryAttributeValueForm {
@@ -47,16 +44,9 @@ export function categoryAttributeChoicesOfMaster(
   masterName: CategoryAttributeMasterName,
   master: unknown,
 ): readonly CategoryAttributeChoices[] | null {
-  try {
-    const choices = CHOICES_OF_MASTER[masterName](
-      master,
-      new ServerBodyReading(`read_${masterName}`, 200),
-    );
-    return choices.length === 0 ? null : choices;
-  } catch (failure) {
-    console.error(`[settingsScreen] ${masterName} を読めなかった`, failure);
-    return null;
-  }
+  const read = CHOICES_OF_MASTER[masterName].safeParse(master);
+  if (!read.success) console.error(`[settingsScreen] ${masterName} を読めなかった`, read.error);
+  return read.success && read.data.length > 0 ? read.data : null;
 }
 
 /** For an attribute that stands for itself. */
@@ -79,126 +69,122 @@ export function choicesOfOneAttribute(
   };
 }
 
-type MasterReader = (
-  master: unknown,
-  reading: ServerBodyReading,
-) => readonly CategoryAttributeChoices[];
+const numberId = z.pipe(z.int(), z.transform(String));
+const numberedChoice = record({ id: numberId, name: z.string() });
 
-const mercariAttributesOf: MasterReader = (master, reading) =>
-  objectsOf(reading, reading.objectOf(master, 'master'), 'attribute_names').map((named) => {
-    const label = reading.textOf(named, 'attribute_name');
-    const attributes = objectsOf(reading, named, 'attributes').map((attribute) => ({
-      attributeId: reading.textOf(attribute, 'attribute_id'),
-      isMultiple: reading.booleanOf(attribute, 'is_multiple_choice'),
-    }));
-    const attributeIds = attributes.map(({ attributeId }) => attributeId);
-    const choices = objectsOf(reading, named, 'choices').map((choice) => ({
-      choiceName: reading.textOf(choice, 'choice_name'),
-      idByAttributeId: idByAttributeIdOf(choice, attributeIds, reading),
-    }));
-    return {
-      attributeId: label,
-      label,
-      isMultiple: reading.booleanOf(named, 'is_multiple_choice'),
+const mercariAttribute = record({
+  attributeName: z.string(),
+  genreName: z.string(),
+  isMultipleChoice: z.boolean(),
+  attributes: listOf(record({ attributeId: z.string(), isMultipleChoice: z.boolean() })),
+  choices: listOf(
+    record({ choiceName: z.string(), choiceIdsByAttributeId: z.record(z.string(), z.string()) }),
+  ),
+}).check(
+  z.refine(({ attributes, choices }) => {
+    const attributeIds = new Set(attributes.map(({ attributeId }) => attributeId));
+    return choices.every(({ choiceIdsByAttributeId }) =>
+      Object.keys(choiceIdsByAttributeId).every((attributeId) => attributeIds.has(attributeId)),
+    );
+  }),
+);
+
+const mercariAttributes = z.pipe(
+  record({ attributeNames: listOf(mercariAttribute) }),
+  z.transform(({ attributeNames }) =>
+    attributeNames.map(({ attributeName, attributes, choices, genreName, isMultipleChoice }) => ({
+      attributeId: attributeName,
+      label: attributeName,
+      isMultiple: isMultipleChoice,
       valueChoices: choices.map(({ choiceName }) => ({
         valueId: choiceName,
         label: choiceName,
         choiceGroupLabel: null,
       })),
-      genreLabel: reading.textOf(named, 'genre_name'),
+      genreLabel: genreName,
       valueForm: CategoryAttributeValueForm.VALUE_TEXT_LIST,
       writtenAttributes: attributes.map((attribute) => ({
-        ...attribute,
+        attributeId: attribute.attributeId,
+        isMultiple: attribute.isMultipleChoice,
         valueIdOfChoice: new Map(
-          choices.flatMap(({ choiceName, idByAttributeId }) => {
-            const id = idByAttributeId.get(attribute.attributeId);
+          choices.flatMap(({ choiceIdsByAttributeId, choiceName }) => {
+            const id = choiceIdsByAttributeId[attribute.attributeId];
             return id === undefined ? [] : [[choiceName, id]];
           }),
         ),
       })),
-    };
-  });
+    })),
+  ),
+);
 
-function idByAttributeIdOf(
-  choice: BodyObject,
-  attributeIds: readonly string[],
-  reading: ServerBodyReading,
-): ReadonlyMap<string, string> {
-  const fieldName = 'choice_ids_by_attribute_id';
-  const ids = reading.objectOf(choice[fieldName], fieldName);
-  const knownIds = Object.fromEntries(
-    attributeIds.map((attributeId) => [attributeId, attributeId]),
-  );
-  return new Map(
-    Object.keys(ids).map((attributeId) => [
-      reading.choiceOf({ [fieldName]: attributeId }, fieldName, knownIds),
-      reading.textOf(ids, attributeId),
-    ]),
-  );
-}
+const yahooFurimaSpec = z.object({
+  id: numberId,
+  name: z.string(),
+  unit: z.optional(z.string()),
+  categoryCount: z.int(),
+  selectionType: z.optional(z.unknown()),
+  values: listOf(numberedChoice),
+});
 
 /** What most categories have comes first. */
-const yahooFurimaSpecsOf: MasterReader = (master, reading) =>
-  Object.values(reading.objectOf(master, 'master'))
-    .map((value) => {
-      const spec = reading.objectOf(value, 'spec');
-      const name = reading.textOf(spec, 'name');
-      const unit = reading.optionalTextOf(spec, 'unit');
-      return {
-        categoryCount: reading.integerOf(spec, 'categoryCount'),
-        choices: choicesOfOneAttribute(
+const yahooFurimaSpecs = z.pipe(
+  z.record(z.string(), yahooFurimaSpec),
+  z.transform((specs) =>
+    Object.values(specs)
+      .sort((one, other) => other.categoryCount - one.categoryCount)
+      .map(({ id, name, selectionType, unit, values }) =>
+        choicesOfOneAttribute(
           {
-            attributeId: idTextOf(spec, reading),
+            attributeId: id,
             label: unit ? `${name}（${unit}）` : name,
-            isMultiple: spec.selectionType === 'multiple',
-            valueChoices: objectsOf(reading, spec, 'values').map((one) =>
-              numberedChoiceOf(one, reading, null),
-            ),
+            isMultiple: selectionType === 'multiple',
+            valueChoices: values.map((value) => valueChoiceOf(value, null)),
           },
           CategoryAttributeValueForm.VALUE_NUMBER_LIST,
         ),
-      };
-    })
-    .sort((one, other) => other.categoryCount - one.categoryCount)
-    .map(({ choices }) => choices);
+      ),
+  ),
+);
 
-const rakumaSizesOf: MasterReader = (master, reading) =>
-  objectsOf(reading, { groups: master }, 'groups').flatMap((group) => {
-    const choices = choicesOfOneAttribute(
-      {
-        attributeId: idTextOf(group, reading),
-        label: reading.textOf(group, 'name'),
-        isMultiple: false,
-        valueChoices: objectsOf(reading, group, 'size_types').flatMap((sizeType) => {
-          const typeName = reading.textOf(sizeType, 'name');
-          return objectsOf(reading, sizeType, 'sizes').map((size) =>
-            numberedChoiceOf(size, reading, typeName === '-' ? null : typeName),
-          );
-        }),
-      },
-      CategoryAttributeValueForm.VALUE_TEXT,
-    );
-    return reading.booleanOf(group, 'hidden') ? [] : [choices];
-  });
+const rakumaSizeGroup = record({
+  id: numberId,
+  name: z.string(),
+  hidden: z.boolean(),
+  sizeTypes: listOf(record({ name: z.string(), sizes: listOf(numberedChoice) })),
+});
 
-const CHOICES_OF_MASTER: Readonly<Record<CategoryAttributeMasterName, MasterReader>> = {
-  [CategoryAttributeMasterName.MERCARI_ATTRIBUTES]: mercariAttributesOf,
-  [CategoryAttributeMasterName.YAHOO_FURIMA_SPECS]: yahooFurimaSpecsOf,
-  [CategoryAttributeMasterName.RAKUMA_SIZES]: rakumaSizesOf,
+const rakumaSizes = z.pipe(
+  listOf(rakumaSizeGroup),
+  z.transform((groups) =>
+    groups
+      .filter(({ hidden }) => !hidden)
+      .map(({ id, name, sizeTypes }) =>
+        choicesOfOneAttribute(
+          {
+            attributeId: id,
+            label: name,
+            isMultiple: false,
+            valueChoices: sizeTypes.flatMap((type) =>
+              type.sizes.map((size) => valueChoiceOf(size, type.name === '-' ? null : type.name)),
+            ),
+          },
+          CategoryAttributeValueForm.VALUE_TEXT,
+        ),
+      ),
+  ),
+);
+
+const CHOICES_OF_MASTER: Readonly<
+  Record<CategoryAttributeMasterName, Read<readonly CategoryAttributeChoices[]>>
+> = {
+  [CategoryAttributeMasterName.MERCARI_ATTRIBUTES]: mercariAttributes,
+  [CategoryAttributeMasterName.YAHOO_FURIMA_SPECS]: yahooFurimaSpecs,
+  [CategoryAttributeMasterName.RAKUMA_SIZES]: rakumaSizes,
 };
 
-function numberedChoiceOf(
-  choice: BodyObject,
-  reading: ServerBodyReading,
+function valueChoiceOf(
+  { id, name }: RecordOf<typeof numberedChoice>,
   choiceGroupLabel: string | null,
 ): CategoryAttributeValueChoice {
-  return {
-    valueId: idTextOf(choice, reading),
-    label: reading.textOf(choice, 'name'),
-    choiceGroupLabel,
-  };
-}
-
-function idTextOf(object: BodyObject, reading: ServerBodyReading): string {
-  return String(reading.integerOf(object, 'id'));
+  return { valueId: id, label: name, choiceGroupLabel };
 }

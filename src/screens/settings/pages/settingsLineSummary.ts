@@ -77,7 +77,7 @@ const SUMMARY_BY_PAGE: Readonly<
     return plain(`${useText}・丸め ${chosenLabelOf(priceRounding)}`);
   },
   [SettingsPage.CONTENT_TEMPLATES]: () => ({ text: null, tone: SummaryTone.PLAIN }),
-  [SettingsPage.TAX]: ({ settings }) => plain(taxSettingSummaryOf(settings.sellerTaxSetting)),
+  [SettingsPage.TAX]: ({ settings }) => plain(taxSettingSummaryOf(settings)),
 };
 
 function chosenLabelOf({ selectedValue, choices }: SettingChoiceField): string {

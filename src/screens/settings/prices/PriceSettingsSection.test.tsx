@@ -88,12 +88,12 @@ test('a marketplace gets prices of its own without a question', async () => {
 });
 
 test('the seller hears at once when a price by now would leave the range of its marketplace', async () => {
-  const pricesOutsideRange = [TOO_CHEAP];
+  const pricesOutsidePlatformRange = [TOO_CHEAP];
   drawSection({ isPlatformPriceEnabled: true }, {}, undefined, {
     platformPriceDisablingConfirmation: {
       productCount: 1,
       listingPageCount: 1,
-      pricesOutsideRange,
+      pricesOutsidePlatformRange,
     },
   });
   await checkbox.click();
@@ -106,7 +106,7 @@ test('the prices are given up only when confirmed, and the server may still refu
     kind: ServerAnswerKind.REFUSED as const,
     refusalReason: 'PRICE_OUTSIDE_PLATFORM_RANGE_AFTER_DISABLING',
     errorNumber: 'E-9',
-    pricesOutsideRange: [TOO_CHEAP],
+    pricesOutsidePlatformRange: [TOO_CHEAP],
   }));
   drawSection({ isPlatformPriceEnabled: true }, { switchPlatformPrice });
   const answerQuestion = async (isConfirmed: boolean) => {

@@ -3,12 +3,12 @@ import { priceRangeProblemsInSellerOrder } from '#screens/catalogue/fields/price
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
+import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
-  PriceOutsidePlatformRange,
   SellerCommonSettings,
   SellerSettings,
 } from '#screens/catalogue/settings/sellerSettings.ts';
@@ -52,7 +52,7 @@ type PriceSettingsSectionInputs = {
       ) => Promise<
         ServerAnswer<
           unknown,
-          { readonly pricesOutsideRange?: readonly PriceOutsidePlatformRange[] }
+          { readonly pricesOutsidePlatformRange?: readonly FinalPriceOutsideRange[] }
         >
       >;
     };
@@ -132,14 +132,14 @@ function usePlatformPriceSwitch({
     if (answer.kind === ServerAnswerKind.DONE) {
       setTrouble(null);
     } else {
-      const pricesOutsideRange =
-        answer.kind === ServerAnswerKind.REFUSED ? (answer.pricesOutsideRange ?? []) : [];
+      const pricesOutsidePlatformRange =
+        answer.kind === ServerAnswerKind.REFUSED ? (answer.pricesOutsidePlatformRange ?? []) : [];
       const notice = noticeOfSettingsAnswer(answer);
       if (!isShown.current) shownCommonSettings.tellUnsavedChange(notice);
       setTrouble({
         notice,
         text: null,
-        problems: priceRangeProblemsInSellerOrder(pricesOutsideRange, selectedPlatforms),
+        problems: priceRangeProblemsInSellerOrder(pricesOutsidePlatformRange, selectedPlatforms),
       });
     }
     // Also after a failure: perhaps only the answer got lost.

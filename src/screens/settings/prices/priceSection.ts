@@ -76,13 +76,13 @@ export function describePlatformPriceDisabling(
   disablingConfirmation: PlatformPriceDisablingConfirmation | null,
   selectedPlatforms: readonly SelectedPlatformInSettings[],
 ): PlatformPriceDisabling {
-  const { productCount, listingPageCount, pricesOutsideRange } =
+  const { productCount, listingPageCount, pricesOutsidePlatformRange } =
     disablingConfirmation ?? NOTHING_TO_DISABLE;
-  if (pricesOutsideRange.length > 0) {
+  if (pricesOutsidePlatformRange.length > 0) {
     return {
       kind: PlatformPriceDisablingKind.CANNOT_DISABLE,
       text: PLATFORM_PRICE_DISABLING_REFUSED_TEXT,
-      problems: priceRangeProblemsInSellerOrder(pricesOutsideRange, selectedPlatforms),
+      problems: priceRangeProblemsInSellerOrder(pricesOutsidePlatformRange, selectedPlatforms),
     };
   }
   return {
@@ -115,5 +115,5 @@ export function adjustmentTextOf(adjustment: InitialPriceAdjustment | null): str
 const NOTHING_TO_DISABLE: PlatformPriceDisablingConfirmation = {
   productCount: 0,
   listingPageCount: 0,
-  pricesOutsideRange: [],
+  pricesOutsidePlatformRange: [],
 };

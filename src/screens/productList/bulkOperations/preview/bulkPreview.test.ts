@@ -16,6 +16,7 @@ import {
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import type { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
 const platforms = [
@@ -33,7 +34,7 @@ const itemOf = (
 const leftOut = (platformCode: string, exclusionReason: string, errorNumber = 'E-9') => ({
   listingSwitchId: 1,
   platformCode,
-  exclusionReason,
+  exclusionReason: exclusionReason as WithdrawalExclusionReason, // or one that nobody knows yet
   errorNumber,
 });
 
