@@ -1,4 +1,5 @@
 // What Selvio costs on this machine. Every figure is a median of several runs; none is a test.
+import { availableParallelism, loadavg } from 'node:os';
 import { benchApplicationStart } from './bench/applicationStart.ts';
 import { benchComponents } from './bench/components.ts';
 import { benchIdleShop } from './bench/idleShop.ts';
@@ -9,6 +10,7 @@ import { benchReadingOwnListings } from './bench/readingOwnListings.ts';
 import { benchSaleToWithdrawals } from './bench/saleToWithdrawals.ts';
 import { benchScreens } from './bench/screens.ts';
 import { benchSelvioServer } from './bench/selvioServer.ts';
+import { benchShopScreens } from './bench/shopScreens.ts';
 
 const BENCHES: Readonly<Record<string, () => Promise<readonly Measurement[]>>> = {
   start: benchApplicationStart,
@@ -17,6 +19,7 @@ const BENCHES: Readonly<Record<string, () => Promise<readonly Measurement[]>>> =
   reading: benchReadingOwnListings,
   server: benchSelvioServer,
   screens: benchScreens,
+  shop: benchShopScreens,
   sale: benchSaleToWithdrawals,
   idle: benchIdleShop,
   night: benchNightOfSales,
@@ -32,8 +35,27 @@ if (unknown !== undefined) {
 }
 for (const [name, bench] of Object.entries(BENCHES)) {
   if (asked.length > 0 ? !asked.includes(name) : LONG_BENCHES.includes(name)) continue;
-  for (const measurement of await bench()) {
-    const figure = measurement.median.toPrecision(3).padStart(8);
-    console.log(`${figure} ${measurement.unit.padEnd(12)} ${measurement.name}`);
-  }
+  const measurements = await bench();
+  const [load = 0] = loadavg();
+  console.log(
+    `\n${name} (${load.toFixed(0)} processes at work on ${availableParallelism()} cores)`,
+  );
+  for (const measurement of measurements) console.log(lineOf(measurement));
+}
+
+function lineOf({ limit, median, name, unit }: Measurement): string {
+  const limitText = limit === undefined ? '' : `of ${figureOf(limit)}`;
+  const mark = limit !== undefined && median > limit ? 'OVER' : '';
+  return [
+    figureOf(median).padStart(8),
+    unit.padEnd(11),
+    limitText.padEnd(8),
+    mark.padEnd(4),
+    name,
+  ].join(' ');
+}
+
+/** Three digits that count, without an exponent. */
+function figureOf(value: number): string {
+  return value >= 1000 ? value.toFixed(0) : value.toPrecision(3);
 }

@@ -3,7 +3,7 @@ import type { Page } from 'puppeteer-core';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { startSelvio } from '../../tests/support/runningSelvio.ts';
 import { launchBareChromium } from './benchedPage.ts';
-import { durationOf, type Measurement, medianOf } from './measurement.ts';
+import { durationOf, LOGIN_MILLISECONDS, type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 5;
 const SETTLING_MILLISECONDS = 1000;
@@ -24,15 +24,25 @@ export async function benchApplicationStart(): Promise<readonly Measurement[]> {
     const selvioStart = performance.now() - startedAt;
     runs.push([
       { name: 'Chromium alone, start to a page', median: chromiumStart, unit: 'ms' },
-      { name: 'Selvio, start to a usable login screen', median: selvioStart, unit: 'ms' },
+      {
+        name: 'Selvio, start to a usable login screen',
+        median: selvioStart,
+        unit: 'ms',
+        limit: chromiumStart + LOGIN_MILLISECONDS,
+      },
       ...(await idleCostOf('main window', mainPage)),
       ...(await idleCostOf('executor window', await selvio.executorPage())),
     ]);
   }
-  return (runs[0] ?? []).map((measurement, index) => ({
-    ...measurement,
-    median: medianOf(runs.map((run) => run[index]?.median ?? Number.NaN)),
-  }));
+  return (runs[0] ?? []).map((measurement, index) => {
+    const medianOver = (figure: 'median' | 'limit') =>
+      medianOf(runs.map((run) => run[index]?.[figure] ?? Number.NaN));
+    return {
+      ...measurement,
+      median: medianOver('median'),
+      ...(measurement.limit && { limit: medianOver('limit') }),
+    };
+  });
 }
 
 async function startChromiumAlone(): Promise<void> {

@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { build, preview } from 'vite';
 import { launchBareChromium, workOf, workOfKeys } from './benchedPage.ts';
-import { type Measurement, medianOf } from './measurement.ts';
+import { FRAME_MILLISECONDS, type Measurement, medianOf } from './measurement.ts';
 
 const RUNS = 15;
 
-/** What the page works for one step of the seller, until it is drawn. A frame has 16.7 ms. */
+/** What the page works for one step of the seller, until it is drawn. */
 export async function benchComponents(): Promise<readonly Measurement[]> {
   await using cleanUp = new AsyncDisposableStack();
   const outDir = mkdtempSync(join(tmpdir(), 'selvio-bench-'));
@@ -49,13 +49,18 @@ export async function benchComponents(): Promise<readonly Measurement[]> {
   await page.waitForSelector('input[type=search]:focus');
   const brandKeys = await workOfKeys(page, '4');
   return [
-    { name: 'a key in a stock field, table of 200 products', median: stockKeys, unit: 'ms' },
+    {
+      name: 'a key in a stock field, table of 200 products',
+      median: stockKeys,
+      unit: 'ms',
+      limit: FRAME_MILLISECONDS,
+    },
     {
       name: 'drawing 162 of its rows anew, after a search',
       median: medianOf(redrawings),
       unit: 'ms',
     },
     { name: 'opening a picker of 5,000 brands', median: medianOf(openings), unit: 'ms' },
-    { name: 'a key in its search', median: brandKeys, unit: 'ms' },
+    { name: 'a key in its search', median: brandKeys, unit: 'ms', limit: FRAME_MILLISECONDS },
   ];
 }

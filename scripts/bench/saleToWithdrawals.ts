@@ -11,6 +11,8 @@ import { ShopAtWork } from '../../tests/support/shopAtWork.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
 const SALES = 5;
+/** Of the marketplaces' own pace: what Selvio may add to it. */
+const OWN_SHARE = 0.1;
 const PLATFORM_CODES = platformCode.options;
 /** Where sales that are not paid out yet stand. */
 const SALES_LIST = ['rakumaWeb', 'GET /ajax/item/trading'] as const;
@@ -37,15 +39,17 @@ export async function benchSaleToWithdrawals(): Promise<readonly Measurement[]> 
     ownSteps.push(...steps);
   }
   const duration = medianOf(durations);
+  const pace = duration - medianOf(ownShares);
   return [
     {
       name: 'from a marketplace showing a sale to the last of four withdrawals',
       median: duration / 1000,
       unit: 's',
+      limit: (pace * (1 + OWN_SHARE)) / 1000,
     },
     {
       name: 'the least that the rests between requests and the answers allow',
-      median: (duration - medianOf(ownShares)) / 1000,
+      median: pace / 1000,
       unit: 's',
     },
     { name: "Selvio's own share in one step of it", median: medianOf(ownSteps), unit: 'ms' },

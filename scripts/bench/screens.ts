@@ -5,7 +5,13 @@ import type { Page } from 'puppeteer-core';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { launchBareChromium, workOf, workOfKeys } from './benchedPage.ts';
-import { durationOf, type Measurement, medianOf } from './measurement.ts';
+import {
+  durationOf,
+  FRAME_MILLISECONDS,
+  LOGIN_MILLISECONDS,
+  type Measurement,
+  medianOf,
+} from './measurement.ts';
 import { stateWithManyProducts } from './selvioServer.ts';
 
 const ASSETS_FOLDER = resolve(import.meta.dirname, '../../dist/web/assets');
@@ -34,7 +40,12 @@ export async function benchScreens(): Promise<readonly Measurement[]> {
   await page.waitForNetworkIdle();
   const kilobytesBefore = kilobytesBeforeDrawing();
   const measurements: Measurement[] = [
-    { name: 'login screen, usable in a bare Chromium', median: medianOf(starts), unit: 'ms' },
+    {
+      name: 'login screen, usable in a Chromium that runs already',
+      median: medianOf(starts),
+      unit: 'ms',
+      limit: LOGIN_MILLISECONDS,
+    },
     { name: 'scripts that it waits for, compressed', median: kilobytesBefore, unit: 'kB' },
     { name: 'loaded beside it', median: newKilobytes() - kilobytesBefore, unit: 'kB' },
   ];
@@ -96,6 +107,7 @@ async function productListCosts(page: Page): Promise<readonly Measurement[]> {
       name: 'a key in the search of 10,000 products',
       median: await workOfKeys(page, '7'),
       unit: 'ms',
+      limit: FRAME_MILLISECONDS,
     },
     { name: 'drawing the next page of the list', median: medianOf(steps), unit: 'ms' },
     { name: 'back from a product to the same place', median: medianOf(returns), unit: 'ms' },

@@ -32,15 +32,18 @@ const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = page.getByRole('heading', { level: 1 });
 
-function UnsavedWorkCount() {
-  return <output>{useUnsavedWorkKinds().length}</output>;
+let readUnsavedWorkKinds: ReturnType<typeof useUnsavedWorkKinds>;
+
+function UnsavedWorkReading() {
+  readUnsavedWorkKinds = useUnsavedWorkKinds();
+  return null;
 }
 
 function openScreen(ports: ListingScreenPorts, openedFocus: ProductScreenFocus | null = null) {
   draw(
     <UnsavedWorkProvider ask={async () => true}>
       <DeclaredPlatformNamesProvider declaredPlatforms={SAMPLE_PLATFORMS}>
-        <UnsavedWorkCount />
+        <UnsavedWorkReading />
         <div data-screen="" className="@container/screen">
           <ListingScreenPage
             ports={ports}
@@ -132,9 +135,9 @@ test('what the seller notes down is saved one by one, and a typed memo is not le
   const memo = page.getByRole('textbox', { name: 'メモ', exact: true });
   await expect.element(button('メモを保存')).toBeDisabled();
   await memo.fill('右の棚');
-  await expect.element(page.getByRole('status').first()).toHaveTextContent('1');
+  await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(1);
   await button('メモを保存').click();
-  await expect.element(page.getByRole('status').first()).toHaveTextContent('0');
+  await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(0);
 
   const tagName = page.getByRole('textbox', { name: 'タグの名前' });
   await tagName.fill('あ'.repeat(513));

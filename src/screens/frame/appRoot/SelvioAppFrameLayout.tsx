@@ -3,7 +3,6 @@ import { Navigate, Outlet, useNavigate } from 'react-router';
 import { toast } from 'sonner';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import {
@@ -108,12 +107,12 @@ function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAcco
 
 /** For every end of the window: saves what saves itself. The rest would be lost, and has to be asked about. */
 function useUnsavedWork(savingAccounts: SavingAccounts): Pick<SavingAccounts, 'flush'> {
-  const kinds = useLatestValue(useUnsavedWorkKinds());
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   return useMemo(
     () => ({
-      flush: async () => (await savingAccounts.flush()) && kinds.current.length === 0,
+      flush: async () => (await savingAccounts.flush()) && readUnsavedWorkKinds().length === 0,
     }),
-    [savingAccounts, kinds],
+    [savingAccounts, readUnsavedWorkKinds],
   );
 }
 

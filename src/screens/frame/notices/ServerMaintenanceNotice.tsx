@@ -40,19 +40,19 @@ export function useFrameMaintenanceShowing(): FrameMaintenanceShowing {
     () => serverMaintenance?.isUnderMaintenance() ?? false,
   );
   const [screenGeneration, setScreenGeneration] = useState(0);
-  const hasUnsavedWork = useUnsavedWorkKinds().length > 0;
-  const screen = useLatestValue({ pathname, hasUnsavedWork });
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
+  const latestPathname = useLatestValue(pathname);
   const isRereadBySeller = useRef(false);
   useEffect(
     () =>
       serverMaintenance?.listenForChange(() => {
         if (serverMaintenance.isUnderMaintenance()) return;
-        const wasHidden = isServerMaintenanceNoticeShownAt(true, screen.current.pathname);
+        const wasHidden = isServerMaintenanceNoticeShownAt(true, latestPathname.current);
         // A screen with unsaved work is shown again as it was, unless the seller gave the work up.
-        const isKeptForWork = screen.current.hasUnsavedWork && !isRereadBySeller.current;
+        const isKeptForWork = readUnsavedWorkKinds().length > 0 && !isRereadBySeller.current;
         if (wasHidden && !isKeptForWork) setScreenGeneration((generation) => generation + 1);
       }),
-    [serverMaintenance, screen],
+    [serverMaintenance, latestPathname, readUnsavedWorkKinds],
   );
   const confirmLeaving = useConfirmedLeaving();
   const rereadScreen = () =>

@@ -26,7 +26,7 @@ export function BrowserLeaving({
 }: {
   readonly savingAccounts: Pick<SavingAccounts, 'flush' | 'hasLoginEnded' | 'isSaving'>;
 }) {
-  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const host = useScreenHost();
   const location = useLocation();
   const shownIndex = useRef<number | null>(null);
@@ -43,7 +43,7 @@ export function BrowserLeaving({
       event.stopImmediatePropagation();
       return;
     }
-    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
     const steps = (readBrowserHistoryIndex() ?? 0) - (shownIndex.current ?? 0);
     if (!confirmation || steps === 0 || isLeavingConfirmed) return;
     event.stopImmediatePropagation();
@@ -60,7 +60,7 @@ export function BrowserLeaving({
       // Photos are posted, and stay lined up meanwhile, also while another screen is shown.
       const { photoLineup } = photoUploadScreenStoreOf(photoPostingSessionOf(host)).readState();
       const isWorkLost =
-        unsavedWorkKinds.length > 0 ||
+        readUnsavedWorkKinds().length > 0 ||
         savingAccounts.isSaving() ||
         backgroundWorkStore.getSnapshot().busy ||
         photoLineup.length > 0;
@@ -68,6 +68,6 @@ export function BrowserLeaving({
     };
     addEventListener('beforeunload', holdPage);
     return () => removeEventListener('beforeunload', holdPage);
-  }, [host, savingAccounts, unsavedWorkKinds]);
+  }, [host, savingAccounts, readUnsavedWorkKinds]);
   return null;
 }

@@ -22,14 +22,14 @@ export function useConfirmedLinkFollowing(
 ): (event: MouseEvent) => void {
   const { pathname, state } = useLocation();
   const navigate = useNavigate();
-  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const ask = useAskBeforeLeaving(givenAsk);
 
   return (event) => {
     const confirmation = leavingConfirmationForLinkOf({
       openedPath: pathname,
       destinationPath,
-      unsavedWorkKinds,
+      unsavedWorkKinds: readUnsavedWorkKinds(),
     });
     const stacking = historyStackingAtFollowing?.() ?? ScreenHistoryStacking.STACKED;
     const isOrdinary =
@@ -50,10 +50,10 @@ export function useConfirmedLinkFollowing(
 export function useConfirmedLeaving(
   givenAsk?: AskBeforeLeaving,
 ): (leave: () => void, onStay?: () => void) => void {
-  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const ask = useAskBeforeLeaving(givenAsk);
   return (leave, onStay) => {
-    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
     if (!confirmation) leave();
     else void ask(confirmation).then((isConfirmed) => (isConfirmed ? leave() : onStay?.()));
   };
@@ -61,10 +61,10 @@ export function useConfirmedLeaving(
 
 /** Gives whether the screen may be left, after asking where work would be lost. */
 export function useLeavingConfirmation(givenAsk?: AskBeforeLeaving): () => Promise<boolean> {
-  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const ask = useAskBeforeLeaving(givenAsk);
   return async () => {
-    const confirmation = leavingScreenConfirmationOf(unsavedWorkKinds);
+    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
     return !confirmation || (await ask(confirmation));
   };
 }
@@ -75,13 +75,13 @@ export function useConfirmedScreenOpening(
 ): (screenPath: string) => Promise<void> {
   const { pathname } = useLocation();
   const navigate = useNavigate();
-  const unsavedWorkKinds = useUnsavedWorkKinds();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const ask = useAskBeforeLeaving(givenAsk);
   return async (screenPath) => {
     const confirmation = leavingConfirmationForLinkOf({
       openedPath: pathname,
       destinationPath: screenPath,
-      unsavedWorkKinds,
+      unsavedWorkKinds: readUnsavedWorkKinds(),
     });
     if (!confirmation || (await ask(confirmation))) await navigate(screenPath);
   };

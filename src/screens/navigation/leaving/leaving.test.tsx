@@ -1,9 +1,11 @@
+import { useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useConfirmedLeaving } from './confirmedLeaving.ts';
 import { LinkConfirmingLeaving } from './LinkConfirmingLeaving.tsx';
 import { UnsavedWorkKind } from './leavingConfirmation.ts';
 import { UnsavedWorkProvider, useReportUnsavedWork } from './unsavedWork.tsx';
@@ -74,4 +76,32 @@ test('once left, nothing is asked any more, and going back leads to the return p
     await page.getByRole('button', { name: /^\// }).click();
     await expect.poll(openedPath).toBe(path);
   }
+});
+
+const drawWayOut = vi.fn();
+
+function WayOut() {
+  useConfirmedLeaving();
+  drawWayOut();
+  return null;
+}
+
+function TypedWork() {
+  const [text, setText] = useState('');
+  useReportUnsavedWork(UnsavedWorkKind.SETTINGS_INPUT, text !== '');
+  return <input value={text} onChange={({ target }) => setText(target.value)} />;
+}
+
+test('the first key of unsaved work draws no way out anew', async () => {
+  draw(
+    <UnsavedWorkProvider ask={askConfirmation}>
+      <WayOut />
+      <TypedWork />
+    </UnsavedWorkProvider>,
+  );
+  await expect.element(page.getByRole('textbox')).toBeVisible();
+  drawWayOut.mockClear();
+  await page.getByRole('textbox').fill('靴');
+  await expect.element(page.getByRole('textbox')).toHaveValue('靴');
+  expect(drawWayOut).not.toHaveBeenCalled();
 });

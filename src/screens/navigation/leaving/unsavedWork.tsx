@@ -1,25 +1,17 @@
-import {
-  createContext,
-  type ReactNode,
-  useCallback,
-  useContext,
-  useEffect,
-  useId,
-  useMemo,
-  useState,
-} from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useId, useState } from 'react';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { UnsavedWorkKind } from './leavingConfirmation.ts';
 
-type ReportUnsavedWork = (reporter: string, kind: UnsavedWorkKind | null) => void;
+type UnsavedWork = {
+  readonly report: (reporter: string, kind: UnsavedWorkKind | null) => void;
+  readonly kinds: () => readonly UnsavedWorkKind[];
+};
 
 /** Gives whether the seller confirms. */
 export type AskBeforeLeaving = (confirmation: Confirmation) => Promise<boolean>;
 
-// Apart from each other, so that a part that only reports is not drawn again for the reports of others.
-const ReportedKinds = createContext<readonly UnsavedWorkKind[]>([]);
 const Asking = createContext<AskBeforeLeaving>(async () => false);
-const Reporting = createContext<ReportUnsavedWork>(() => {});
+const HandedDownWork = createContext<UnsavedWork>({ report: () => {}, kinds: () => [] });
 
 /** Keeps what the screens report as unsaved. Stands once around the logged-in layout. */
 export function UnsavedWorkProvider({
@@ -29,31 +21,28 @@ export function UnsavedWorkProvider({
   readonly ask: AskBeforeLeaving;
   readonly children: ReactNode;
 }) {
-  const [kindByReporter, setKindByReporter] = useState<ReadonlyMap<string, UnsavedWorkKind>>(
-    new Map(),
-  );
-  const report = useCallback<ReportUnsavedWork>((reporter, kind) => {
-    setKindByReporter((reported) => {
-      if ((reported.get(reporter) ?? null) === kind) return reported;
-      const changed = new Map(reported);
-      if (kind === null) changed.delete(reporter);
-      else changed.set(reporter, kind);
-      return changed;
-    });
-  }, []);
-  const kinds = useMemo(() => [...kindByReporter.values()], [kindByReporter]);
+  const [unsavedWork] = useState(newUnsavedWork);
   return (
-    <Reporting value={report}>
-      <Asking value={ask}>
-        <ReportedKinds value={kinds}>{children}</ReportedKinds>
-      </Asking>
-    </Reporting>
+    <HandedDownWork value={unsavedWork}>
+      <Asking value={ask}>{children}</Asking>
+    </HandedDownWork>
   );
+}
+
+function newUnsavedWork(): UnsavedWork {
+  const kindByReporter = new Map<string, UnsavedWorkKind>();
+  return {
+    report: (reporter, kind) => {
+      if (kind === null) kindByReporter.delete(reporter);
+      else kindByReporter.set(reporter, kind);
+    },
+    kinds: () => [...kindByReporter.values()],
+  };
 }
 
 /** While the flag is true, the seller is asked before the screen is left. */
 export function useReportUnsavedWork(kind: UnsavedWorkKind, hasUnsavedWork: boolean): void {
-  const report = useContext(Reporting);
+  const { report } = useContext(HandedDownWork);
   const reporter = useId();
   useEffect(() => {
     report(reporter, hasUnsavedWork ? kind : null);
@@ -61,8 +50,12 @@ export function useReportUnsavedWork(kind: UnsavedWorkKind, hasUnsavedWork: bool
   useEffect(() => () => report(reporter, null), [report, reporter]);
 }
 
-export function useUnsavedWorkKinds(): readonly UnsavedWorkKind[] {
-  return useContext(ReportedKinds);
+/**
+ * Asked at the moment of leaving. As something drawn, every link on the screen would be drawn anew with the
+ * first key in a field.
+ */
+export function useUnsavedWorkKinds(): UnsavedWork['kinds'] {
+  return useContext(HandedDownWork).kinds;
 }
 
 /** Outside the provider nobody is asked: no work is reported there. */

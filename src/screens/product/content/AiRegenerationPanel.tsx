@@ -35,7 +35,7 @@ export function AiRegenerationPanel(inputs: AiRegenerationPanelInputs) {
       type="button"
       aria-expanded={false}
       onClick={() => setIsOpen(true)}
-      className={cn(buttonSecondaryClass, buttonSizeClass.small, 'self-start')}
+      className={cn(buttonSecondaryClass, buttonSizeClass.small, 'w-fit')}
     >
       <SparklesIcon aria-hidden="true" />
       AI で作り直す…
@@ -80,7 +80,7 @@ function OpenPanel({
       tabIndex={-1}
       role="group"
       aria-label="AI で作り直す"
-      className="flex flex-col gap-3 rounded-lg bg-fill p-3 outline-hidden"
+      className="flex w-full flex-col gap-3 rounded-lg bg-fill p-3 outline-hidden"
     >
       {templates.isAvailable && (
         <ContentTemplateChooser

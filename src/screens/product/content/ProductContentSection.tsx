@@ -31,6 +31,10 @@ type SectionLayout = {
   readonly destinations?: ContentSaveDestinations;
 };
 
+/** Keeps room for the save button: with the first key, the page below would move and be painted anew. */
+const ACTIONS_CLASS =
+  'contents flex-wrap items-center gap-2 @min-[35rem]/overview:flex @min-[35rem]/overview:min-h-8';
+
 /** On the product screen it draws the page's editing; alone, it has one of its own and shows every field. */
 export function ProductContentSection({
   placement,
@@ -89,19 +93,21 @@ function Section({
           </>
         )}
         <ContentSavingNotice editing={editing} />
-        <div className={wideClass}>
-          <ContentRegeneration editing={editing} />
+        <div className={ACTIONS_CLASS}>
+          <div className={wideClass}>
+            <ContentRegeneration editing={editing} />
+          </div>
+          {isOwnSection && editing.isEditable ? (
+            <ContentSaveActions
+              hasUnsavedChanges={editing.hasUnsavedChanges}
+              isSaving={editing.isSaving}
+              onSave={editing.save}
+              destinations={destinations}
+            />
+          ) : (
+            <ContentSaveLine editing={editing} destinations={destinations} />
+          )}
         </div>
-        {isOwnSection && editing.isEditable ? (
-          <ContentSaveActions
-            hasUnsavedChanges={editing.hasUnsavedChanges}
-            isSaving={editing.isSaving}
-            onSave={editing.save}
-            destinations={destinations}
-          />
-        ) : (
-          <ContentSaveLine editing={editing} destinations={destinations} />
-        )}
       </div>
     </section>
   );

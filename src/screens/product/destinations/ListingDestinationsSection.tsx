@@ -20,7 +20,6 @@ import {
 } from '#screens/kit/basics/edgeToEdgeClasses.ts';
 import type { StatusBadgeRecord } from '#screens/kit/conditions/StatusBadge.tsx';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -239,7 +238,7 @@ function useNextCreatedProduct({
   const leave = useConfirmedLeaving();
   const isShown = useIsShown();
   const productId = nextCreatedProductIdOf(state, product.productId);
-  const hasUnsavedWork = useLatestValue(useUnsavedWorkKinds().length > 0);
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   return {
     productId,
     open: () => {
@@ -248,7 +247,8 @@ function useNextCreatedProduct({
     /** Moves on by itself, but never away from what the seller is typing. */
     openAfterStart: (noticeCount: number) => {
       const openedProductId = productIdAfterListingStartOf(noticeCount, productId);
-      const mayLeave = isShown.current && !hasUnsavedWork.current && !account.hasUnsavedText();
+      const hasUnsavedWork = readUnsavedWorkKinds().length > 0 || account.hasUnsavedText();
+      const mayLeave = isShown.current && !hasUnsavedWork;
       if (openedProductId !== null && mayLeave) openOtherProduct(openedProductId, state);
     },
   };

@@ -33,8 +33,8 @@ export function useAnswerOfPriceField(
   answer: PriceSavingAnswer | null,
   { account, fieldId }: SavingPlace,
 ): PriceSavingAnswer | null {
-  useSyncExternalStore(account.listenForChange, account.changeCount);
   const field = account.fieldOf(fieldId);
+  useSyncExternalStore(account.listenForChange, field.changeCount);
   if (!field.hasUnsavedText()) return answer?.end === SaveEnd.SAVED ? answer : null;
   return answer ?? { ...NOT_REACHED_SAVING_ANSWER, notice: field.unsavedNotice() };
 }

@@ -25,14 +25,17 @@ function drawList(answers: Partial<BulkOperationServerPort> = {}) {
   draw(
     <UnsavedWorkProvider ask={async () => true}>
       <ProductListScreenPage ports={ports} />
-      <UnsavedWork />
+      <UnsavedWorkReading />
     </UnsavedWorkProvider>,
   );
   return { readProductList };
 }
 
-function UnsavedWork() {
-  return <p>未保存: {useUnsavedWorkKinds().length}</p>;
+let readUnsavedWorkKinds: ReturnType<typeof useUnsavedWorkKinds>;
+
+function UnsavedWorkReading() {
+  readUnsavedWorkKinds = useUnsavedWorkKinds();
+  return null;
 }
 
 beforeEach(async () => {
@@ -152,9 +155,9 @@ test('tags are pasted as a list, and what is filled in counts as unsaved until t
   await button('その他').click();
   await button('タグ・メモ').click();
   await page.getByRole('textbox', { name: 'タグを足す' }).fill('春物\nセール');
-  await expect.element(page.getByText('未保存: 1')).toBeInTheDocument();
+  await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(1);
   await button('1 件のタグ・メモを変更する').click();
-  await expect.element(page.getByText('未保存: 0')).toBeInTheDocument();
+  await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(0);
   expect(startBulkOperation.mock.lastCall?.[0].operationParameters).toMatchObject({
     tagNamesToAdd: ['春物', 'セール'],
   });
