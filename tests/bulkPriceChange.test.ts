@@ -39,7 +39,8 @@ test('a price change of all products counts once, though its answer gets lost an
   await killed.kill();
 
   await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(changedCounts, PATIENCE).toEqual([12]));
+  // Time doesn't leap: after 90 seconds without a change the seller would be asked.
+  await expect.poll(changedCounts, PATIENCE).toEqual([12]);
   expect(seller().products.map(({ basePrice }) => basePrice)).toEqual(
     pricesBefore.map((price) => price * 1.1).map(Math.round),
   );

@@ -39,7 +39,8 @@ export function movePricesOfUnselectedPlatforms(
     for (const one of switches) {
       const earlier = earlierOriginPrices.get(one.variationId);
       const origin = originPrices.get(one.variationId);
-      if (one.platformPrice === null || earlier === undefined || origin === undefined) continue;
+      // A draft may have had no price from which this one could differ.
+      if (one.platformPrice === null || !earlier || origin === undefined) continue;
       if (earlier === origin || enteredSwitchIds.includes(one.listingSwitchId)) continue;
       const difference = one.platformPrice - earlier;
       one.platformPrice = origin + difference > 0 ? origin + difference : null;

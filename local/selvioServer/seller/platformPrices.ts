@@ -22,7 +22,8 @@ export function initialPriceOf(
   { priceRoundingUnitYen }: SellerSettings,
 ): number | null {
   const adjustmentValue = adjustment && parseExactDecimal(adjustment.adjustmentValue);
-  if (!adjustmentValue) return null;
+  // A draft may have no price yet. The adjustment is proposed together with its first one.
+  if (!adjustmentValue || price === 0) return null;
   const kind = PriceAdjustmentKind[adjustment.kind];
   return adjustPrice(price, { kind, adjustmentValue }, priceRoundingUnitYen);
 }

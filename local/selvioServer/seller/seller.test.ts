@@ -139,10 +139,14 @@ test('prices of single marketplaces begin as the settings say, and go when they 
       },
     ],
   });
-  const productId = server.change((state) => putProduct(state, { basePrice: 200 }).productId);
-  await post('api/listing-settings/', { product_id: productId, platform_code: 'MERCARI' });
-  const pricesOf = () =>
-    productOf(sellerOf(server.state), productId).listingSettings.flatMap(({ switches }) =>
+  const chooseMercariFor = async (basePrice: number) => {
+    const productId = server.change((state) => putProduct(state, { basePrice }).productId);
+    await post('api/listing-settings/', { product_id: productId, platform_code: 'MERCARI' });
+    return productId;
+  };
+  const productId = await chooseMercariFor(200);
+  const pricesOf = (id = productId) =>
+    productOf(sellerOf(server.state), id).listingSettings.flatMap(({ switches }) =>
       switches.map(({ platformPrice }) => platformPrice),
     );
   expect(pricesOf()).toEqual([225]);
@@ -157,6 +161,7 @@ test('prices of single marketplaces begin as the settings say, and go when they 
       is_final_price_changed: false,
     },
   ]);
+  expect(pricesOf(await chooseMercariFor(0))).toEqual([null]);
 
   const turnSwitch = (isOn: boolean) =>
     server.change((state) => {

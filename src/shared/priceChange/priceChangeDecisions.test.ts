@@ -89,6 +89,29 @@ test.each<[string, object, object, object]>([
   }).toEqual(expected);
 });
 
+test.each([
+  [{ kind: 'ADJUST', adjustment: { kind: 'YEN', adjustment_value: '500' } }, 0],
+  [{ kind: 'SET_TO', amount: 3800 }, 3800],
+])('a draft without a price has nothing that %j could raise', (base_price_change, basePrice) => {
+  const reading = readBulkPriceChangeParameters({
+    base_price_change,
+    platform_price_changes: {},
+    price_rounding_unit_yen: 1,
+  });
+  if (!reading.isRead) throw new Error(reading.fieldName);
+  const draft = {
+    basePrice: 0,
+    variations: [{ variationId: 1, price: null, isDeleted: false }],
+    listingSwitches: [
+      { ...SWITCH, listingSwitchId: 11, platformPrice: 5000 },
+      { ...SWITCH, listingSwitchId: 12, platformCode: 'RAKUMA' },
+    ],
+  };
+  const { newPrices } = decidePriceChangeToSend(draft, reading.bulkPriceChange);
+  expect(newPrices.basePrice).toBe(basePrice);
+  expect([...newPrices.platformPrices.values()]).toEqual([5000, null]);
+});
+
 test.each<[string, string, object]>([
   ['price_rounding_unit_yen', '5', { price_rounding_unit_yen: 5 }],
   ['price_rounding_unit_yen', 'undefined', { price_rounding_unit_yen: undefined }],

@@ -5,7 +5,7 @@ import {
   type PlatformPriceChange,
   PlatformPriceChangeKind,
 } from './bulkPriceChangeParameters.ts';
-import { adjustPrice } from './priceAdjustment.ts';
+import { adjustPrice, type PriceAdjustment } from './priceAdjustment.ts';
 
 // Prices are in yen. A variation without a price of its own follows the base price; a marketplace
 // without one follows its variation. The price that it would follow is its origin price.
@@ -182,7 +182,7 @@ function priceAfter(change: BasePriceChange, price: number, unit: number): numbe
     case BasePriceChangeKind.SET_TO:
       return change.amount;
     case BasePriceChangeKind.ADJUST:
-      return adjustPrice(price, change.adjustment, unit);
+      return adjustPriceIfAny(price, change.adjustment, unit);
   }
 }
 
@@ -201,16 +201,24 @@ function platformPriceAfter(
 ): number | null {
   switch (change.kind) {
     case PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE:
-      return platformPrice === null ? null : newOriginPrice + platformPrice - originPrice;
+      // Without a price to differ from, the marketplace's own is all that the seller has entered.
+      return platformPrice === null || originPrice === 0
+        ? platformPrice
+        : newOriginPrice + platformPrice - originPrice;
     case PlatformPriceChangeKind.ADJUST_FROM_BASE:
-      return adjustPrice(newOriginPrice, change.adjustment, unit);
+      return adjustPriceIfAny(newOriginPrice, change.adjustment, unit);
     case PlatformPriceChangeKind.ADJUST_FROM_CURRENT:
-      return adjustPrice(platformPrice ?? originPrice, change.adjustment, unit);
+      return adjustPriceIfAny(platformPrice ?? originPrice, change.adjustment, unit);
     case PlatformPriceChangeKind.KEEP_CURRENT_PRICE:
       return platformPrice ?? originPrice;
     case PlatformPriceChangeKind.CLEAR:
       return null;
   }
+}
+
+/** A draft may have no price yet. Raised by 500 yen together with others, it would be listed at 500. */
+function adjustPriceIfAny(price: number, adjustment: PriceAdjustment, unit: number): number {
+  return price === 0 ? 0 : adjustPrice(price, adjustment, unit);
 }
 
 /** A price that equals the one it would follow anyway is not kept as one of its own. */

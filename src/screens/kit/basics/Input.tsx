@@ -2,6 +2,7 @@ import { Label as LabelPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './cn.ts';
 import { controlClass } from './controlClasses.ts';
+import { selectAfterPressBeside } from './pressRules.ts';
 
 const invalidClass = 'aria-invalid:border-danger aria-invalid:focus:ring-danger/15';
 
@@ -15,6 +16,7 @@ export function Input({ className, ...attributes }: ComponentProps<'input'>) {
         invalidClass,
         className,
       )}
+      onClick={attributes.inputMode === 'numeric' ? selectAfterPressBeside : undefined}
       {...attributes}
     />
   );

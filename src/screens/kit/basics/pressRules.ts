@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, MouseEvent } from 'react';
 
 /**
  * Enter in a field of the kit never submits the form around it. An Enter that ends an input method's
@@ -10,6 +10,12 @@ export function keepEnterInsideField(event: KeyboardEvent, action?: () => void):
   // Some input methods end a composition with the key code 229 only.
   const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
   if (!isComposing) action?.();
+}
+
+/** For a number of pieces: 5 typed beside the 1 would make 15 of them or 51. */
+export function selectAfterPressBeside({ currentTarget }: MouseEvent<HTMLInputElement>): void {
+  const { selectionEnd, selectionStart, value } = currentTarget;
+  if (selectionEnd === 0 || selectionStart === value.length) currentTarget.select();
 }
 
 export function isOnOffTogglePressable(

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
   enterNumberText,
@@ -70,8 +70,7 @@ export function MoneyField({
             showPlainText(event.currentTarget, plainText);
             setField(enterNumberText(field, plainText));
           }}
-          // Else the caret stands before the 0 of a new product, and 3800 becomes 38000.
-          onClick={({ currentTarget }) => currentTarget.value === '0' && currentTarget.select()}
+          onClick={selectAfterPressBefore}
           onChange={(event) => setField(enterNumberText(field, event.target.value))}
           onKeyDown={(event) => keepEnterInsideField(event)}
           onBlur={leaveField}
@@ -124,6 +123,7 @@ export function ClearableMoneyField({
             showPlainText(event.currentTarget, enteredText);
             setIsFocused(true);
           }}
+          onClick={selectAfterPressBefore}
           onChange={(event) => setEnteredText(event.target.value)}
           onKeyDown={(event) => keepEnterInsideField(event)}
           onBlur={() => {
@@ -172,11 +172,16 @@ function YenMark() {
 
 /**
  * What is typed after Tab replaces the price. Left to React, the text would lose its selection together
- * with its commas, and 1500 typed over 1,200 become 12001500. A press places the caret itself.
+ * with its commas, and 1500 typed over 1,200 become 12001500. A press in the digits places the caret.
  */
 function showPlainText(input: HTMLInputElement, plainText: string): void {
   input.value = plainText;
   if (!input.matches(':active')) input.select();
+}
+
+/** Left of the price the caret would stand before it: 1980 typed into 2,500 would become 19802500. */
+function selectAfterPressBefore({ currentTarget }: MouseEvent<HTMLInputElement>): void {
+  if (currentTarget.selectionEnd === 0) currentTarget.select();
 }
 
 /** A text that the field refuses stays as it was typed. */

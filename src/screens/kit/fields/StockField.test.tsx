@@ -68,13 +68,16 @@ function drawStockField(readStock: number, savingPlace?: SavingPlace) {
   };
 }
 
-test('what is typed after a press replaces a stock of one digit', async () => {
-  const { changes, endPause } = drawStockField(1);
-  await number.click();
-  await userEvent.keyboard('5');
-  endPause();
-  expect(changes()).toEqual([{ kind: 'CHANGE_STOCK', stockBefore: 1, stockAfter: 5 }]);
-});
+test.each([1, 12])(
+  'what is typed after a press beside a stock of %i replaces it',
+  async (stock) => {
+    const { changes, endPause } = drawStockField(stock);
+    await number.click({ position: { x: 2, y: 10 } });
+    await userEvent.keyboard('5');
+    endPause();
+    expect(changes()).toEqual([{ kind: 'CHANGE_STOCK', stockBefore: stock, stockAfter: 5 }]);
+  },
+);
 
 test.each([
   ['a pause', async (field: DrawnStockField) => field.endPause()],

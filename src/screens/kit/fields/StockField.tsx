@@ -8,7 +8,7 @@ import {
 } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { keepEnterInsideField, selectAfterPressBeside } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -81,10 +81,7 @@ export function StockField({
             onChange={(event) =>
               editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
             }
-            // Else 5 typed beside the 1 makes 15 pieces or 51.
-            onClick={({ currentTarget }) =>
-              currentTarget.value.length === 1 && currentTarget.select()
-            }
+            onClick={selectAfterPressBeside}
             onCompositionStart={() => followComposition(true)}
             onCompositionEnd={() => followComposition(false)}
             onKeyDown={(event) => keepEnterInsideField(event, commitField)}

@@ -76,16 +76,28 @@ test('what is typed after Tab replaces the price', async () => {
   await expect.element(field).toHaveValue('1,500');
 });
 
-test('what is typed after a press replaces the 0 of a new product, and joins a real price', async () => {
+test('what is typed after a press beside the price replaces it, and joins it after one in its digits', async () => {
   const { commits, read } = drawMoneyField(0);
-  await field.click();
-  await userEvent.keyboard('3800');
+  for (const typed of ['3800', '1980']) {
+    await field.click();
+    await userEvent.keyboard(typed);
+    await next.click();
+    read(Number(typed));
+  }
+  const { width, height } = field.element().getBoundingClientRect();
+  await field.click({ position: { x: width - 1, y: height / 2 } });
+  await userEvent.keyboard('0');
   await next.click();
-  read(3800);
+  expect(commits.map(([price]) => price)).toEqual([3800, 1980, 19_800]);
+});
+
+test('what is typed after a press beside a clearable price replaces it', async () => {
+  const commit = vi.fn();
+  draw(<ClearableField readPrice={500} onCommit={commit} />);
   await field.click();
-  await userEvent.keyboard('{End}0');
+  await userEvent.keyboard('300');
   await next.click();
-  expect(commits.map(([price]) => price)).toEqual([3800, 38_000]);
+  expect(commit.mock.calls).toEqual([[300]]);
 });
 
 test('a price is committed when the seller leaves the field, not the window', async () => {

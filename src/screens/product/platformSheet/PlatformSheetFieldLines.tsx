@@ -107,7 +107,7 @@ export function PlatformSheetFieldLines(inputs: PlatformSheetFieldLinesInputs) {
   const [isPriceOpen, setIsPriceOpen] = useState(false);
   const sellerSettingsReading = useSellerSettingsReading();
   const price = platformLinePriceOf({ listingSetting, product, sellerSettingsReading });
-  const priceLine = sheetPriceLineOf(listingSetting, product.basePrice);
+  const priceLine = sheetPriceLineOf(listingSetting, product);
   const isPriceChangedHere =
     price.look === PlatformLinePriceLook.PRICE_FIELDS &&
     ports.productDetailServerPort !== undefined;

@@ -72,7 +72,6 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
     <PlatformSettingsLine
       {...inputs}
       listingSetting={listingSetting}
-      basePrice={product?.basePrice ?? 0}
       optionsPort={ports.listingFieldOptionsPort}
       anchorId={productScreenAnchorIdOf({
         kind: ProductScreenFocusKind.PLATFORM_SECTION,

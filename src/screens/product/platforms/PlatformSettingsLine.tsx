@@ -12,12 +12,14 @@ import {
   type ListingFieldOptionsPort,
   useListingFieldOptionsAnswer,
 } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
+import type { PricedProduct } from '../prices/platformLinePrice.ts';
 import { isColumnNameBeingRead, platformSettingsSummaryOf } from './platformSettingsSummary.ts';
 
 type PlatformSettingsLineInputs = {
   /** Null where the product has none on the marketplace. */
   readonly listingSetting: ListingSetting | null;
-  readonly basePrice: number;
+  /** Null while it isn't read. */
+  readonly product: PricedProduct | null;
   readonly optionsPort: ListingFieldOptionsPort | undefined;
   readonly anchorId: string;
   /** Of the marketplace. */
@@ -30,9 +32,13 @@ type PlatformSettingsLineInputs = {
 };
 
 /** One marketplace in the table: closed, it sums up how the product is offered there. */
-export function PlatformSettingsLine({ listingSetting, ...inputs }: PlatformSettingsLineInputs) {
-  return listingSetting ? (
-    <LineWithSummary listingSetting={listingSetting} {...inputs} />
+export function PlatformSettingsLine({
+  listingSetting,
+  product,
+  ...inputs
+}: PlatformSettingsLineInputs) {
+  return listingSetting && product ? (
+    <LineWithSummary listingSetting={listingSetting} product={product} {...inputs} />
   ) : (
     <ExpandableLine {...lineInputsOf(inputs)} cells={[]} />
   );
@@ -40,10 +46,13 @@ export function PlatformSettingsLine({ listingSetting, ...inputs }: PlatformSett
 
 function LineWithSummary({
   listingSetting,
-  basePrice,
+  product,
   optionsPort,
   ...inputs
-}: PlatformSettingsLineInputs & { readonly listingSetting: ListingSetting }) {
+}: PlatformSettingsLineInputs & {
+  readonly listingSetting: ListingSetting;
+  readonly product: PricedProduct;
+}) {
   const { platformCode } = listingSetting;
   const categoryAnswer = useListingFieldOptionsAnswer(
     platformCode,
@@ -53,7 +62,7 @@ function LineWithSummary({
     platformCode,
     async (code) => optionsPort?.readShippingMethodOptions(code) ?? NOT_REACHED,
   );
-  const summary = platformSettingsSummaryOf(listingSetting, basePrice, {
+  const summary = platformSettingsSummaryOf(listingSetting, product, {
     categories: optionsOf(categoryAnswer),
     shippingMethods: optionsOf(shippingMethodAnswer),
   });
@@ -121,7 +130,7 @@ function lineInputsOf({
   isOpen,
   onOpenChange,
   children,
-}: Omit<PlatformSettingsLineInputs, 'listingSetting' | 'basePrice' | 'optionsPort'>) {
+}: Omit<PlatformSettingsLineInputs, 'listingSetting' | 'product' | 'optionsPort'>) {
   return {
     anchorId,
     title: displayName,

@@ -136,6 +136,8 @@ test.each([
   expect(label.fullText).toContain(name.trim());
 });
 
+const PRICED = { basePrice: 1000, variations: [RED] };
+
 const CROSS_LISTED = {
   crossListingDisplay: {
     state: CrossListingDisplayState.CROSS_LISTING_CONFIRMED,
@@ -156,17 +158,17 @@ test.each([
   { setting: defaultCategory('1'), category: 'B > C > D（既定）', tone: 'attention' },
   { setting: defaultCategory('9'), category: '設定済み（既定）', tone: 'attention' },
 ])('a closed line shows the category as $category', ({ setting, category, tone }) => {
-  const summary = platformSettingsSummaryOf(rakumaOf(setting), 1000, {
+  const summary = platformSettingsSummaryOf(rakumaOf(setting), PRICED, {
     categories: [{ categoryId: '1', categoryPath: ['A', 'B', 'C', 'D'] }],
     shippingMethods: null,
   });
   expect(summary).toMatchObject({ categoryText: category, tone, priceText: '¥1,000' });
 });
 
-test('a closed line shows the first own price, and waits for names that are being read', () => {
-  const setting = rakumaOf({ listingSwitches: [{ platformPrice: null }, { platformPrice: 1200 }] });
+test('a closed line shows its own price, and waits for names that are being read', () => {
+  const setting = rakumaOf({ listingSwitches: [{ variationId: 1, platformPrice: 1200 }] });
   expect(
-    platformSettingsSummaryOf(setting, 1000, { categories: null, shippingMethods: null }),
+    platformSettingsSummaryOf(setting, PRICED, { categories: null, shippingMethods: null }),
   ).toMatchObject({ priceText: '¥1,200', priceNote: '別価格' });
   expect(isColumnNameBeingRead(true, '設定済み')).toBe(true);
   expect(isColumnNameBeingRead(true, '設定済み（既定）')).toBe(false);

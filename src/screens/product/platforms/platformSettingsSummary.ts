@@ -7,7 +7,6 @@ import {
   type SettingValueTextPart,
   SettingValueTextPartTone,
 } from '#screens/catalogue/choices/settingValueText.ts';
-import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   SHIPPING_METHOD_FIELD_NAMES,
@@ -24,6 +23,7 @@ import {
 } from '#screens/catalogue/product/listingFieldValues.ts';
 import { crossListingDisplayOfListingSetting } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import { type PricedProduct, shownPlatformPriceOf } from '../prices/platformLinePrice.ts';
 import {
   isAnyShippingSettingThisPlatformOnly,
   platformShippingSummaryOf,
@@ -49,14 +49,14 @@ export type PlatformSettingsSummary = {
 
 export function platformSettingsSummaryOf(
   listingSetting: ListingSetting,
-  basePrice: number,
+  product: PricedProduct,
   /** Null while they aren't known. */
   options: {
     readonly categories: readonly CategoryOption[] | null;
     readonly shippingMethods: readonly ShippingMethodOption[] | null;
   },
 ): PlatformSettingsSummary {
-  const { shippingSettings, listingSwitches } = listingSetting;
+  const { shippingSettings } = listingSetting;
   const category = cellOf(listingSetting, [CATEGORY_FIELD_NAME], (categoryId) => {
     const option = options.categories?.find((one) => one.categoryId === categoryId);
     return option ? shownPathTextOf(option.categoryPath) : null;
@@ -68,8 +68,7 @@ export function platformSettingsSummaryOf(
       options.shippingMethods?.find((one) => one.shippingMethod === method)?.shippingMethodName ??
       null,
   );
-  const platformPrice =
-    listingSwitches.map((one) => one.platformPrice ?? null).find((price) => price !== null) ?? null;
+  const { amountText, isPlatformPrice } = shownPlatformPriceOf(listingSetting, product);
   return {
     categoryText: textOf(category),
     categoryParts: category.parts,
@@ -79,8 +78,8 @@ export function platformSettingsSummaryOf(
       shippingSettings && isAnyShippingSettingThisPlatformOnly(shippingSettings)
         ? platformShippingSummaryOf(shippingSettings).text
         : null,
-    priceText: formatYen(platformPrice ?? basePrice),
-    priceNote: platformPrice === null ? null : '別価格',
+    priceText: amountText,
+    priceNote: isPlatformPrice ? '別価格' : null,
     tone:
       category.isMissing || shippingMethod.isMissing ? SummaryTone.ATTENTION : SummaryTone.PLAIN,
   };

@@ -71,15 +71,28 @@ test('each variation has a field, which names the price that applies while it is
 });
 
 test.each([
-  [[1000, null], '種類ごと'],
-  [[1000, 1000], '¥1,000（別価格）'],
-  [[null, null], '¥3,980（基準価格）'],
-  [[], '¥3,980（基準価格）'],
-])('the prices %j are shown as %s', (platformPrices, text) => {
-  const listingSwitches = platformPrices.map((platformPrice) => ({ platformPrice }));
-  const setting = { listingSwitches } as unknown as ListingSetting; // no more is read
-  expect(sheetPriceLineOf(setting, 3980).valueText).toBe(text);
-});
+  [[1000, null], [null, null], '種類ごと'],
+  [[1000, 1000], [null, null], '¥1,000（別価格）'],
+  [[null, null], [null, null], '¥3,980（基準価格）'],
+  [[null, null], [null, 1500], '種類ごと'],
+  [[null], [1500], '¥1,500（種類の価格）'],
+  [[], [], '¥3,980（基準価格）'],
+])(
+  'the prices %j of variations for %j are shown as %s',
+  (platformPrices, variationPrices, text) => {
+    const listingSwitches = platformPrices.map((platformPrice, variationId) => ({
+      variationId,
+      platformPrice,
+    }));
+    const setting = { listingSwitches } as unknown as ListingSetting; // no more is read
+    const variations = variationPrices.map((variationPrice, variationId) => ({
+      variationId,
+      variationPrice,
+    }));
+    const product = { basePrice: 3980, variations } as unknown as ProductDetail; // no more is read
+    expect(sheetPriceLineOf(setting, product).valueText).toBe(text);
+  },
+);
 
 test('a price of 0 keeps all of them from being sent', () => {
   const fields = [

@@ -36,6 +36,13 @@ export type PlatformLinePriceField = {
   readonly originPriceSource: OriginPriceSource;
 };
 
+export type PricedProduct = Pick<ProductDetail, 'basePrice'> & {
+  readonly variations: readonly Pick<
+    ProductDetail['variations'][number],
+    'variationId' | 'name' | 'variationPrice'
+  >[];
+};
+
 export const PLATFORM_PRICE_SETTING_EXPLANATION =
   'フリマごとに価格を変えるには、設定の「フリマ別価格を使う」を ON にしてください。';
 export const PLATFORM_PRICE_SETTING_LINK_LABEL = '設定を開く';
@@ -57,7 +64,7 @@ export function platformLinePriceOf({
   return {
     look,
     fields: look === PlatformLinePriceLook.PRICE_FIELDS ? fieldsOf(listingSetting, product) : [],
-    readOnlyText: sheetPriceLineOf(listingSetting, product.basePrice).valueText,
+    readOnlyText: sheetPriceLineOf(listingSetting, product).valueText,
   };
 }
 
@@ -77,16 +84,36 @@ export function platformLinePriceFieldNameOf(
 }
 
 export function sheetPriceLineOf(
-  { listingSwitches }: Pick<ListingSetting, 'listingSwitches'>,
-  basePrice: number,
+  listingSetting: Pick<ListingSetting, 'listingSwitches'>,
+  product: PricedProduct,
 ): { readonly label: string; readonly valueText: string } {
-  const platformPrices = new Set(listingSwitches.map((one) => one.platformPrice ?? null));
-  const [platformPrice = null] = platformPrices;
-  const sameForAllText =
-    platformPrice === null
-      ? `${formatYen(basePrice)}（基準価格）`
-      : `${formatYen(platformPrice)}（別価格）`;
-  return { label: '価格', valueText: platformPrices.size > 1 ? '種類ごと' : sameForAllText };
+  const { amountText, sourceText } = shownPlatformPriceOf(listingSetting, product);
+  return {
+    label: '価格',
+    valueText: sourceText === null ? amountText : `${amountText}（${sourceText}）`,
+  };
+}
+
+/** What buyers pay there. Where the variations cost different amounts, it names none of them. */
+export function shownPlatformPriceOf(
+  listingSetting: Pick<ListingSetting, 'listingSwitches'>,
+  product: PricedProduct,
+): {
+  readonly amountText: string;
+  readonly sourceText: string | null;
+  readonly isPlatformPrice: boolean;
+} {
+  const fields = fieldsOf(listingSetting, product);
+  const prices = new Set(fields.map((one) => one.platformPrice ?? one.originPrice));
+  const isPlatformPrice = fields.some((one) => one.platformPrice !== null);
+  if (prices.size > 1) return { amountText: '種類ごと', sourceText: null, isPlatformPrice };
+  const [price = product.basePrice] = prices;
+  const originPriceSource = fields[0]?.originPriceSource ?? OriginPriceSource.BASE_PRICE;
+  return {
+    amountText: formatYen(price),
+    sourceText: isPlatformPrice ? '別価格' : ORIGIN_PRICE_NAMES[originPriceSource],
+    isPlatformPrice,
+  };
 }
 
 /** As for any price fields that are saved together, but refuses prices below 1 yen. */
@@ -125,8 +152,8 @@ function lookOfEnabling(isPlatformPriceEnabled: boolean | null): PlatformLinePri
 }
 
 function fieldsOf(
-  { listingSwitches }: ListingSetting,
-  { variations, basePrice }: ProductDetail,
+  { listingSwitches }: Pick<ListingSetting, 'listingSwitches'>,
+  { variations, basePrice }: PricedProduct,
 ): readonly PlatformLinePriceField[] {
   return variations.flatMap(({ variationId, name, variationPrice = null }) =>
     listingSwitches

@@ -221,6 +221,19 @@ test('a refused stock goes back, and the line opens to say why', async () => {
   await expect.element(textbox('在庫数').first()).toHaveValue('1');
 });
 
+test('a lost answer is no longer told once the screen shows the new stock', async () => {
+  const opened = openedPage(RED_AND_BLUE, {
+    changeStock: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
+  });
+  draw(<Page opened={opened} />);
+  await button('在庫を 1 増やす').first().click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  opened.change(1, { stock: 2 });
+  await opened.reading.reread();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(textbox('在庫数').first()).toHaveValue('2');
+});
+
 test('a window that is made narrow doesn’t open the variations over the page', async () => {
   draw(<Page opened={openedPage()} />);
   await expect.element(textbox('赤の価格')).toBeVisible();
@@ -366,11 +379,13 @@ test('a variation is added once, and the form keeps what was refused', async () 
   await button('種類を追加').click();
   await expect.element(page.getByText('メルカリ: ¥200 は最低価格に ¥100 足りません')).toBeVisible();
   await textbox('種類の価格').fill('');
+  await textbox('在庫').click();
+  await userEvent.keyboard('5');
   await button('種類を追加').dblClick();
   await expect.element(textbox('種類の価格')).not.toBeInTheDocument();
   expect(addVariation.mock.calls.map(([, added]) => added)).toMatchObject([
     { variationPrice: 200 },
-    { name: '緑', stock: 1, variationPrice: null, chosenListingSwitches: [{ isOn: false }] },
+    { name: '緑', stock: 5, variationPrice: null, chosenListingSwitches: [{ isOn: false }] },
   ]);
 });
 

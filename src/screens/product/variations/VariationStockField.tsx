@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
@@ -6,8 +7,9 @@ import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
 import { readProductNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
@@ -51,6 +53,15 @@ export function VariationStockField({
   const { selectedPlatforms, platformNames, serverPort, deviceId, readingNumber, account } =
     section;
   const askStockRestoration = useStockRestorationQuestionPlace();
+  /** Of a change whose answer got lost. */
+  const [missedStock, setMissedStock] = useState<number | null>(null);
+  const isFoundDone = stock === missedStock;
+  const latestOnNotices = useLatestValue(onNotices);
+  useEffect(() => {
+    if (!isFoundDone) return;
+    latestOnNotices.current([], []);
+    setMissedStock(null);
+  }, [isFoundDone, latestOnNotices]);
   if (!askStockRestoration) {
     return (
       <StockRestorationQuestionPlace>
@@ -65,6 +76,7 @@ export function VariationStockField({
       platformNames,
     );
     onNotices(notice ? [notice] : [], []);
+    setMissedStock(end === SaveEnd.NOT_REACHED ? change.stockAfter : null);
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
 
@@ -88,6 +100,7 @@ export function VariationStockField({
     );
     if (answer.kind !== ServerAnswerKind.DONE) {
       onNotices([noticeOfFailedAnswer(answer)], []);
+      setMissedStock(isEndOpen(answer) ? stockAfter : null);
       return StockSaveOutcome.NOT_SAVED;
     }
     onNotices([], stockRestoredExclusionLinesOf(answer.doneBody, choices));
