@@ -77,11 +77,15 @@ test("the browser's own buttons ask before photos would be lost", async () => {
 
   for (const answer of ['やめる', '移動する']) {
     await page.evaluate(() => history.back());
+    await page.waitForSelector('[role=dialog]');
+    // As who is impatient does.
+    await page.evaluate(() => history.back());
     // A question can't be confirmed before it could have been read.
     const button = '[role=dialog] button:not([aria-disabled=true])';
     await page.locator(`${button} ::-p-text(${answer})`).click();
   }
   await expect.poll(() => page.url()).toBe(`${server.address}/web/screens/products`);
+  await expect.poll(() => page.$('[role=dialog]')).toBeNull();
   await page.close();
 });
 
@@ -124,19 +128,32 @@ test('the next seller is in at once, and no other page keeps the first one', asy
 
 test('a phone is logged in by the code on the PC, and nobody else after it', async () => {
   const address = await issuedMobileLoginUrl();
-  const openWithPhone = async () => {
+  const openWithPhone = async (prepare?: (page: Page) => Promise<unknown>) => {
     const context = await browser.createBrowserContext();
     const page = await context.newPage();
+    await prepare?.(page);
     await page.setViewport({ width: 375, height: 760, isMobile: true, hasTouch: true });
     await page.goto(address.replace('#', '?purpose=open-selvio#'));
     return page;
   };
+  const phoneInHotel = await openWithPhone(answerCodesWithText);
+  await expect.poll(() => shownTextOf(phoneInHotel)).toContain('Selvio にログイン');
   const phone = await openWithPhone();
   await expect.poll(() => shownTextOf(phone)).toContain('ウールのピーコート');
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
   const other = await openWithPhone();
   await expect.poll(() => shownTextOf(other)).toContain('Selvio にログイン');
 });
+
+/** As something on the way may, which keeps the request to itself. */
+async function answerCodesWithText(page: Page): Promise<void> {
+  await page.setRequestInterception(true);
+  page.on('request', (request) =>
+    request.url().endsWith('/api/mobile-login/')
+      ? request.respond({ contentType: 'text/html', body: '<p>Welcome</p>' })
+      : request.continue(),
+  );
+}
 
 test("a stranger's code takes the phone only when the seller agrees", async () => {
   const context = await browser.createBrowserContext();

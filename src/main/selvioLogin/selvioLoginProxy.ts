@@ -1,3 +1,4 @@
+import { selvioLoginAnswerOf } from '#shared/serverClient/loginAnswer.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { sendHostHttpRequest } from '../httpRequest.ts';
@@ -45,7 +46,6 @@ async function postForTokens(
   { apiBaseUrl, appVersion }: SelvioLoginSettings,
   path: string,
   body: Readonly<Record<string, string>>,
-  /** Goes on when the server gives no new one. */
   refreshTokenSoFar: string | null,
 ): Promise<SelvioLoginAnswer> {
   if (apiBaseUrl === null) return NOT_SENT;
@@ -58,19 +58,9 @@ async function postForTokens(
   });
   if (!answer.isAnswered) return { ...NOT_SENT, isNetworkFailure: true };
 
-  const answerBody = jsonOf(answer.body.toString('utf8'));
-  const { access, refresh = refreshTokenSoFar }: Readonly<Record<string, unknown>> =
-    Object(answerBody);
-  const isSuccess = answer.httpStatus >= 200 && answer.httpStatus < 300;
-  return isSuccess && typeof access === 'string' && typeof refresh === 'string'
-    ? { ok: true, accessToken: access, refreshToken: refresh }
-    : { ok: false, httpStatus: answer.httpStatus, answerBody, isNetworkFailure: false };
-}
-
-function jsonOf(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const { body: answerBody, httpStatus } = answer;
+  return selvioLoginAnswerOf(
+    { httpStatus, bodyText: answerBody.toString('utf8') },
+    refreshTokenSoFar,
+  );
 }

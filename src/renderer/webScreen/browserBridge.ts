@@ -1,17 +1,23 @@
+import { selvioLoginAnswerOf } from '#shared/serverClient/loginAnswer.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** What a page reaches without a host process: the server alone. All that needs the PC is missing. */
 export function browserBridgeOf(serverAddress: string, version: string): WindowBridge {
   const clientVersion = { header: 'X-Selvio-Version', value: version };
-  const tokensFor = (apiPath: string, body: object) =>
-    askForTokens(`${serverAddress}/${apiPath}`, { [clientVersion.header]: version }, body);
+  const tokensFor = (apiPath: string, body: object, refreshTokenSoFar: string | null) =>
+    askForTokens(
+      `${serverAddress}/${apiPath}`,
+      { [clientVersion.header]: version },
+      body,
+      refreshTokenSoFar,
+    );
   return {
     serverBaseUrl: serverAddress,
     clientVersion,
-    selvioLogin: ({ password, username }) => tokensFor('api/token/', { username, password }),
+    selvioLogin: ({ password, username }) => tokensFor('api/token/', { username, password }, null),
     selvioTokenRefresh: ({ refreshToken }) =>
-      tokensFor('api/token/refresh/', { refresh: refreshToken }),
+      tokensFor('api/token/refresh/', { refresh: refreshToken }, refreshToken),
     openExternal: async (address) => {
       open(address, '_blank', 'noopener,noreferrer');
       return { ok: true };
@@ -23,6 +29,7 @@ async function askForTokens(
   address: string,
   versionHeader: Readonly<Record<string, string>>,
   body: object,
+  refreshTokenSoFar: string | null,
 ): Promise<SelvioLoginAnswer> {
   try {
     const response = await fetch(address, {
@@ -30,10 +37,8 @@ async function askForTokens(
       headers: { 'Content-Type': 'application/json', ...versionHeader },
       body: JSON.stringify(body),
     });
-    const answerBody = await response.json();
-    return response.ok
-      ? { ok: true, accessToken: answerBody.access, refreshToken: answerBody.refresh }
-      : { ok: false, httpStatus: response.status, answerBody, isNetworkFailure: false };
+    const bodyText = await response.text();
+    return selvioLoginAnswerOf({ httpStatus: response.status, bodyText }, refreshTokenSoFar);
   } catch {
     return { ok: false, httpStatus: null, answerBody: null, isNetworkFailure: true };
   }

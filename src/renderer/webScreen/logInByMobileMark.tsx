@@ -18,12 +18,14 @@ export async function logInByMobileMark(): Promise<void> {
   const replaceAddress = (path: string) => history.replaceState(null, '', path);
   const login = takeMobileLoginMark({ hash, pathname, search, replaceAddress });
   if (!login) return;
-  const response = await fetch('/api/mobile-login/', {
+  const answer = await fetch('/api/mobile-login/', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ mark: login.mark }),
-  }).catch(() => null);
-  const answer = response?.ok ? await response.json() : null;
+  })
+    .then((response) => (response.ok ? response.json() : null))
+    // Also when the line goes down within the answer, or something on the way has given another one.
+    .catch(() => null);
   const isTaken = answer !== null && (isOfLoggedInSeller(answer.access) || (await askToSwitch()));
   if (isTaken) storeTokens({ accessToken: answer.access, refreshToken: answer.refresh });
   const productId = isTaken ? (answer.product_id ?? null) : null;

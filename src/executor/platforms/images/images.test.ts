@@ -111,6 +111,11 @@ test.each([
     [...START, ...OTHER_SEGMENT, ...SCANS],
   ],
   [
+    'one with filling before the place',
+    [...START, 0xff, 0xff, ...exif(...text('MM 35°39')), ...SCANS, ...END],
+    [...START, ...SCANS, ...END],
+  ],
+  [
     'a PNG',
     png(CHUNK_OF_START, chunk('eXIf', TURNED), chunk('tEXt', [...text('35°39')]), CHUNK_OF_END),
     png(CHUNK_OF_START, chunk('eXIf', TURNED_ALONE), CHUNK_OF_END),

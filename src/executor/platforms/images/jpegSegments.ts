@@ -39,6 +39,8 @@ export function* jpegSegmentsOf(bytes: Uint8Array): Generator<JpegSegment> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   let start = MARKER_BYTES;
   while (bytes[start] === MARKER_START) {
+    // It may stand there several times.
+    while (bytes[start + 1] === MARKER_START) start += 1;
     const marker = bytes[start + 1] ?? 0;
     const contentStart = start + MARKER_BYTES + LENGTH_BYTES;
     if (marker === JpegMarker.END_OF_IMAGE) {

@@ -14,9 +14,12 @@ import { useStepHolding } from './BrowserSteps.tsx';
 
 /** For the next step in the page's history, which a confirmed link or button takes by itself. */
 let isLeavingConfirmed = false;
+let isAsking = false;
 
 export async function askBeforeLeaving(confirmation: Confirmation): Promise<boolean> {
+  isAsking = true;
   isLeavingConfirmed = await askConfirmation(confirmation);
+  isAsking = false;
   return isLeavingConfirmed;
 }
 
@@ -49,6 +52,8 @@ export function BrowserLeaving({
     event.stopImmediatePropagation();
     isBeingTakenBack.current = true;
     history.go(-steps);
+    // Whoever presses again meanwhile has the question in front of them.
+    if (isAsking) return;
     void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
   });
 
