@@ -2,22 +2,31 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { CHROMIUM_SWITCHES_OF_USER, findChromiumProgram } from '../scripts/chromiumProgram.ts';
 import { takeDebuggingPort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
 import { PROJECT_FOLDER } from './electron/localPaths.ts';
+import { sellNewestProduct } from './firstSale.ts';
 import { deedsAddressOf } from './marketplaces/deedsPage.ts';
 import { chromiumSwitchesOfThisMachine } from './onlyThisMachine.ts';
+import { logInToMarketplaces, logInToSelvio } from './sellerLogins.ts';
+import { platformCode } from './selvioServer/listings/listing.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { NEW_SELLER } from './selvioServer/startContent/tryOutState.ts';
+import { SelvioWindows } from './selvioWindows.ts';
 import { startTryOut } from './tryOut.ts';
 
-const [{ marketplaces, server }, electronProgram, { port, isRunningAlready }] = await Promise.all([
+/** After the login. Selvio first looks for sales five seconds later, and then every two minutes. */
+const FIRST_BUYER_MILLISECONDS = 10_000;
+
+const [tryOut, electronProgram, { port, isRunningAlready }] = await Promise.all([
   startTryOut(join(PROJECT_FOLDER, '.local')),
   findElectronProgram(),
   takeDebuggingPort(),
 ]);
+const { isNew, marketplaces, server } = tryOut;
 const chromiumProgram = findChromiumProgram();
 
 const [program, ...programArguments] = electronProgram
@@ -39,6 +48,12 @@ const selvio = spawn(program ?? '', programArguments, {
     // The Chrome that Mercari needs; the seller's own installed one wins.
     ...(chromiumProgram ? { CHROME_EXECUTABLE: chromiumProgram } : {}),
     ...process.env,
+    // "npm run pictures" looks at it by the port; Selvio itself drives it by the pipe.
+    SELVIO_CHROME_SWITCHES: JSON.stringify([
+      ...JSON.parse(process.env.SELVIO_CHROME_SWITCHES || '[]'),
+      '--remote-debugging-pipe',
+      '--remote-debugging-port=0',
+    ]),
     SELVIO_API_BASE_URL: server.address,
     SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(marketplaces.origins),
     SELVIO_EXECUTOR_WINDOW: '1',
@@ -55,18 +70,45 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   });
 }
 
+const exit = once(selvio, 'exit');
+
 const whereToLook = areWindowsShown()
   ? 'Its window opens in a moment; once closed, another "npm start" brings it back.'
-  : 'This machine has no display: "npm run pictures" saves what the windows show.';
+  : 'Without a display, "npm run pictures" shows its windows; README.md tells how to press something.';
+const firstSale = `
+The shop logs in by itself. Watch the books in its list: they are on sale on five marketplaces. About
+15 seconds later somebody buys them on Rakuma, and Selvio withdraws them from the other four.
+`;
 console.log(`
 Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
-  Selvio login      ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
-  of a new seller   ${NEW_SELLER.username}      ${NEW_SELLER.password}
-                    Each has the same login on the marketplaces.
+${isNew ? firstSale : ''}
+  Be a buyer        ${deedsAddressOf(marketplaces.origins)}   Selvio sees it within two minutes.
+  Be a new seller   Press "ログアウト", then log in: ${NEW_SELLER.username}   ${NEW_SELLER.password}
+  The shop's login  ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
+                    Each has the same login on the marketplaces, whose pages fill it in.
   In any browser    ${server.address}/web/
-  Be a buyer at     ${deedsAddressOf(marketplaces.origins)}
 ${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 
-const [exitCode] = await once(selvio, 'exit');
+if (isNew) {
+  openShop().catch((failure: unknown) => {
+    console.error(
+      'The shop could not be logged in from here. Log in as the first seller.',
+      failure,
+    );
+  });
+}
+
+const [exitCode] = await exit;
 await Promise.all([server.close(), marketplaces.close()]);
 process.exit(exitCode ?? 1);
+
+async function openShop(): Promise<void> {
+  const windows = await SelvioWindows.connect(port);
+  await logInToMarketplaces(windows, marketplaces.origins, platformCode.options);
+  await logInToSelvio(windows);
+  await windows.disconnect();
+  await wait(FIRST_BUYER_MILLISECONDS);
+  sellNewestProduct(tryOut, (event) => {
+    console.log(`${new Date().toLocaleTimeString('en-GB')}  ${event}`);
+  });
+}

@@ -12,26 +12,33 @@ import { listTryOutByHand } from './selvioServer/startContent/listByHand.ts';
 import { listOnMarketplaces } from './selvioServer/startContent/listOnMarketplaces.ts';
 import { newTryOutState } from './selvioServer/startContent/tryOutState.ts';
 
-type TryOut = { readonly marketplaces: Marketplaces; readonly server: SelvioServer };
+export type TryOut = {
+  readonly marketplaces: Marketplaces;
+  readonly server: SelvioServer;
+  /** Nobody has done anything in it yet. */
+  readonly isNew: boolean;
+};
 
 /**
  * A seller's try-out goes on with the next start. Without the folder it begins anew, and so it does where
  * one side can't be read: the other one would speak of listings that nobody has.
  */
-export async function startTryOut(folder: string): Promise<TryOut> {
+export async function startTryOut(folder: string, now = () => new Date()): Promise<TryOut> {
   const serverFolder = join(folder, 'selvioServer');
   const marketplaceFolder = join(folder, 'marketplaces');
   const marketplaces = await startMarketplaces();
   const { state } = marketplaces;
+  state.now = now;
   if (!restoreMarketplaces(state, marketplaceFolder)) putServerStateAside(serverFolder);
   let isNew = false;
   const server = await startSelvioServer({
     folder: serverFolder,
+    now,
     newState: (photoFiles) => {
       isNew = true;
       // Should this start be cut short, the next one finds half a try-out and begins anew.
       putMarketplacesAside(marketplaceFolder);
-      return newTryOutState(photoFiles);
+      return newTryOutState(photoFiles, now());
     },
   });
   if (isNew) {
@@ -40,5 +47,5 @@ export async function startTryOut(folder: string): Promise<TryOut> {
   }
   await keepMarketplaces(state, marketplaceFolder);
   if (isNew) state.onChange();
-  return { marketplaces, server };
+  return { marketplaces, server, isNew };
 }

@@ -13,14 +13,10 @@ import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest
 import { isRunning } from '#local/isRunning.ts';
 import { CERTIFICATE_FILE, certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { logInToMercari } from '#local/sellerLogins.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
-import {
-  inExecutorWindow,
-  inMainWindow,
-  logIn,
-  logInToMercari,
-  mercariChromeEnvironment,
-} from './support/marketplaceLogins.ts';
+import { inExecutorWindow, inMainWindow } from '#local/selvioWindows.ts';
+import { logIn, mercariChromeEnvironment } from './support/marketplaceLogins.ts';
 import {
   newUserDataFolder,
   type RunningSelvio,

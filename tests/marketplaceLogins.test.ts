@@ -1,16 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { SUBMIT_LOGIN } from '#local/sellerLogins.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { sellerOf, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { NEW_SELLER } from '#local/selvioServer/startContent/tryOutState.ts';
-import {
-  inMainWindow,
-  logInInWindow,
-  mercariChromeEnvironment,
-  SUBMIT_LOGIN,
-} from './support/marketplaceLogins.ts';
+import { inMainWindow } from '#local/selvioWindows.ts';
+import { logInInWindow, mercariChromeEnvironment } from './support/marketplaceLogins.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
 test('a new seller logs in to every marketplace and adds the accounts', async () => {

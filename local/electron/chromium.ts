@@ -1,4 +1,5 @@
 import { readlinkSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
@@ -39,6 +40,7 @@ class LocalChromium {
   async start({ folder, isVisible, switches }: LocalChromiumSettings): Promise<void> {
     this.isVisible = isVisible;
     await endOfEarlierRun(folder);
+    await askNothingOfSeller(folder);
     this.#browser = await puppeteer.launch({
       executablePath: chromiumProgramPath(),
       pipe: true,
@@ -79,6 +81,15 @@ class LocalChromium {
 }
 
 export const localChromium = new LocalChromium();
+
+/** Chromium's own offers would lie over Selvio's windows. */
+async function askNothingOfSeller(folder: string): Promise<void> {
+  const preferences = { credentials_enable_service: false, translate: { enabled: false } };
+  await mkdir(join(folder, 'Default'), { recursive: true });
+  await writeFile(join(folder, 'Default/Preferences'), JSON.stringify(preferences), {
+    flag: 'wx',
+  }).catch(() => {}); // of an earlier run
+}
 
 /** Without such a locale, Linux takes no Japanese names for the files that a page saves. */
 function localeForFileNames(): Readonly<Record<string, string>> {

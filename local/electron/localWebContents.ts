@@ -26,7 +26,7 @@ type PageOpening = {
   readonly preferences: WebPreferences;
   readonly windowSize: Pick<
     Protocol.Target.CreateTargetRequest,
-    'width' | 'height' | 'left' | 'top' | 'windowState'
+    'width' | 'height' | 'left' | 'top' | 'windowState' | 'background'
   >;
   /** Of a window that another page opened. */
   readonly existingTargetId?: string | undefined;

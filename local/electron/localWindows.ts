@@ -39,7 +39,8 @@ export class LocalBrowserWindow extends EventEmitter {
         width,
         height,
         ...(x === undefined || y === undefined ? {} : { left: x, top: y }),
-        ...(show || !localChromium.isVisible ? {} : { windowState: 'minimized' }),
+        // In the foreground Chromium opens it in its normal state all the same.
+        ...(show || !localChromium.isVisible ? {} : { windowState: 'minimized', background: true }),
       },
       existingTargetId,
       adoptWindow: (targetId, response) => this.#adoptWindow(targetId, response),
@@ -87,7 +88,6 @@ export class LocalBrowserWindow extends EventEmitter {
     this.#isVisible = true;
     if (this.#state === 'minimized') this.#state = 'normal';
     this.#placeState();
-    // A window that Chromium keeps minimised takes no area before.
     if (this.#state === 'normal') this.#placeArea();
     this.emit('show');
   }
@@ -221,6 +221,8 @@ export class LocalBrowserWindow extends EventEmitter {
   }
 
   #placeArea(): void {
+    // It would bring a minimised window up.
+    if (localChromium.isVisible && !this.#isVisible) return;
     this.#place((page) => placeWindow(page, this.#bounds));
   }
 

@@ -59,9 +59,13 @@ export function page(title: string, content: string, httpStatus = 200): Marketpl
   return {
     httpStatus,
     headers: { 'content-type': 'text/html; charset=utf-8' },
-    body: `<!doctype html><html lang="ja"><title>${title}</title>${content}</html>`,
+    body: `<!doctype html><html lang="ja"><title>${title}</title><style>${STYLE}</style>${content}</html>`,
   };
 }
+
+const STYLE = `
+  body { max-width: 44rem; margin: 2rem auto; padding: 0 1rem; font: 1rem/1.7 system-ui, sans-serif; }
+  button, input { padding: 0.4rem 0.8rem; font: inherit; }`;
 
 export function redirect(location: string, cookies: readonly string[] = []): MarketplaceAnswer {
   return { httpStatus: 302, headers: { location, 'set-cookie': cookies } };

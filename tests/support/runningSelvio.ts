@@ -4,8 +4,7 @@ import { existsSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import type { Page } from 'puppeteer-core';
 import { freePort } from '#local/electron/debuggingPort.ts';
 import type {
   DesktopCommandMessage,
@@ -13,9 +12,9 @@ import type {
   LocalDesktopCommand,
   LocalDesktopState,
 } from '#local/electron/localDesktop.ts';
+import { SelvioWindows } from '#local/selvioWindows.ts';
 
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
-const START_TIME_LIMIT_MILLISECONDS = 30_000;
 
 type SelvioStart = {
   /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */
@@ -84,7 +83,7 @@ export class RunningSelvio {
   readonly #program: ChildProcess;
   readonly #ownFolder: AsyncDisposable | null;
   readonly #exit: Promise<unknown>;
-  #browser: Browser | null = null;
+  #windows: SelvioWindows | null = null;
   #desktop: LocalDesktopState | null = null;
   #commandCount = 0;
   readonly #signs = new EventTarget();
@@ -141,22 +140,16 @@ export class RunningSelvio {
 
   /** Waits until it is open. */
   mainPage(): Promise<Page> {
-    return this.pageAt((address) => isApplicationPage(address) && !address.search);
+    return this.#connected().mainPage();
   }
 
   executorPage(): Promise<Page> {
-    return this.pageAt((address) => isApplicationPage(address) && address.search !== '');
+    return this.#connected().executorPage();
   }
 
   /** Also finds the marketplaces' pages. */
-  async pageAt(isSought: (address: URL) => boolean): Promise<Page> {
-    const target = await this.#connected().waitForTarget((one) => {
-      const address = URL.parse(one.url());
-      return one.type() === 'page' && address !== null && isSought(address);
-    });
-    const page = await target.page();
-    if (!page) throw new Error('The page has closed.');
-    return page;
+  pageAt(isSought: (address: URL) => boolean): Promise<Page> {
+    return this.#connected().pageAt(isSought);
   }
 
   /** Settles when the application has ended in its own way. */
@@ -175,7 +168,7 @@ export class RunningSelvio {
   }
 
   async stop(): Promise<void> {
-    await this.#browser?.disconnect();
+    await this.#windows?.disconnect();
     if (this.#program.connected) await this.act({ kind: 'exit' });
     await this.#exit;
     await this.#ownFolder?.[Symbol.asyncDispose]();
@@ -186,25 +179,11 @@ export class RunningSelvio {
   }
 
   async connect(debuggingPort: number): Promise<void> {
-    const latest = Date.now() + START_TIME_LIMIT_MILLISECONDS;
-    while (!this.#browser) {
-      this.#browser = await puppeteer
-        .connect({ browserURL: `http://127.0.0.1:${debuggingPort}`, defaultViewport: null })
-        .catch((failure) => {
-          if (Date.now() > latest) throw failure;
-          return null;
-        });
-      if (!this.#browser) await wait(20);
-    }
+    this.#windows = await SelvioWindows.connect(debuggingPort);
   }
 
-  #connected(): Browser {
-    if (!this.#browser) throw new Error('Selvio is not connected.');
-    return this.#browser;
+  #connected(): SelvioWindows {
+    if (!this.#windows) throw new Error('Selvio is not connected.');
+    return this.#windows;
   }
-}
-
-/** "selvio://application/index.html", as Chromium knows it. */
-function isApplicationPage({ host, pathname }: URL): boolean {
-  return host === 'application.selvio.localhost' && pathname === '/index.html';
 }

@@ -3,6 +3,7 @@ import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { CERTIFICATE_FILE, certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import type { ListingOnMarketplace } from '#local/marketplaces/marketplaceRecords.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import { logInToMarketplaces, logInToSelvio } from '#local/sellerLogins.ts';
 import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
 import type { PlatformCode } from '#local/selvioServer/listings/listing.ts';
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
@@ -14,7 +15,7 @@ import {
   sellOn,
   USUAL_LISTING_FIELDS,
 } from '#local/selvioServer/startContent/putProduct.ts';
-import { logIn, logInToMercari, mercariChromeEnvironment } from './marketplaceLogins.ts';
+import { mercariChromeEnvironment } from './marketplaceLogins.ts';
 import { QuickTime } from './quickTime.ts';
 import {
   newUserDataFolder,
@@ -104,18 +105,8 @@ export class ShopAtWork implements AsyncDisposable {
     this.#selvio = selvio;
     if (canLeap) await this.time.rule(await selvio.executorPage());
     // After a kill too: Chromium had no time to write the cookies down.
-    if (this.platformCodes.includes('MERCARI')) await logInToMercari(selvio, origins);
-    const platformKeys = new Set(
-      this.platformCodes
-        .filter((code) => code !== 'MERCARI')
-        .map((code) => (code === 'MERCARI_SHOPS' || code === 'RAKUMA' ? code : 'YAHOO')),
-    );
-    for (const platformKey of platformKeys) await logIn(selvio, origins, platformKey);
-    if (!isFirstStart) return selvio;
-    const page = await selvio.mainPage();
-    await page.locator('input[type=email]').fill(DEMO_SELLER.username);
-    await page.locator('input[type=password]').fill(DEMO_SELLER.password);
-    await page.locator('button').click();
+    await logInToMarketplaces(selvio, origins, this.platformCodes);
+    if (isFirstStart) await logInToSelvio(selvio);
     return selvio;
   }
 

@@ -11,6 +11,7 @@ import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest
 import { askQuestion, buyListing, completeTrade, writeTradeMessage } from '../marketplaceDeeds.ts';
 import { ListingState } from '../marketplaceRecords.ts';
 import { openMarketplaces } from '../openMarketplaces.ts';
+import { MUG_PHOTO } from '../testing/mugPhoto.ts';
 import { askForBundle } from './mercariBundles.ts';
 
 let marketplaces: Awaited<ReturnType<typeof openMarketplaces>>;
@@ -190,7 +191,7 @@ test('photos are shown to everybody, and tell a category and what others sold', 
   const thumbnail = `/thumb/item/jpeg/${await list()}_1.jpg`;
   for (const address of [path, thumbnail]) {
     const photo = await fetch(marketplaces.origins.mercariStaticContent + address);
-    expect(await photo.bytes()).toEqual(new Uint8Array([1, 2, 3]));
+    expect(await photo.bytes()).toEqual(MUG_PHOTO);
   }
 
   const metadata = {
@@ -224,7 +225,7 @@ test('photos are shown to everybody, and tell a category and what others sold', 
       pageSize: 30,
       config: { responseToggles: ['WITH_FILTERING', 'WITH_CATEGORY_FACETS_SUGGEST'] },
       imageSearchCondition: {
-        photoBinary: btoa('photo'),
+        photoBinary: Buffer.from(MUG_PHOTO).toString('base64'),
         searchCondition: {
           ...Object.fromEntries([...nothing, ...more].map((name) => [name, []])),
           excludeShippingMethodIds: [],
@@ -259,7 +260,7 @@ async function creationForm() {
         fieldName: 'photo',
         fileName: 'image.jpg',
         contentType: 'image/jpeg',
-        fileBytes: new Uint8Array([1, 2, 3]),
+        fileBytes: MUG_PHOTO,
       },
     ],
   });

@@ -169,7 +169,7 @@ function interfaceRoutes(
     'GET /transaction_evidences/get': ({ address }) =>
       json(transactionEvidenceOf(account, address)),
     'POST /v2/listing-suggestions:fetch': async (request) =>
-      json(suggestionsOf(await jsonOf(request), isKnownPhoto)),
+      json(await suggestionsOf(await jsonOf(request), photoByPath)),
     'POST /v2/entities:imageSearch': async (request) =>
       json(similarItemsOf(await jsonOf(request), state.now())),
   };

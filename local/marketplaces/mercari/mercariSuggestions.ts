@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { categoryIdsOfPhoto } from '../photoRecognition.ts';
 import { read, wrongField } from './mercariRules.ts';
 
 const unset = z.strictObject({
@@ -29,11 +30,18 @@ const suggestionBody = z.strictObject({
   listingSessionId: z.uuid(),
 });
 
-export function suggestionsOf(body: unknown, isKnownPhoto: (path: string) => boolean): object {
+export async function suggestionsOf(
+  body: unknown,
+  photoByPath: ReadonlyMap<string, File>,
+): Promise<object> {
   const { photos } = read(suggestionBody, body).suggestionInput;
   const [{ thumbnailUri, uri }] = photos.values;
-  if (uri !== thumbnailUri || !isKnownPhoto(uri)) throw wrongField('photos');
-  return { suggestionOutput: { categoryId: { values: ['1', 2, '1', '3'] } } };
+  const photo = photoByPath.get(uri);
+  if (uri !== thumbnailUri || !photo) throw wrongField('photos');
+  const categoryIds = categoryIdsOfPhoto(await photo.bytes());
+  // It mixes numbers with texts, and names one twice.
+  const values = categoryIds.flatMap((id) => [id, String(id)]);
+  return { suggestionOutput: { categoryId: { values } } };
 }
 
 const nothingChosen = z.tuple([]);
@@ -72,8 +80,10 @@ const searchBody = z.strictObject({
   pageToken: z.literal(''),
 });
 
+const MUG_CATEGORY_ID = 1;
+
 /** What others sold, with the condition in which they sold it. */
-const SOLD_BY_OTHERS = [
+const MUGS_SOLD_BY_OTHERS = [
   { id: 'm20000000001', name: 'マグカップ 白', price: '1200', conditionId: 1, status: 'SOLD_OUT' },
   { id: 'm20000000002', name: 'マグカップ 青', price: '900', conditionId: 3, status: 'TRADING' },
   { id: 'm20000000003', name: 'マグカップ 2個', price: '1800', conditionId: 3, status: 'SOLD_OUT' },
@@ -82,7 +92,9 @@ const SOLD_BY_OTHERS = [
 export function similarItemsOf(body: unknown, now: Date): object {
   const { imageSearchCondition, pageSize } = read(searchBody, body);
   const { itemConditionId, status: wanted } = imageSearchCondition.searchCondition;
-  const found = SOLD_BY_OTHERS.filter(
+  const photo = Buffer.from(imageSearchCondition.photoBinary, 'base64');
+  const isOfMug = categoryIdsOfPhoto(photo).includes(MUG_CATEGORY_ID);
+  const found = (isOfMug ? MUGS_SOLD_BY_OTHERS : []).filter(
     ({ conditionId, status }) =>
       (itemConditionId[0] ?? conditionId) === conditionId &&
       wanted.some((one) => one === `STATUS_${status}`),

@@ -11,6 +11,7 @@ import {
   redirect,
 } from '../marketplaceRoutes.ts';
 import type { MarketplaceState } from '../marketplaceState.ts';
+import { categoryIdsOfPhoto } from '../photoRecognition.ts';
 import {
   draftListOf,
   escaped,
@@ -228,7 +229,13 @@ export function rakumaSites(
           if (!(image instanceof File) || image.size === 0) {
             return json({ error: '画像が不正です' }, 400);
           }
-          return json({ products: SUGGESTIONS.map((item_info) => ({ item_info })) });
+          const categoryIds = categoryIdsOfPhoto(await image.bytes());
+          return json({
+            // Only some of them have a brand.
+            products: categoryIds.map((category_id, index) => ({
+              item_info: { category_id, brand_id: index === 0 ? null : 7 },
+            })),
+          });
         },
       },
     },
@@ -259,11 +266,6 @@ const LIST_WITHOUT_LOGIN: MarketplaceAnswer = {
   headers: { 'content-type': 'text/plain; charset=utf-8' },
   body: '会員登録かログインが必要です',
 };
-
-const SUGGESTIONS = [
-  { category_id: 1, brand_id: null },
-  { category_id: 2, brand_id: 7 },
-];
 
 async function isDeletionForm(request: MarketplaceRequest): Promise<boolean> {
   const form = await request.readForm().catch(() => new FormData());

@@ -106,6 +106,17 @@ export function newTryOutState(photoFiles: PhotoFiles, now = new Date()): Server
   putSettlements(state, now);
   putStoppedPriceChange(state, [shoes, coat, mug], before(1));
   putSellerSettings(state);
+  // Its buyer comes as soon as somebody looks.
+  putProduct(state, {
+    ...daysAgo(1),
+    name: '推理小説の文庫本 10 冊セット',
+    description: 'カバーに少しスレがあります。書き込みはありません。',
+    condition: 'SLIGHT_DAMAGE',
+    basePrice: 1980,
+    photoPath: photoOf('books'),
+    categoryId: '4',
+    listedOn: ['MERCARI', 'RAKUMA', 'YAHOO_FURIMA', 'YAHOO_AUCTION', 'MERCARI_SHOPS'],
+  });
   return state;
 }
 

@@ -10,6 +10,7 @@ import {
 import { askForBundle } from '../../../../local/marketplaces/mercari/mercariBundles.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
+import { MUG_PHOTO } from '../../../../local/marketplaces/testing/mugPhoto.ts';
 import { mercariShippingClassMasterOf } from './listing/mercariShippingClassMaster.ts';
 import { mercariAdapterOf } from './mercariAdapter.ts';
 import { MercariOrderedDateReading } from './settlements/mercariOrderedDateReading.ts';
@@ -48,7 +49,7 @@ function adapterOf({
 }
 
 const PHOTO = {
-  fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+  fileBytes: MUG_PHOTO,
   contentType: 'image/jpeg',
   fileName: 'a.jpg',
   displayOrder: 0,
@@ -161,7 +162,7 @@ test('a bundle is accepted once, and photos find categories and sold things', as
 
   expect(await adapter.categoryInference?.inferCategoriesFromImage(PHOTO)).toEqual({
     isSucceeded: true,
-    succeededValue: { inferredCategoryIds: ['1', '2', '3'], candidateBrandIds: [] },
+    succeededValue: { inferredCategoryIds: ['1', '3'], candidateBrandIds: [] },
   });
   const photo = { photoBase64: Buffer.from(PHOTO.fileBytes).toString('base64') };
   expect(

@@ -12,6 +12,7 @@ import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWr
 import { ListingState } from '../../../../local/marketplaces/marketplaceRecords.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
+import { MUG_PHOTO } from '../../../../local/marketplaces/testing/mugPhoto.ts';
 import { RakumaTradeCommentPosting } from './messages/rakumaTradeCommentPosting.ts';
 import { RAKUMA_BOOTSTRAP } from './pages/rakumaDetectionScript.ts';
 import { RakumaDraftEditPageReading } from './pages/rakumaDraftEditPageReading.ts';
@@ -88,7 +89,7 @@ function adapterOf({
 }
 
 const PHOTO = {
-  fileBytes: new Uint8Array([0xff, 0xd8, 0xff, 0xd9]),
+  fileBytes: MUG_PHOTO,
   contentType: 'image/jpeg',
   fileName: 'a.jpg',
   displayOrder: 0,
@@ -270,6 +271,6 @@ test('looks a page up with its shipping, and asks for the categories of a photo'
     },
   });
   expect(await adapter.categoryInference.inferCategoriesFromImage(PHOTO)).toMatchObject({
-    succeededValue: { inferredCategoryIds: ['1', '2'], candidateBrandIds: [null, '7'] },
+    succeededValue: { inferredCategoryIds: ['1', '3'], candidateBrandIds: [null, '7'] },
   });
 });

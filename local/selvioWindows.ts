@@ -1,0 +1,83 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+
+const START_TIME_LIMIT_MILLISECONDS = 30_000;
+
+/** The windows of a running Selvio, reached through its debugging port. */
+export class SelvioWindows {
+  readonly #browser: Browser;
+
+  private constructor(browser: Browser) {
+    this.#browser = browser;
+  }
+
+  /** Waits for a Selvio that is starting. */
+  static async connect(debuggingPort: number): Promise<SelvioWindows> {
+    const latest = Date.now() + START_TIME_LIMIT_MILLISECONDS;
+    for (;;) {
+      try {
+        const browserURL = `http://127.0.0.1:${debuggingPort}`;
+        return new SelvioWindows(await puppeteer.connect({ browserURL, defaultViewport: null }));
+      } catch (failure) {
+        if (Date.now() > latest) throw failure;
+        await wait(20);
+      }
+    }
+  }
+
+  /** Waits until it is open. */
+  mainPage(): Promise<Page> {
+    return this.pageAt((address) => isApplicationPage(address) && !address.search);
+  }
+
+  executorPage(): Promise<Page> {
+    return this.pageAt((address) => isApplicationPage(address) && address.search !== '');
+  }
+
+  /** Also finds the marketplaces' pages. */
+  async pageAt(isSought: (address: URL) => boolean): Promise<Page> {
+    const target = await this.#browser.waitForTarget((one) => {
+      const address = URL.parse(one.url());
+      return one.type() === 'page' && address !== null && isSought(address);
+    });
+    const page = await target.page();
+    if (!page) throw new Error('The page has closed.');
+    return page;
+  }
+
+  disconnect(): Promise<void> {
+    return this.#browser.disconnect();
+  }
+}
+
+/** "selvio://application/index.html", for which the installed Chromium has a name of its own. */
+function isApplicationPage({ host, pathname }: URL): boolean {
+  return /^application(\.selvio\.localhost)?$/.test(host) && pathname === '/index.html';
+}
+
+/** A member of the bridge, called in the page of that window. */
+export function inMainWindow<Member extends keyof WindowBridge>(
+  selvio: Pick<SelvioWindows, 'mainPage'>,
+  member: Member,
+) {
+  return calling(() => selvio.mainPage(), member);
+}
+
+export function inExecutorWindow<Member extends keyof WindowBridge>(
+  selvio: Pick<SelvioWindows, 'executorPage'>,
+  member: Member,
+) {
+  return calling(() => selvio.executorPage(), member);
+}
+
+function calling<Member extends keyof WindowBridge>(
+  readPage: () => Promise<Page>,
+  member: Member,
+): NonNullable<WindowBridge[Member]> {
+  const call = async (...values: unknown[]): Promise<unknown> => {
+    const page = await readPage();
+    return page.evaluate(`selvioBridge.${member}(...${JSON.stringify(values)})`);
+  };
+  return call as NonNullable<WindowBridge[Member]>; // the page's member has that type
+}
