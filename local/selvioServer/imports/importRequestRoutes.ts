@@ -94,7 +94,7 @@ export const importRequestRoutes: readonly Route[] = [
           ...listing_details,
           photoPaths: images.map(({ bytes }) => photoFiles.add(bytes)),
           state: listing_state,
-          readAt: now.toISOString(),
+          claimedAt: request.claim?.claimedAt ?? null,
         };
         request.state = 'READ';
       } else {

@@ -301,25 +301,33 @@ test.each([
 });
 
 test.each([
-  ['a new product has the pieces that were left', null, 'before', 2],
-  ['so has one that takes them over', 'COPY_PLATFORM_QUANTITY', 'before', 2],
-  ['unless it was sold after they were read', 'COPY_PLATFORM_QUANTITY', 'after', 1],
-  ["the seller's own stock has one piece less", 'KEEP_SELVIO_STOCK', 'before', 4],
-])('an import settles the sale of its listing: %s', async (_, choice, sold, stock) => {
+  ['a new product has the pieces that were left', null, 'before', 2, 2],
+  ['so has one that takes them over', 'COPY_PLATFORM_QUANTITY', 'before', 2, 2],
+  ['unless it was sold after they were read', 'COPY_PLATFORM_QUANTITY', 'after', 2, 1],
+  ['or perhaps after they were read', null, 'meanwhile', 2, 1],
+  ['but none is sold that was not there', 'COPY_PLATFORM_QUANTITY', 'meanwhile', 0, 0],
+  ["the seller's own stock has one piece less", 'KEEP_SELVIO_STOCK', 'before', 2, 4],
+])('an import settles the sale of its listing: %s', async (_, choice, sold, quantity, stock) => {
   await show('MERCARI_SHOPS', { s1: 'Mug' });
-  const link = server.change((state) => {
-    const hour = sold === 'before' ? -3_600_000 : 3_600_000;
-    detectSale(
-      { seller: sellerOf(state), state, now: new Date() },
-      {
-        platformAccountId: accountOn('MERCARI_SHOPS'),
-        externalItemId: 's1',
-        urlId: null,
-        detectedVia: 'SALES_LIST',
-        externalSaleId: 'o-1',
-        soldAt: new Date(Date.now() + hour).toISOString(),
-      },
+  const sell = (hours: number) =>
+    server.change((state) =>
+      detectSale(
+        { seller: sellerOf(state), state, now: new Date() },
+        {
+          platformAccountId: accountOn('MERCARI_SHOPS'),
+          externalItemId: 's1',
+          urlId: null,
+          detectedVia: 'SALES_LIST',
+          externalSaleId: 'o-1',
+          soldAt: new Date(Date.now() + hours * 3_600_000).toISOString(),
+        },
+      ),
     );
+  if (sold !== 'meanwhile') sell(sold === 'before' ? -1 : 1);
+  server.switches.beforeAnswer = (request) => {
+    if (sold === 'meanwhile' && request.endsWith('import-requests/claim/')) sell(0);
+  };
+  const link = server.change((state) => {
     if (!choice) return {};
     const { productId, variations } = putProduct(state, { variations: [{ stock: 5 }] });
     return {
@@ -330,7 +338,7 @@ test.each([
     };
   });
   await start('import', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
-  await readOn('MERCARI_SHOPS', { quantity: 2 });
+  await readOn('MERCARI_SHOPS', { quantity });
   const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
     .awaiting_import_confirmations;
   if (question) {

@@ -34,7 +34,8 @@ export const readListingRecord = z.object({
   urlId: z.string().nullable(),
   photoPaths: z.array(z.string()),
   state: z.enum(['OPEN', 'PAUSED']),
-  readAt: z.iso.datetime().nullable().default(null),
+  /** It was read after that. */
+  claimedAt: z.iso.datetime().nullable().default(null),
 });
 
 export type ReadListing = z.infer<typeof readListingRecord>;

@@ -19,7 +19,7 @@ import type { ReadListing } from './readListing.ts';
 export function settleEarlierSales(
   surroundings: ListingSurroundings,
   { externalItemId, platformAccountId }: ImportRequest,
-  { readAt }: ReadListing,
+  { claimedAt }: ReadListing,
   keptStockVariationIds: readonly number[],
 ): void {
   const { now, seller } = surroundings;
@@ -34,8 +34,11 @@ export function settleEarlierSales(
   for (const sale of sales) {
     const soldVariationId = soldVariationIdOf(place, sale.externalVariantId);
     const sold = place.product.variations.find((one) => one.variationId === soldVariationId);
-    const isBeforeReading = new Date(sale.soldAt ?? 0) < new Date(readAt ?? now);
-    if (sold && isBeforeReading && !keptStockVariationIds.includes(sold.variationId)) {
+    // Sold while the listing was read, it may be missing or not: better one too few than one sold twice.
+    const isMissing =
+      new Date(sale.soldAt ?? 0) < new Date(claimedAt ?? now) ||
+      (sold && sold.stock < sale.quantity);
+    if (sold && isMissing && !keptStockVariationIds.includes(sold.variationId)) {
       changeStock(place.product, sold.variationId, sold.stock + sale.quantity);
     }
     settleSale(surroundings, sale);

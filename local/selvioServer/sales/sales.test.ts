@@ -67,20 +67,35 @@ async function readList(platformAccountId: number, sales: readonly object[]): Pr
   expect(finished.httpStatus).toBe(200);
 }
 
-test('a page that was seen sold counts once, and a cancellation gives no stock back by itself', async () => {
+test('a page that was seen sold counts once, for what was paid, and a cancellation gives no stock back by itself', async () => {
   putCoat(['RAKUMA']);
   const { externalItemId, platformAccountId } = itemOn('RAKUMA');
   seeSold('RAKUMA');
   seeSold('RAKUMA');
   for (const trade_state of ['IN_PROGRESS', 'CANCELLED']) {
-    await readList(platformAccountId, [{ external_item_id: externalItemId, trade_state }]);
+    const sale = { external_item_id: externalItemId, sold_price: 900, trade_state };
+    await readList(platformAccountId, [sale]);
   }
   expect(coat()).toMatchObject({
     variations: [{ stock: 0 }],
-    trades: [{ tradeState: 'CANCELLED', soldPrice: 1000 }],
+    trades: [{ tradeState: 'CANCELLED', soldPrice: 900 }],
   });
   expect(coat()?.trades).toHaveLength(1);
   expect(notifiedKinds()).toEqual(['SOLD', 'SALE_CANCELLED']);
+});
+
+test('a trade that was paid out stays done, whatever a list goes on to say', async () => {
+  putCoat(['YAHOO_AUCTION']);
+  const { externalItemId, platformAccountId } = itemOn('YAHOO_AUCTION');
+  seeSold('YAHOO_AUCTION');
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) takeTradeState(surroundings, product, trade, 'COMPLETED');
+  });
+  await readList(platformAccountId, [{ external_item_id: externalItemId }]);
+  expect(coat()?.trades).toMatchObject([{ tradeState: 'COMPLETED' }]);
 });
 
 test('the seller is told when the same piece was sold twice', () => {
@@ -265,11 +280,12 @@ test('the seller says which product an unknown listing was, and its trade may ha
     product_id: coat()?.productId,
     variation_id: coat()?.variations[0]?.variationId,
   };
-  await readList(platformAccountId, [{ external_item_id: 'r-1', trade_state: 'CANCELLED' }]);
+  const listed = { external_item_id: 'r-1', sold_price: 900, trade_state: 'CANCELLED' };
+  await readList(platformAccountId, [listed]);
   expect((await post(`${path}/link-to-product/`, target)).httpStatus).toBe(200);
   expect(coat()).toMatchObject({
     variations: [{ stock: 1 }],
-    trades: [{ quantity: 1, cancellation: { stockReturnState: 'PENDING' } }],
+    trades: [{ quantity: 1, soldPrice: 900, cancellation: { stockReturnState: 'PENDING' } }],
   });
   expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
     sale_intakes_awaiting_answer: [],

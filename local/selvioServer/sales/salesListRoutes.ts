@@ -207,13 +207,14 @@ function takeSoldListing(
   const trade = place && tradeOf(place, sale);
   if (trade) {
     trade.externalSaleId ??= externalSaleId;
-    trade.soldPrice ??= soldPrice;
+    // Whoever saw only the page took the price on it, and a buyer may have paid another one.
+    trade.soldPrice = soldPrice ?? trade.soldPrice;
     takeTradeState(surroundings, place.product, trade, tradeState);
     return;
   }
   // The list tells it once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
-  if (intake) intake.tradeState = tradeState;
+  if (intake) Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
   // Cancelled before anybody has counted it, or sold before Selvio knew the marketplace.
   if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') return;
   if (!place && finishedReadStartedAt === null) return;

@@ -10,7 +10,8 @@ export function takeTradeState(
   trade: Trade,
   tradeState: Trade['tradeState'],
 ): void {
-  if (trade.tradeState === tradeState) return;
+  // A trade begins so, and some lists say it for ever.
+  if (tradeState === 'IN_PROGRESS' || trade.tradeState === tradeState) return;
   trade.tradeState = tradeState;
   const isVoided = tradeState === 'CANCELLED' || tradeState === 'EXPIRED';
   if (isVoided && !trade.cancellation) cancelSale(surroundings, { product, trade }, tradeState);

@@ -9,6 +9,7 @@ import {
   type PageToSync,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { buyListing, cancelTrade } from '../../../../local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '../../../../local/marketplaces/marketplaceRecords.ts';
 import { openMarketplaces } from '../../../../local/marketplaces/openMarketplaces.ts';
 import { testMarketplaceRoad } from '../../../../local/marketplaces/testing/marketplaceRoad.ts';
@@ -241,6 +242,24 @@ test('finds a stopped listing among the drafts, resumes it with new content, and
     triage: { errorNumber: 'E-ADAPTER-323' },
     failedSendingSides: [PageSyncSendingSide.PROTECTING],
   });
+});
+
+test('a listing that a buyer has taken is told as sold to its import, and one that is gone as gone', async () => {
+  await using marketplaces = await openMarketplaces();
+  const adapter = adapterOf(marketplaces);
+  const { now } = marketplaces.state;
+  const account = marketplaces.state.accountOf('RAKUMA');
+  const { externalItemId } = await list(adapter, 'mark-1', now());
+  const read = () =>
+    adapter.importDetailReading.readImportDetail({
+      externalItemId,
+      urlId: null,
+      shouldReadPrice: true,
+    });
+  const { externalSaleId } = buyListing({ account, now: now() }, externalItemId);
+  expect(await read()).toMatchObject({ succeededValue: { listingState: 'TRADING' } });
+  cancelTrade({ account, now: now() }, externalSaleId);
+  expect(await read()).toMatchObject({ triage: { errorNumber: 'E-ADAPTER-360' } });
 });
 
 test('a listing taken in as a draft is resumed, and its new content waits for its address', async () => {

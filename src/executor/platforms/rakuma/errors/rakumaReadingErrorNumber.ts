@@ -147,8 +147,8 @@ export const RakumaImportReadingErrorNumber = {
     number: 'E-ADAPTER-360',
     category: ErrorCategory.OPERATION_REFUSED,
     whatHappened:
-      '取り込む出品 {externalItemId} が、最後まで読んだ出品中の一覧にも、下書きにも無かった',
-    howToFix: '取引中・売却済み・削除済みのどれか。取り込みの仕事は、出品が無いと報告する',
+      '取り込む出品 {externalItemId} が、最後まで読んだ出品中と取引中の一覧にも、下書きにも無かった',
+    howToFix: '売却済み・削除済みのどちらか。取り込みの仕事は、出品が無いと報告する',
     customerGuide:
       '未確定: お客様の画面の文は、取り込み画面の段で決める。ラクマの出品中の一覧にも下書きにも、その出品がありませんでした。売れた・削除した出品は取り込めません',
   },

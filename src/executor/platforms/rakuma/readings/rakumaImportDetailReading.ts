@@ -1,7 +1,8 @@
-import type {
-  ImportDetail,
-  ImportDetailReadingPort,
-  ListingToImport,
+import {
+  type ImportDetail,
+  type ImportDetailReadingPort,
+  ImportedListingState,
+  type ListingToImport,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
@@ -22,7 +23,7 @@ import {
   settledSearchOf,
 } from './listingSearchInDrafts.ts';
 import { importDetailReadingOfEditFlight } from './rakumaImportDetail.ts';
-import { listPageRequestOf, sellingCardsOfPage } from './rakumaListPages.ts';
+import { listPageRequestOf, type RakumaItemCard, sellingCardsOfPage } from './rakumaListPages.ts';
 import { RAKUMA_SELLING_LIST_PAGE_LIMIT } from './rakumaSellingListReading.ts';
 
 type ImportDetailInputs = DraftsToSearch & {
@@ -55,7 +56,7 @@ async function readEditPage(
   return { isSucceeded: false, triage: triageOfChangedPage(pageUrl) };
 }
 
-/** Without its address, a listing is either on sale or stopped. */
+/** Without its address, a listing is on sale, stopped, or taken by a buyer a moment ago. */
 async function searchListing(
   inputs: ImportDetailInputs,
   listing: ListingToImport,
@@ -67,6 +68,11 @@ async function searchListing(
     const outcome = await search(inputs, listing);
     if (outcome.kind === ListingSearchOutcomeKind.SETTLED) return outcome.reading;
     isSearchedWhole &&= outcome.isSearchedWhole;
+  }
+  const sold = await findCard(inputs, RakumaEndpoint.TRADING_LIST, listing);
+  if (!sold.isSucceeded) return sold;
+  if (sold.succeededValue) {
+    return { isSucceeded: true, succeededValue: { listingState: ImportedListingState.TRADING } };
   }
   const { ALREADY_GONE, UNKNOWN } = PlatformResponseMeaning;
   const { DRAFT_LIST_NOT_ASSURED_WHOLE, LISTING_NOT_IN_SELLING_LIST } =
@@ -83,22 +89,33 @@ async function searchListingInSellingList(
   inputs: ImportDetailInputs,
   listing: ListingToImport,
 ): Promise<ListingSearchOutcome> {
+  const found = await findCard(inputs, RakumaEndpoint.SELLING_LIST, listing);
+  if (!found.isSucceeded) return settledSearchOf(found);
+  const card = found.succeededValue;
+  return card
+    ? settledSearchOf(await readEditPage(inputs, listing, card.urlId))
+    : { kind: ListingSearchOutcomeKind.ABSENT_FROM_LIST, isSearchedWhole: true };
+}
+
+/** Null where the whole list lacks it. */
+async function findCard(
+  { session }: ImportDetailInputs,
+  list: RakumaEndpoint.SELLING_LIST | RakumaEndpoint.TRADING_LIST,
+  listing: ListingToImport,
+): Promise<PlatformCallOutcome<RakumaItemCard | null>> {
   for (let pageNumber = 1; pageNumber <= RAKUMA_SELLING_LIST_PAGE_LIMIT; pageNumber += 1) {
-    const request = listPageRequestOf(RakumaEndpoint.SELLING_LIST, pageNumber);
-    const page = await sendAndRead(inputs.session, request, (answerText) =>
+    const request = listPageRequestOf(list, pageNumber);
+    const page = await sendAndRead(session, request, (answerText) =>
       sellingCardsOfPage(answerText, pageNumber),
     );
-    if (!page.isSucceeded) return settledSearchOf(page);
+    if (!page.isSucceeded) return page;
     const cards = page.succeededValue;
-    if (cards.length === 0) {
-      return { kind: ListingSearchOutcomeKind.ABSENT_FROM_LIST, isSearchedWhole: true };
-    }
     const card = cards.find(({ externalItemId }) => externalItemId === listing.externalItemId);
-    if (card) return settledSearchOf(await readEditPage(inputs, listing, card.urlId));
+    if (card || cards.length === 0) return { isSucceeded: true, succeededValue: card ?? null };
   }
   const triage = generalTriageOf(
     PlatformResponseMeaning.RESPONSE_CHANGED,
     RakumaImportReadingErrorNumber.SELLING_LIST_SEARCH_PAGE_LIMIT_REACHED,
   );
-  return settledSearchOf({ isSucceeded: false, triage });
+  return { isSucceeded: false, triage };
 }
