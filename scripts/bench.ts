@@ -1,6 +1,7 @@
 // What Selvio costs on this machine. Every figure is a median of several runs; none is a test.
 import { availableParallelism, loadavg } from 'node:os';
 import { benchApplicationStart } from './bench/applicationStart.ts';
+import { benchBigShop } from './bench/bigShop.ts';
 import { benchComponents } from './bench/components.ts';
 import { benchIdleShop } from './bench/idleShop.ts';
 import { benchMarketplaceAccess } from './bench/marketplaceAccess.ts';
@@ -23,9 +24,10 @@ const BENCHES: Readonly<Record<string, () => Promise<readonly Measurement[]>>> =
   sale: benchSaleToWithdrawals,
   idle: benchIdleShop,
   night: benchNightOfSales,
+  big: benchBigShop,
 };
 /** They take minutes, so they run only by their name. */
-const LONG_BENCHES: readonly string[] = ['idle', 'night'];
+const LONG_BENCHES: readonly string[] = ['idle', 'night', 'big'];
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in BENCHES));

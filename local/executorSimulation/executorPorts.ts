@@ -6,8 +6,12 @@ import type {
   RunningBulkOperation,
 } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
 import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { SaleIntakeConfirmationReport } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import type { ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import type { PageSyncReport } from '#executor/jobs/shared/pageSyncReport.ts';
+import type { ReconcilePageObservation } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
@@ -39,7 +43,7 @@ export type SimulatedExecutor = {
 
 export type ExecutorStart = (ports: ExecutorPorts) => SimulatedExecutor;
 
-/** Every answer is null when none came. */
+/** Every answer is null when none came. An odd one fails. */
 export type ServerPorts = {
   readonly switchOperatingDevice: () => Promise<OperatingDeviceSwitchAnswerKind | null>;
   readonly registerDeviceContact: () => Promise<{ readonly isOperatingDevice: boolean } | null>;
@@ -55,20 +59,31 @@ export type ServerPorts = {
     accountId: string,
     side: PageSyncSide,
   ) => Promise<Claim<PageSyncClaim> | null>;
-  readonly reportPageSync: (task: ClaimedTask, seen: ListingShown) => Promise<TakenReport | null>;
-  /** Not brought to its end; the server gives it out again. */
+  readonly reportPageSync: (
+    task: ClaimedTask,
+    report: PageSyncReport,
+  ) => Promise<TakenReport | null>;
+  /** Not begun; the server gives it out again. */
   readonly giveBackPageSync: (task: ClaimedTask) => Promise<TakenReport | null>;
   readonly acceptSalesListPage: (
     accountId: string,
-    soldItemIds: readonly string[],
+    soldListings: readonly SoldListing[],
   ) => Promise<TakenReport | null>;
   readonly claimSaleIntakes: (accountId: string) => Promise<Claim<SaleIntakeClaim> | null>;
-  readonly confirmSale: (saleIntakeId: string) => Promise<TakenReport | null>;
+  readonly confirmSale: (
+    saleIntakeId: string,
+    report: SaleIntakeConfirmationReport,
+  ) => Promise<TakenReport | null>;
   readonly readPagesToReconcile: (accountId: string) => Promise<PagesToReconcile | null>;
+  readonly reportObservations: (
+    observations: readonly ReconcilePageObservation[],
+  ) => Promise<TakenReport | null>;
   readonly reportFoundListing: (
     listingTaskId: string,
     externalItemId: string,
   ) => Promise<TakenReport | null>;
+  /** Only the seller can tell what they are. */
+  readonly leaveFoundListings: (externalItemIds: readonly string[]) => Promise<TakenReport | null>;
   readonly claimMessageTask: (
     taskKind: MessageTaskKind,
     accountId: string,
@@ -128,23 +143,48 @@ export type Claim<Claimed> =
 /** What of the claimed task the server knows. */
 export type ClaimOfServer = Pick<ClaimedTask, 'taskId' | 'claimId' | 'leaseDurationSeconds'>;
 
-export type ListingTaskClaim = ClaimOfServer & { readonly title: string; readonly price: number };
+export type ListingTaskClaim = ClaimOfServer & {
+  readonly claimedAt: number;
+  readonly title: string;
+  readonly price: number;
+  readonly variations: readonly {
+    readonly variationId: string;
+    readonly listingSwitchId: number;
+    readonly quantity: number;
+  }[];
+};
+
 export type PageSyncClaim = ClaimOfServer & {
   readonly externalItemId: string;
+  readonly isToEnd: boolean;
   readonly price: number;
   /** As the server last heard. */
   readonly knownPrice: number;
+  readonly variations: readonly {
+    readonly variationId: string;
+    readonly externalVariantId: string;
+    /** Null on a page that sells one piece. */
+    readonly quantity: number | null;
+    readonly knownQuantity: number;
+  }[];
+  /** Sales on this page that are off the stock already. */
+  readonly takenSales: readonly SaleShown[];
 };
+
 export type SaleIntakeClaim = { readonly saleIntakeId: string; readonly externalItemId: string };
 
 export type ListingSuccess = {
   readonly claimId: string;
   readonly listingTaskId: string;
   readonly externalItemId: string;
+  readonly listedVariations: readonly {
+    readonly listingSwitchId: number;
+    readonly externalVariantId: string | null;
+  }[];
 };
 
 export type PagesToReconcile = {
-  readonly externalItemIds: readonly string[];
+  readonly pages: readonly { readonly externalItemId: string; readonly isOpen: boolean }[];
   readonly uncertainListingTasks: readonly {
     readonly listingTaskId: string;
     readonly sentTitles: readonly string[];
@@ -172,7 +212,7 @@ export enum MarketplaceRequestKind {
   READ_SALES_LIST = 'READ_SALES_LIST',
   READ_PAGE = 'READ_PAGE',
   END_PAGE = 'END_PAGE',
-  CHANGE_PRICE = 'CHANGE_PRICE',
+  CHANGE_PAGE = 'CHANGE_PAGE',
   SEND_MESSAGE = 'SEND_MESSAGE',
   READ_MESSAGES = 'READ_MESSAGES',
   READ_SETTLEMENTS = 'READ_SETTLEMENTS',
@@ -183,23 +223,31 @@ export type MarketplaceRequest =
       readonly kind:
         | MarketplaceRequestKind.CHECK_LOGIN
         | MarketplaceRequestKind.UPLOAD_IMAGE
-        | MarketplaceRequestKind.READ_OWN_LISTINGS
-        | MarketplaceRequestKind.READ_SALES_LIST;
+        | MarketplaceRequestKind.READ_OWN_LISTINGS;
+    }
+  | {
+      readonly kind: MarketplaceRequestKind.READ_SALES_LIST;
+      /** The newest stand first. */
+      readonly afterCount: number;
     }
   | {
       readonly kind: MarketplaceRequestKind.CREATE_LISTING;
       readonly listingTaskId: string;
       readonly title: string;
       readonly price: number;
+      readonly variants: readonly Omit<VariantShown, 'externalVariantId'>[];
     }
   | {
       readonly kind: MarketplaceRequestKind.READ_PAGE | MarketplaceRequestKind.END_PAGE;
       readonly externalItemId: string;
     }
   | {
-      readonly kind: MarketplaceRequestKind.CHANGE_PRICE;
+      readonly kind: MarketplaceRequestKind.CHANGE_PAGE;
       readonly externalItemId: string;
-      readonly price: number;
+      /** Refused when the page has changed since. Null where a marketplace takes any change. */
+      readonly changeCount: number | null;
+      readonly price: number | null;
+      readonly quantities: readonly Omit<VariantShown, 'name'>[];
     }
   | { readonly kind: MarketplaceRequestKind.READ_MESSAGES }
   | {
@@ -216,6 +264,10 @@ export type MarketplaceAnswer = {
   readonly httpStatus: number;
   /** What the request was about, as it is after it. */
   readonly listings: readonly ListingShown[];
+  readonly salesList?: {
+    readonly sales: readonly SaleInList[];
+    readonly nextAfterCount: number | null;
+  };
   readonly messages?: readonly MessageShown[];
   readonly settlements?: readonly SettlementShown[];
 };
@@ -234,9 +286,28 @@ export type ListingShown = {
   readonly title: string;
   readonly price: number;
   readonly state: ListingState;
-  /** As the marketplace tells it. */
+  /** As the marketplace tells it: in whole seconds. */
   readonly listedAt: number;
+  readonly variants: readonly VariantShown[];
+  readonly sales: readonly SaleShown[];
+  readonly changeCount: number;
 };
+
+export type VariantShown = {
+  readonly externalVariantId: string;
+  readonly name: string;
+  readonly quantity: number;
+};
+
+export type SaleShown = {
+  readonly saleId: string;
+  readonly externalVariantId: string;
+  readonly soldAt: number;
+  readonly cancelledAt: number | null;
+};
+
+export type SaleInList = SaleShown &
+  Pick<ListingShown, 'externalItemId' | 'title' | 'price' | 'listedAt'>;
 
 export enum ListingState {
   OPEN = 'OPEN',

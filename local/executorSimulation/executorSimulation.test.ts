@@ -3,15 +3,23 @@ import { type ExecutorPorts, MarketplaceRequestKind } from './executorPorts.ts';
 import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
+/** Beside the first hundred, those in which a fault of the executor has shown itself once. */
+const TELLING_SEEDS = [111, 116, 202, 437, 482, 2530, 13242, 65046];
+
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
-  expect(await findBrokenRun(startJobExecutor, { from: 1, count: 100 })).toBeNull();
+  const ranges = [
+    { from: 1, count: 100 },
+    ...TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 })),
+  ];
+  const runs = await Promise.all(ranges.map((seeds) => findBrokenRun(startJobExecutor, seeds)));
+  expect(runs.filter((run) => run !== null)).toEqual([]);
 });
 
 /** Each starts shortly before a seed that shows the harm. */
 test.each([
-  ['notes of listings', 50, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
-  ['notes of messages', 300, forgetting('perhapsDoneTasks.v1'), /sent twice|which it is not/],
-  ['notes of the other PC', 220, forgetting('operatingDeviceTakeover.v1'), /twice|which it is not/],
+  ['notes of listings', 20, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
+  ['notes of messages', 30, forgetting('perhapsDoneTasks.v1'), /sent twice|which it is not/],
+  ['notes of the other PC', 20, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
   ['sales', 1, seeingNoSales, /is not withdrawn/],
   ['turns', 1, askingTwice, /twice at once/],
 ] as const)(
@@ -41,7 +49,7 @@ function seeingNoSales(ports: ExecutorPorts): ExecutorPorts {
       send: async (platformCode, request) => {
         const answer = await ports.marketplace.send(platformCode, request);
         return answer && request.kind === MarketplaceRequestKind.READ_SALES_LIST
-          ? { ...answer, listings: [] }
+          ? { ...answer, salesList: { sales: [], nextAfterCount: null } }
           : answer;
       },
     },

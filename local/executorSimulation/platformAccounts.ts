@@ -8,3 +8,10 @@ export const PLATFORM_ACCOUNTS: readonly PlatformAccount[] = [
   'YAHOO_FURIMA',
   'YAHOO_AUCTION',
 ].map((platformCode, index) => ({ platformAccountId: String(index + 1), platformCode }));
+
+/** One page with all variations there. Elsewhere a page sells one piece of one variation. */
+export const hasPagesWithStock = (platformCode: string): boolean =>
+  platformCode === 'MERCARI_SHOPS';
+
+export const platformCodeOf = (platformAccountId: string): string =>
+  PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === platformAccountId)?.platformCode ?? '';

@@ -1,4 +1,9 @@
-import type { ExecutorPorts, MarketplaceRequest, ServerPorts } from './executorPorts.ts';
+import type {
+  ExecutorPorts,
+  MarketplaceAnswer,
+  MarketplaceRequest,
+  ServerPorts,
+} from './executorPorts.ts';
 import type { SimulatedLine } from './simulatedLine.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import type { SimulatedPc } from './simulatedPc.ts';
@@ -17,7 +22,7 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
   const { marketplaces, time } = surroundings;
   return {
     deviceId: pc.deviceId,
-    clock: { now: () => new Date(time.now()) },
+    clock: { now: () => new Date(time.now() + pc.clockOffsetMilliseconds) },
     wait: {
       waitMilliseconds: (milliseconds) =>
         new Promise((resolve) => pc.runAfter(milliseconds, resolve)),
@@ -29,10 +34,14 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
       send: async (platformCode, request) => {
         const marketplace = marketplaces.get(platformCode);
         if (!marketplace) return null;
-        marketplace.countRequest(pc.deviceId, 1);
-        const answer = await sendRequest(pc, surroundings.line, marketplace, request);
-        marketplace.countRequest(pc.deviceId, -1);
-        return answer;
+        marketplace.beginRequest(pc.deviceId, request);
+        let answer: MarketplaceAnswer | null = null;
+        try {
+          answer = await sendRequest(pc, surroundings.line, marketplace, request);
+          return answer;
+        } finally {
+          marketplace.endRequest(pc.deviceId, answer);
+        }
       },
     },
   };
@@ -79,23 +88,34 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
     reportListingTask: (task, report) =>
       ask('reportListingTask', () => server.reportListingTask(task, report)),
     sendListingSuccessReport: (report) =>
-      ask('sendListingSuccessReport', () => server.takeListing(report)),
+      ask('sendListingSuccessReport', () => server.takeCreatedListing(report)),
     claimPageSyncs: (accountId, side) =>
-      ask('claimPageSyncs', () => server.claimPageSyncs(deviceId, accountId, side)),
-    reportPageSync: (task, seen) => ask('reportPageSync', () => server.reportPageSync(task, seen)),
-    giveBackPageSync: (task) => ask('giveBackPageSync', () => server.giveBackPageSync(task)),
-    acceptSalesListPage: (accountId, soldItemIds) =>
+      ask('claimPageSyncs', () => server.pages.claim(deviceId, accountId, side)),
+    reportPageSync: (task, report) =>
+      ask('reportPageSync', () => server.pages.report(task, report)),
+    giveBackPageSync: (task) => ask('giveBackPageSync', () => server.pages.giveBack(task)),
+    acceptSalesListPage: (accountId, soldListings) =>
       ask('acceptSalesListPage', () =>
-        server.saleIntakes.acceptSalesListPage(accountId, soldItemIds),
+        server.saleIntakes.acceptSalesListPage(accountId, soldListings),
       ),
     claimSaleIntakes: (accountId) =>
       ask('claimSaleIntakes', () => server.claimSaleIntakes(deviceId, accountId)),
-    confirmSale: (saleIntakeId) =>
-      ask('confirmSale', () => server.saleIntakes.confirm(saleIntakeId)),
+    confirmSale: (saleIntakeId, report) =>
+      ask('confirmSale', () => server.saleIntakes.confirm(saleIntakeId, report)),
     readPagesToReconcile: (accountId) =>
       ask('readPagesToReconcile', () => server.readPagesToReconcile(accountId)),
+    reportObservations: (observations) =>
+      ask('reportObservations', () => {
+        for (const observation of observations) server.pages.observe(observation);
+        return { isSkipped: false };
+      }),
     reportFoundListing: (listingTaskId, externalItemId) =>
-      ask('reportFoundListing', () => server.takeListing({ listingTaskId, externalItemId })),
+      ask('reportFoundListing', () => server.takeCandidate(listingTaskId, externalItemId)),
+    leaveFoundListings: (externalItemIds) =>
+      ask('leaveFoundListings', () => {
+        for (const externalItemId of externalItemIds) server.askWhatIsListed(externalItemId);
+        return { isSkipped: false };
+      }),
     claimMessageTask: (taskKind, accountId) =>
       ask('claimMessageTask', () => server.messageTasks.claim(deviceId, taskKind, accountId)),
     reportMessageTask: (task, result) =>

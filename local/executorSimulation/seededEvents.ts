@@ -1,42 +1,15 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import { MarketplaceRequestKind } from './executorPorts.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
-import type { Product } from './serverRecords.ts';
-import { PcInterruption } from './simulatedPc.ts';
+import type { SeededRandom } from './seededRandom.ts';
+import { LONG_OUTAGES, makeOtherPcMainForMoment, TROUBLES } from './seededTroubles.ts';
+import { isSoldOut, type Product } from './serverRecords.ts';
 import type { SimulatedWorld } from './simulatedWorld.ts';
 
 const MINUTE = 60_000;
 const TROUBLES_END_MILLISECONDS = 40 * MINUTE;
+const LAST_SALE_MILLISECONDS = 60 * MINUTE;
 const LAST_SETTLEMENT_IMPORT_MILLISECONDS = 90 * MINUTE;
-
-/** What does most harm stands here more than once. */
-const INTERRUPTED_ACTIONS = [
-  ...Object.values(MarketplaceRequestKind),
-  MarketplaceRequestKind.CREATE_LISTING,
-  MarketplaceRequestKind.CREATE_LISTING,
-  MarketplaceRequestKind.CREATE_LISTING,
-  MarketplaceRequestKind.UPLOAD_IMAGE,
-  MarketplaceRequestKind.UPLOAD_IMAGE,
-  MarketplaceRequestKind.UPLOAD_IMAGE,
-  MarketplaceRequestKind.SEND_MESSAGE,
-  MarketplaceRequestKind.SEND_MESSAGE,
-  'claimMessageTask',
-  'reportMessageTask',
-  'sendBulkItem',
-  'reportSettlements',
-  'store perhapsDoneTasks.v1',
-  'claimListingTask',
-  'reportListingTask',
-  'sendListingSuccessReport',
-  'claimPageSyncs',
-  'reportPageSync',
-  'acceptSalesListPage',
-  'confirmSale',
-  'renewLease',
-  'store firstCreationRequestTimes.v1',
-  'store listingReportOutbox.v1',
-];
 
 const MESSAGE_TASK_KINDS = [
   TaskKind.COMMENT_TASK,
@@ -44,27 +17,15 @@ const MESSAGE_TASK_KINDS = [
   TaskKind.BUNDLE_ACCEPT_TASK,
 ] as const;
 
-type Trouble = (world: SimulatedWorld) => void;
-
-const TROUBLES: readonly Trouble[] = [
-  interruptWork,
-  interruptWork,
-  interruptWork,
-  sleep,
-  logOut,
-  limitRate,
-  breakDown,
-  disturbLine,
-];
-
 /** What the seller, the buyers and bad luck do in one run. */
 export function planEvents(world: SimulatedWorld): void {
   const { random } = world;
-  const productCount = random.between(1, 3);
+  const productCount = random.pick([1, 2, 3, 3, 8]);
+  const hasOneTitle = random.happens(0.2);
   world.isMainPcChanged = random.happens(0.4);
   world.server.areSilentTasksGivenAgain = random.happens(0.8);
   const products = Array.from({ length: productCount }, (_, index) =>
-    planProduct(world, index + 1),
+    planProduct(world, newProduct(random, index + 1, hasOneTitle)),
   );
   planMessages(world);
   planBulkPriceChanges(world, products);
@@ -79,6 +40,10 @@ export function planEvents(world: SimulatedWorld): void {
     const trouble = random.pick(TROUBLES);
     world.time.runAfter(moment(), () => trouble(world));
   }
+  if (random.happens(0.15)) {
+    const outage = random.pick(LONG_OUTAGES);
+    world.time.runAfter(moment(), () => outage(world));
+  }
   if (world.isMainPcChanged) {
     for (const pc of [...world.pcs].reverse()) {
       world.time.runAfter(moment(), () => world.makeMainPc(pc));
@@ -89,27 +54,16 @@ export function planEvents(world: SimulatedWorld): void {
   });
 }
 
-/** The other PC becomes the main one, and a moment later it is as before. */
-function makeOtherPcMainForMoment(world: SimulatedWorld): void {
-  const { pcs, random, server, time } = world;
-  const mainPc = pcs.find(({ deviceId }) => deviceId === server.operatingDeviceId);
-  const otherPc = pcs.find((pc) => pc !== mainPc);
-  if (!mainPc || !otherPc) return;
-  world.makeMainPc(otherPc);
-  time.runAfter(random.between(1000, MINUTE), () => world.makeMainPc(mainPc));
-}
-
 /**
  * A title that changes between a silent claim on one PC and the next claim on another can't be searched
  * for, so a run has either.
  */
-function planProduct(world: SimulatedWorld, number: number): Product {
+function planProduct(world: SimulatedWorld, product: Product): Product {
   const { random, server, time } = world;
-  const product = newProduct(number);
   for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
     if (random.happens(0.4)) continue;
     time.runAfter(random.between(0, 20 * MINUTE), () => {
-      if (product.isSold) return;
+      if (isSoldOut(product.variations)) return;
       server.startListing(product, platformAccountId);
       world.reportServerWrite();
     });
@@ -121,24 +75,38 @@ function planProduct(world: SimulatedWorld, number: number): Product {
       world.reportServerWrite();
     });
   }
-  if (random.happens(0.7)) planSale(world, product, random.between(0, 60 * MINUTE));
+  const pieces = product.variations.reduce((sum, one) => sum + one.pieces, 0);
+  for (let count = random.between(0, pieces + 1); count > 0; count -= 1) {
+    planSale(world, product, random.between(0, LAST_SALE_MILLISECONDS));
+  }
   return product;
 }
 
-function newProduct(number: number): Product {
+function newProduct(random: SeededRandom, number: number, hasOneTitle: boolean): Product {
   return {
     productId: `product ${number}`,
-    title: `商品 ${number}`,
+    title: hasOneTitle ? '商品' : `商品 ${number}`,
     price: 1000 * number,
-    isSold: false,
+    variations: Array.from({ length: random.pick([1, 1, 1, 2]) }, (_, index) => ({
+      variationId: String(number * 10 + index),
+      pieces: random.pick([1, 1, 1, 2, 3]),
+      soldPieces: 0,
+    })),
   };
 }
 
-/** Comments that the seller writes, and what buyers are told after a sale or a request. */
+/**
+ * Comments that the seller writes, and what buyers are told after a sale or a request. A PC that is ten
+ * minutes fast doesn't wait for a comment that a list shows late, and a run has either.
+ */
 function planMessages(world: SimulatedWorld): void {
-  const { random, server, time } = world;
+  const { pcs, random, server, time } = world;
+  const isAnyPcFast = pcs.some(({ clockOffsetMilliseconds }) => clockOffsetMilliseconds > MINUTE);
+  const taskKinds = MESSAGE_TASK_KINDS.filter(
+    (taskKind) => taskKind !== TaskKind.COMMENT_TASK || !isAnyPcFast,
+  );
   for (let count = random.between(0, 4); count > 0; count -= 1) {
-    const taskKind = random.pick(MESSAGE_TASK_KINDS);
+    const taskKind = random.pick(taskKinds);
     const { platformAccountId } = random.pick(PLATFORM_ACCOUNTS);
     time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
       server.messageTasks.start(taskKind, platformAccountId);
@@ -150,7 +118,9 @@ function planMessages(world: SimulatedWorld): void {
 /** Most of the products are on sale nowhere. */
 function planBulkPriceChanges(world: SimulatedWorld, listedProducts: readonly Product[]): void {
   const { random, server, time } = world;
-  const otherProducts = Array.from({ length: 12 }, (_, index) => newProduct(index + 11));
+  const otherProducts = Array.from({ length: 12 }, (_, index) =>
+    newProduct(random, index + 11, false),
+  );
   const products = [...listedProducts, ...otherProducts];
   for (let count = random.between(0, 2); count > 0; count -= 1) {
     time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
@@ -168,70 +138,21 @@ function planSettlementImports(world: SimulatedWorld): void {
       world.askForSettlements(SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED),
     );
   }
-  time.runAfter(LAST_SETTLEMENT_IMPORT_MILLISECONDS, () =>
-    world.askForSettlements(SettlementImportTrigger.IMPORT_AGAIN_PRESSED),
-  );
+  time.runAfter(LAST_SETTLEMENT_IMPORT_MILLISECONDS, () => importLastSettlements(world));
 }
 
-/** A product that nobody offers yet goes soon after its first listing. */
+/** The seller presses again until it works. */
+function importLastSettlements(world: SimulatedWorld): void {
+  if (world.isCalm) world.askForSettlements(SettlementImportTrigger.IMPORT_AGAIN_PRESSED);
+  else world.time.runAfter(5 * MINUTE, () => importLastSettlements(world));
+}
+
+/** What nobody offers yet goes soon after its first listing. */
 function planSale(world: SimulatedWorld, product: Product, milliseconds: number): void {
-  world.time.runAfter(milliseconds, () => {
-    if (!world.sell(product)) planSale(world, product, world.random.between(0, MINUTE));
-  });
-}
-
-function interruptWork({ pcs, random }: SimulatedWorld): void {
-  random.pick(pcs).planInterruption({
-    interruption: random.pick(Object.values(PcInterruption)),
-    action: random.pick(INTERRUPTED_ACTIONS),
-    isActionDone: random.happens(0.7),
-  });
-}
-
-function sleep({ pcs, random }: SimulatedWorld): void {
-  random.pick(pcs).fallAsleep();
-}
-
-function logOut(world: SimulatedWorld): void {
-  const marketplace = world.random.pick([...world.marketplaces.values()]);
-  const milliseconds = world.random.between(MINUTE, 20 * MINUTE);
-  world.log?.(`${marketplace.platformCode} ends the login for ${milliseconds / 1000} s`);
-  marketplace.isLoggedOut = true;
-  world.expectTroubleFor(milliseconds);
-  world.time.runAfter(milliseconds, () => {
-    marketplace.isLoggedOut = false;
-    world.reportLogin(marketplace.platformCode);
-  });
-}
-
-function limitRate(world: SimulatedWorld): void {
-  const marketplace = world.random.pick([...world.marketplaces.values()]);
-  const milliseconds = world.random.between(1000, 2 * MINUTE);
-  world.log?.(`${marketplace.platformCode} limits requests for ${milliseconds / 1000} s`);
-  marketplace.isLimitingRate = true;
-  world.expectTroubleFor(milliseconds);
-  world.time.runAfter(milliseconds, () => {
-    marketplace.isLimitingRate = false;
-  });
-}
-
-function breakDown(world: SimulatedWorld): void {
-  const marketplace = world.random.pick([...world.marketplaces.values()]);
-  const milliseconds = world.random.between(10_000, 3 * MINUTE);
-  world.log?.(`${marketplace.platformCode} breaks down for ${milliseconds / 1000} s`);
-  marketplace.isBreakingDown = true;
-  world.expectTroubleFor(milliseconds);
-  world.time.runAfter(milliseconds, () => {
-    marketplace.isBreakingDown = false;
-  });
-}
-
-function disturbLine(world: SimulatedWorld): void {
-  const milliseconds = world.random.between(10_000, 3 * MINUTE);
-  world.log?.(`the line is bad for ${milliseconds / 1000} s`);
-  world.line.troubleProbability = 0.3;
-  world.expectTroubleFor(milliseconds);
-  world.time.runAfter(milliseconds, () => {
-    world.line.troubleProbability = 0;
-  });
+  const { random, time } = world;
+  const latest = time.now() + LAST_SALE_MILLISECONDS;
+  const buy = (): void => {
+    if (!world.sell(product) && time.now() < latest) time.runAfter(random.between(0, MINUTE), buy);
+  };
+  time.runAfter(milliseconds, buy);
 }

@@ -1,6 +1,6 @@
 // Runs the executor against many seeds, or tells one seed in full.
 import { parseArgs } from 'node:util';
-import { findBrokenRun, tellRun } from './simulation.ts';
+import { findBrokenRun, findBrokenRuns, tellRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
 const { values } = parseArgs({
@@ -8,20 +8,30 @@ const { values } = parseArgs({
     seed: { type: 'string' },
     seeds: { type: 'string', default: '10000' },
     from: { type: 'string', default: '1' },
+    /** A line for every broken seed, in place of the first one in full. */
+    all: { type: 'boolean', default: false },
   },
 });
-const broken =
-  values.seed === undefined
-    ? await findBrokenRun(startJobExecutor, {
-        from: Number(values.from),
-        count: Number(values.seeds),
-      })
-    : { seed: Number(values.seed), broken: null };
+const seeds = { from: Number(values.from), count: Number(values.seeds) };
 
-if (broken === null) {
-  console.log(`${values.seeds} seeds from ${values.from}: all invariants hold.`);
+if (values.all) {
+  let count = 0;
+  for await (const { broken, seed } of findBrokenRuns(startJobExecutor, seeds)) {
+    count += 1;
+    console.log(`seed ${seed}: ${broken}`);
+  }
+  console.log(`${count} of ${seeds.count} seeds break something.`);
+  process.exitCode = count > 0 ? 1 : 0;
 } else {
-  const told = await tellRun(startJobExecutor, broken.seed, console.log);
-  console.log(`seed ${broken.seed}: ${told ?? 'all invariants hold.'}`);
-  process.exitCode = told === null ? 0 : 1;
+  const broken =
+    values.seed === undefined
+      ? await findBrokenRun(startJobExecutor, seeds)
+      : { seed: Number(values.seed) };
+  if (broken === null) {
+    console.log(`${seeds.count} seeds from ${seeds.from}: all invariants hold.`);
+  } else {
+    const told = await tellRun(startJobExecutor, broken.seed, console.log);
+    console.log(`seed ${broken.seed}: ${told ?? 'all invariants hold.'}`);
+    process.exitCode = told === null ? 0 : 1;
+  }
 }

@@ -1,20 +1,19 @@
+import {
+  type ImportedListingDetails,
+  ImportedListingState,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
-import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { pointListedTimeOf } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { LoginCheckOutcomeKind } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
-import { ContentItem, DesiredPageAction } from '#executor/jobs/shared/pageSyncRecords.ts';
 import { ReconcileListKind, SHIPPING_NOT_READ } from '#executor/jobs/shared/reconcileRecords.ts';
-import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
-import {
-  PlatformResponseMeaning,
-  type PlatformTriage,
-} from '#executor/platformSessions/triage/platformTriage.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
   type ExecutorPorts,
   type ListingShown,
@@ -22,29 +21,23 @@ import {
   type MarketplaceAnswer,
   type MarketplaceRequest,
   MarketplaceRequestKind,
+  type SaleInList,
 } from './executorPorts.ts';
 import { messagePortsOf } from './simulatedMessagePorts.ts';
+import { OBSERVATION_BY_STATE, pageSyncPortOf } from './simulatedPageSync.ts';
+import { triageFor, triageOf, UNSENT } from './simulatedTriage.ts';
 
-const UNSENT = 'UNSENT';
 const REPEATED_TASK_REFUSED_MILLISECONDS = 30 * 60_000;
-
-const OBSERVATION_BY_STATE = {
-  [ListingState.OPEN]: PageObservationKind.OPEN,
-  [ListingState.ENDED]: PageObservationKind.ABSENT,
-  [ListingState.SOLD]: PageObservationKind.SOLD,
-} as const;
 
 type SimulatedAdapterParts = {
   readonly ports: ExecutorPorts;
   readonly pacing: PlatformRequestPacing;
-  /** The server is told what the page last looked like. */
-  readonly onPageSeen: (listing: ListingShown) => void;
 };
 
 /** One record for all marketplaces, which asks the simulated one at its pace. */
 export function simulatedAdapterOf(
   platformCode: string,
-  { onPageSeen, pacing, ports }: SimulatedAdapterParts,
+  { pacing, ports }: SimulatedAdapterParts,
 ): PlatformAdapter {
   const askWhole = async (
     request: MarketplaceRequest,
@@ -75,7 +68,6 @@ export function simulatedAdapterOf(
     const [listing] = page.succeededValue;
     if (!listing)
       return { isSucceeded: false, triage: triageFor(PlatformResponseMeaning.ALREADY_GONE) };
-    onPageSeen(listing);
     return { isSucceeded: true, succeededValue: listing };
   };
   const readOwnListings = () => ask({ kind: MarketplaceRequestKind.READ_OWN_LISTINGS });
@@ -116,13 +108,17 @@ export function simulatedAdapterOf(
       },
     },
     listingCreation: {
-      createListing: async ({ isStillToCreate, listingTaskId, title, variants: [variant] }) => {
+      createListing: async ({ isStillToCreate, listingTaskId, title, variants }) => {
         const created = await ask(
           {
             kind: MarketplaceRequestKind.CREATE_LISTING,
             listingTaskId,
             title,
-            price: variant?.price ?? 0,
+            price: variants[0]?.price ?? 0,
+            variants: variants.map(({ quantity, variationId }) => ({
+              name: variationId,
+              quantity,
+            })),
           },
           isStillToCreate,
         );
@@ -132,6 +128,10 @@ export function simulatedAdapterOf(
               kind: ListingTaskSendingOutcomeKind.LISTING_CREATED,
               externalItemId: listing.externalItemId,
               urlId: null,
+              listedVariantsOnPlatform: listing.variants.map(({ externalVariantId, name }) => ({
+                variationId: name,
+                externalVariantId,
+              })),
             }
           : {
               kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
@@ -179,93 +179,75 @@ export function simulatedAdapterOf(
       },
     },
     salesListPageReading: {
-      readSalesListPage: async () => {
-        const sold = await ask({ kind: MarketplaceRequestKind.READ_SALES_LIST });
-        if (!sold.isSucceeded) return sold;
-        const soldListings = sold.succeededValue.map(({ externalItemId, listedAt, price }) => ({
-          idInSalesList: externalItemId,
-          updateMarker: null,
-          externalSaleIds: [`trade of ${externalItemId}`],
-          externalItemId,
-          externalVariantId: externalItemId,
-          quantity: 1,
-          soldPrice: price,
-          tradeState: TradeState.IN_PROGRESS,
-          urlId: null,
-          listedAt: new Date(listedAt),
-        }));
-        const pageContent = { soldListings, emptyMessageShown: soldListings.length === 0 };
-        return { isSucceeded: true, succeededValue: { pageContent, nextPagePosition: null } };
+      readSalesListPage: async (_salesList, pagePosition) => {
+        const afterCount = Number(pagePosition ?? 0);
+        const page = await askWhole({ kind: MarketplaceRequestKind.READ_SALES_LIST, afterCount });
+        if (!page.isSucceeded) return page;
+        const { nextAfterCount = null, sales = [] } = page.succeededValue.salesList ?? {};
+        const pageContent = {
+          soldListings: sales.map((sale) => soldListingOf(platformCode, sale)),
+          emptyMessageShown: sales.length === 0,
+        };
+        const nextPagePosition = nextAfterCount === null ? null : String(nextAfterCount);
+        return { isSucceeded: true, succeededValue: { pageContent, nextPagePosition } };
       },
     },
     saleConfirmationLookup: {
       lookUpSale: async ({ externalItemId }) => {
         const page = await readPage(externalItemId);
         if (!page.isSucceeded) return { isRead: false, triage: page.triage };
-        const { state } = page.succeededValue;
+        const { sales, state } = page.succeededValue;
+        const sale = sales.at(-1);
         return {
           isRead: true,
-          saleReading:
-            state === ListingState.SOLD
-              ? { kind: SaleReadingKind.SOLD, externalSaleId: null, isTradeCancelled: false }
-              : { kind: SaleReadingKind.NOT_SOLD, isListingOpen: state === ListingState.OPEN },
+          saleReading: sale
+            ? {
+                kind: SaleReadingKind.SOLD,
+                externalSaleId: null,
+                isTradeCancelled: sale.cancelledAt !== null,
+              }
+            : { kind: SaleReadingKind.NOT_SOLD, isListingOpen: state === ListingState.OPEN },
         };
       },
     },
-    pageSync: {
-      readPageBeforeSending: async ({ externalItemId }) => {
+    importDetailReading: {
+      readImportDetail: async ({ externalItemId }) => {
         const page = await readPage(externalItemId);
         if (!page.isSucceeded) return page;
-        const { price, state } = page.succeededValue;
-        if (state !== ListingState.OPEN) {
-          const { ALREADY_GONE, ALREADY_SOLD } = PlatformResponseMeaning;
-          const meaning = state === ListingState.SOLD ? ALREADY_SOLD : ALREADY_GONE;
-          return { isSucceeded: false, triage: triageFor(meaning) };
-        }
-        return {
-          isSucceeded: true,
-          succeededValue: {
-            variationReadings: [{ variationId: '1', quantity: null, price }],
-            quantitiesInOrdersNotYetApplied: [],
-            observedListingFields: null,
-          },
+        const { price, title } = page.succeededValue;
+        const listingDetails: ImportedListingDetails = {
+          title,
+          price,
+          description: null,
+          imageUrls: [],
+          condition: null,
+          shipping: SHIPPING_NOT_READ,
+          listingFields: {},
+          variations: null,
+          quantity: null,
+          urlId: null,
+          numericItemId: null,
+          auctionResubmit: null,
         };
-      },
-      sendPageSync: async ({ externalItemId }, plan) => {
-        const price = plan.contentToSendOnPage?.variations
-          .flatMap(({ itemValues }) => itemValues)
-          .find((value) => value.item === ContentItem.PRICE)?.price;
-        const sent =
-          plan.pageOperationToSend === DesiredPageAction.END || price === undefined
-            ? await ask({ kind: MarketplaceRequestKind.END_PAGE, externalItemId })
-            : await ask({ kind: MarketplaceRequestKind.CHANGE_PRICE, externalItemId, price });
-        return sent.isSucceeded
-          ? { isSent: true, addedVariations: [] }
-          : {
-              isSent: false,
-              triage: sent.triage,
-              failedSendingSides: plan.sendingSides,
-              receivedWarning: null,
-              pageOperationSentBeforeFailure: null,
-            };
-      },
-      rereadPage: async ({ externalItemId }) => {
-        const page = await readPage(externalItemId);
-        if (!page.isSucceeded) return { isRead: false, triage: page.triage };
-        const { price, state } = page.succeededValue;
-        return {
-          isRead: true,
-          variationReadings: [{ variationId: '1', quantity: null, price }],
-          observationKind: OBSERVATION_BY_STATE[state],
-        };
-      },
-      checkPage: async ({ externalItemId }) => {
-        const page = await readPage(externalItemId);
-        return page.isSucceeded
-          ? { isRead: true, observationKind: OBSERVATION_BY_STATE[page.succeededValue.state] }
-          : { isRead: false, triage: page.triage };
+        const listingState = ImportedListingState.OPEN;
+        return { isSucceeded: true, succeededValue: { listingState, listingDetails } };
       },
     },
+    listingVariationsReading: {
+      readListingVariations: async ({ externalItemId }) => {
+        const page = await readPage(externalItemId);
+        if (!page.isSucceeded) return page;
+        const variations = page.succeededValue.variants.map(
+          ({ externalVariantId, name, quantity }) => ({
+            externalVariationId: externalVariantId,
+            variationName: name,
+            quantity,
+          }),
+        );
+        return { isSucceeded: true, succeededValue: variations };
+      },
+    },
+    pageSync: pageSyncPortOf(platformCode, { ask, readPage }),
     loginCheck: {
       tokenRefreshMeans: TokenRefreshMeans.NONE,
       refreshToken: async () => ({
@@ -291,7 +273,7 @@ export function simulatedAdapterOf(
             const listingsSeen = listings.succeededValue.map((one) => ({
               ...seenOf(one),
               observationKind: PageObservationKind.OPEN,
-              observedPrices: [],
+              observedPrices: observedPricesOf(one),
               reactionIndicators: null,
               expiryTimeClue: null,
             }));
@@ -309,7 +291,7 @@ export function simulatedAdapterOf(
           isSucceeded: true,
           succeededValue: {
             pageState: { observationKind: OBSERVATION_BY_STATE[page.succeededValue.state] },
-            observedPrices: [],
+            observedPrices: observedPricesOf(page.succeededValue),
             expiryTimeClue: null,
             crossListingMark: null,
             observedListingFields: null,
@@ -322,29 +304,28 @@ export function simulatedAdapterOf(
   return adapter as PlatformAdapter; // nothing in the simulation asks for the rest
 }
 
-function triageOf(answer: MarketplaceAnswer | typeof UNSENT | null): PlatformTriage {
-  if (answer === UNSENT) {
-    const { number } = PlatformErrorNumber.NO_LONGER_TO_SEND;
-    return { ...triageFor(PlatformResponseMeaning.NETWORK), errorNumber: number };
-  }
-  if (answer === null) return triageFor(PlatformResponseMeaning.NETWORK);
-  const { httpStatus } = answer;
-  switch (httpStatus) {
-    case 401:
-      return triageFor(PlatformResponseMeaning.AUTHENTICATION);
-    case 409:
-      return triageFor(PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED);
-    case 429:
-      return triageFor(PlatformResponseMeaning.RATE_LIMITED);
-    default:
-      return {
-        ...triageFor(PlatformResponseMeaning.UNKNOWN),
-        exchangeClue: { endpoint: 'any', httpStatus },
-      };
-  }
-}
+/** Each list tells something else of when and what was sold. */
+const soldListingOf = (platformCode: string, sale: SaleInList): SoldListing => ({
+  idInSalesList: sale.saleId,
+  updateMarker:
+    platformCode === 'RAKUMA'
+      ? null
+      : { timestamp: inWholeSeconds(sale.cancelledAt ?? sale.soldAt), orderStatus: null },
+  externalSaleIds: [sale.saleId],
+  externalItemId: sale.externalItemId,
+  externalVariantId: sale.externalVariantId,
+  quantity: 1,
+  soldPrice: sale.price,
+  tradeState: sale.cancelledAt === null ? TradeState.IN_PROGRESS : TradeState.CANCELLED,
+  urlId: null,
+  listedAt: LISTS_WITHOUT_LISTED_TIME.includes(platformCode) ? null : new Date(sale.listedAt),
+  ...(platformCode.startsWith('YAHOO') && { title: sale.title }),
+});
 
-function triageFor(meaning: PlatformResponseMeaning): PlatformTriage {
-  const errorNumber = `E-SIMULATION-${meaning}`;
-  return { meaning, errorNumber, platformErrorCode: null, platformMessage: null };
-}
+const LISTS_WITHOUT_LISTED_TIME = ['MERCARI_SHOPS', 'YAHOO_AUCTION'];
+
+const inWholeSeconds = (milliseconds: number): Date =>
+  new Date(Math.floor(milliseconds / 1000) * 1000);
+
+const observedPricesOf = ({ price, variants }: ListingShown) =>
+  variants.map(({ externalVariantId }) => ({ externalVariantId, price }));

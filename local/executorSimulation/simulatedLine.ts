@@ -4,6 +4,7 @@ import type { SimulatedTime } from './simulatedTime.ts';
 
 /** After this the executor gives up on an answer. */
 const ANSWER_LIMIT_MILLISECONDS = 20_000;
+const ODD_ANSWERS_LIMIT = 2;
 
 enum LineTrouble {
   NOT_REACHED = 'NOT_REACHED',
@@ -12,7 +13,12 @@ enum LineTrouble {
   TAKEN_LATE = 'TAKEN_LATE',
   /** Something on the way sends the request a second time. */
   DOUBLED = 'DOUBLED',
+  /** Something on the way answers in its place, perhaps before it has acted. */
+  ODD_ANSWER = 'ODD_ANSWER',
 }
+
+/** An adapter or a port of the server fails with what it can't read. */
+export class OddAnswer extends Error {}
 
 type Question<Answer> = {
   readonly pc: SimulatedPc;
@@ -28,7 +34,12 @@ export class SimulatedLine {
   readonly #time: SimulatedTime;
   readonly #random: SeededRandom;
   readonly #log: ((text: string) => void) | undefined;
+  readonly #oddCountByAction = new Map<string, number>();
   troubleProbability = 0;
+  /** While it is renewed, something in front of it may answer. */
+  isServerAway = false;
+  /** Every answer comes after the PC has given up on it. */
+  isSlow = false;
 
   constructor(time: SimulatedTime, random: SeededRandom, log?: (text: string) => void) {
     this.#time = time;
@@ -46,7 +57,9 @@ export class SimulatedLine {
     this.#log?.(`${pc.deviceId} → ${asked}: ${action}${trouble ? ` (${trouble})` : ''}`);
 
     let received: Answer | null = null;
+    const isOdd = trouble === LineTrouble.ODD_ANSWER;
     const takeRequest = (): void => {
+      if (isOdd && (this.isServerAway || this.#random.happens(0.5))) return;
       const answer = question.answer();
       if (trouble === null || trouble === LineTrouble.DOUBLED) received = answer;
       pc.isDeadAt(action, true);
@@ -59,18 +72,33 @@ export class SimulatedLine {
       this.#time.runAfter(delay, takeRequest);
       if (trouble === LineTrouble.DOUBLED) this.#time.runAfter(delay, takeRequest);
     }
-    return new Promise((resolve) => {
-      const isAnswered = trouble === null || trouble === LineTrouble.DOUBLED;
+    return new Promise((resolve, reject) => {
+      const isAnswered = trouble === null || trouble === LineTrouble.DOUBLED || isOdd;
       pc.runAfter(isAnswered ? duration : ANSWER_LIMIT_MILLISECONDS, () => {
-        resolve(pc.hasSleptSince(sentAt) ? null : received);
+        if (isOdd) reject(new OddAnswer(action));
+        else resolve(pc.hasSleptSince(sentAt) ? null : received);
       });
     });
   }
 
-  #troubleOf({ canBeDoubled }: { readonly canBeDoubled: boolean }): LineTrouble | null {
+  #troubleOf({
+    action,
+    asked,
+    canBeDoubled,
+  }: Pick<Question<unknown>, 'action' | 'asked' | 'canBeDoubled'>): LineTrouble | null {
+    if (this.isServerAway && asked === 'server') {
+      return this.#random.pick([LineTrouble.NOT_REACHED, LineTrouble.ODD_ANSWER]);
+    }
+    if (this.isSlow) return LineTrouble.TAKEN_LATE;
     if (this.troubleProbability === 0 || !this.#random.happens(this.troubleProbability))
       return null;
     const trouble = this.#random.pick(Object.values(LineTrouble));
+    if (trouble === LineTrouble.ODD_ANSWER) {
+      // What fails time and again is set aside until Selvio's next start.
+      const oddCount = this.#oddCountByAction.get(action) ?? 0;
+      if (oddCount === ODD_ANSWERS_LIMIT) return LineTrouble.ANSWER_LOST;
+      this.#oddCountByAction.set(action, oddCount + 1);
+    }
     return trouble === LineTrouble.DOUBLED && !canBeDoubled ? null : trouble;
   }
 }

@@ -1,4 +1,5 @@
 import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
+import { LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS } from '#executor/jobs/listingTasks/accountListingLimit.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { japanDayOf } from '#shared/japanDay.ts';
 import {
@@ -8,9 +9,11 @@ import {
   type MarketplaceRequest,
   MarketplaceRequestKind,
   type MessageShown,
+  type SaleInList,
   type SettlementShown,
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
+import { hasPagesWithStock } from './platformAccounts.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
@@ -19,7 +22,6 @@ type Listing = ListingShown & {
   readonly createdAt: number;
   /** Lists show it from then on. Its own page is there at once. */
   readonly isListedFrom: number;
-  readonly soldAt: number | null;
 };
 
 type Message = MessageShown & { readonly isShownFrom: number };
@@ -27,6 +29,9 @@ type Message = MessageShown & { readonly isShownFrom: number };
 const LIST_DELAY_MILLISECONDS = 8 * 60_000;
 const REPEATED_TASK_REFUSED_MILLISECONDS = 30 * 60_000;
 const PAYMENT_DELAY_MILLISECONDS = 10 * 60_000;
+const SALES_LIST_PAGE_SIZE = 1;
+const LISTING_LIMIT_REACHED = 403;
+const [SHORTEST_LISTING_HOLD = 0] = LISTING_CREATION_HOLD_MILLISECONDS_AFTER_LISTING_LIMITS;
 
 export class SimulatedMarketplace {
   readonly platformCode: string;
@@ -36,10 +41,21 @@ export class SimulatedMarketplace {
   readonly #listings = new Map<string, Listing>();
   readonly #messages: Message[] = [];
   readonly #requestsInFlight = new Map<string, number>();
+  readonly #listingLimitToldAt = new Map<string, number>();
   isLoggedOut = false;
   isLimitingRate = false;
+  /** The account has listed as much as it may. */
+  isLimitingListings = false;
+  /** Nobody gets anything done. */
+  isClosed = false;
   /** It may have done what it was asked for. */
   isBreakingDown = false;
+  /** Of one request only. */
+  nextRefusal: {
+    readonly kind: MarketplaceRequestKind;
+    readonly httpStatus: number;
+    readonly onRefused: () => void;
+  } | null = null;
 
   constructor(
     platformCode: string,
@@ -69,37 +85,81 @@ export class SimulatedMarketplace {
 
   /** Each sale is paid a while later. */
   settlementsAt(moment: number, period: SettlementPeriod): readonly SettlementShown[] {
-    return this.listings.flatMap(({ externalItemId, soldAt }) => {
-      if (soldAt === null || soldAt > moment) return [];
+    return this.#sales().flatMap(({ cancelledAt, saleId, soldAt }) => {
+      if (soldAt > moment || cancelledAt !== null) return [];
       const soldOn = japanDayOf(new Date(soldAt));
       const isPaid = soldAt + PAYMENT_DELAY_MILLISECONDS <= moment;
       return soldOn >= period.periodFrom && soldOn <= period.periodTo
-        ? [{ settlementId: `payment of ${externalItemId}`, soldOn, isPaid }]
+        ? [{ settlementId: `payment of ${saleId}`, soldOn, isPaid }]
         : [];
     });
   }
 
-  sell(externalItemId: string): void {
-    this.#change(externalItemId, { state: ListingState.SOLD, soldAt: this.#time.now() });
+  /** Gives the id of the sale. */
+  sell(externalItemId: string, externalVariantId: string): string {
+    const { sales = [], variants = [] } = this.listingOf(externalItemId) ?? {};
+    const saleId = `sale ${sales.length + 1} of ${externalItemId}`;
+    const sale = { saleId, externalVariantId, soldAt: this.#time.now(), cancelledAt: null };
+    this.#change(externalItemId, {
+      sales: [...sales, sale],
+      variants: variants.map((one) =>
+        one.externalVariantId === externalVariantId ? { ...one, quantity: one.quantity - 1 } : one,
+      ),
+      ...(!hasPagesWithStock(this.platformCode) && { state: ListingState.SOLD }),
+    });
+    return saleId;
   }
 
-  /** Around a request, as the PC sees it: an answer that it gave up on is over. */
-  countRequest(deviceId: string, change: 1 | -1): void {
-    const inFlight = (this.#requestsInFlight.get(deviceId) ?? 0) + change;
+  /** What was on the page doesn't come back by itself. */
+  cancelSale(externalItemId: string, saleId: string): void {
+    const { sales = [], state } = this.listingOf(externalItemId) ?? {};
+    this.#change(externalItemId, {
+      sales: sales.map((one) =>
+        one.saleId === saleId ? { ...one, cancelledAt: this.#time.now() } : one,
+      ),
+      ...(state === ListingState.SOLD && { state: ListingState.ENDED }),
+    });
+  }
+
+  /** As the PC sees it: an answer that it gave up on is over. */
+  beginRequest(deviceId: string, { kind }: MarketplaceRequest): void {
+    const inFlight = (this.#requestsInFlight.get(deviceId) ?? 0) + 1;
     this.#requestsInFlight.set(deviceId, inFlight);
     this.#invariants.hold(
       inFlight <= 1,
       () => `${deviceId} asks ${this.platformCode} twice at once`,
     );
+    const toldAt = this.#listingLimitToldAt.get(deviceId) ?? Number.NEGATIVE_INFINITY;
+    this.#invariants.hold(
+      kind !== MarketplaceRequestKind.CREATE_LISTING ||
+        this.#time.now() - toldAt >= SHORTEST_LISTING_HOLD,
+      () => `${deviceId} lists on ${this.platformCode}, which has told it to stop`,
+    );
   }
 
+  endRequest(deviceId: string, answer: MarketplaceAnswer | null): void {
+    this.#requestsInFlight.set(deviceId, (this.#requestsInFlight.get(deviceId) ?? 0) - 1);
+    if (answer?.httpStatus === LISTING_LIMIT_REACHED) {
+      this.#listingLimitToldAt.set(deviceId, this.#time.now());
+    }
+  }
+
+  /** It starts anew, and remembers as little. */
   forgetRequestsOf(deviceId: string): void {
     this.#requestsInFlight.delete(deviceId);
+    this.#listingLimitToldAt.delete(deviceId);
   }
 
   answer(request: MarketplaceRequest): MarketplaceAnswer {
+    if (this.isClosed) return { httpStatus: 503, listings: [] };
     if (this.isLimitingRate) return { httpStatus: 429, listings: [] };
     if (this.isLoggedOut) return { httpStatus: 401, listings: [] };
+    if (this.nextRefusal?.kind === request.kind) {
+      const { httpStatus, onRefused } = this.nextRefusal;
+      this.nextRefusal = null;
+      onRefused();
+      return { httpStatus, listings: [] };
+    }
     if (!this.isBreakingDown) return this.#do(request);
     if (this.#random.happens(0.5)) this.#do(request);
     return { httpStatus: 503, listings: [] };
@@ -112,13 +172,15 @@ export class SimulatedMarketplace {
         return { httpStatus: 200, listings: [] };
       case MarketplaceRequestKind.CREATE_LISTING:
         return this.#create(request);
-      case MarketplaceRequestKind.READ_OWN_LISTINGS:
-        return this.#show(
+      case MarketplaceRequestKind.READ_OWN_LISTINGS: {
+        const listings = this.listings.filter(
           ({ isListedFrom, state }) =>
             state === ListingState.OPEN && isListedFrom <= this.#time.now(),
         );
+        return { httpStatus: 200, listings };
+      }
       case MarketplaceRequestKind.READ_SALES_LIST:
-        return this.#show(({ state }) => state === ListingState.SOLD);
+        return this.#showSales(request.afterCount);
       case MarketplaceRequestKind.SEND_MESSAGE:
         return this.#takeMessage(request);
       case MarketplaceRequestKind.READ_MESSAGES: {
@@ -136,9 +198,8 @@ export class SimulatedMarketplace {
           this.#change(request.externalItemId, { state: ListingState.ENDED });
         }
         break;
-      case MarketplaceRequestKind.CHANGE_PRICE:
-        this.#change(request.externalItemId, { price: request.price });
-        break;
+      case MarketplaceRequestKind.CHANGE_PAGE:
+        if (!this.#changeOpenPage(request)) return { httpStatus: 412, listings: [] };
     }
     const listing = this.listingOf(request.externalItemId);
     return { httpStatus: 200, listings: listing ? [listing] : [] };
@@ -148,30 +209,58 @@ export class SimulatedMarketplace {
     listingTaskId,
     price,
     title,
+    variants,
   }: Extract<MarketplaceRequest, { readonly title: string }>): MarketplaceAnswer {
     const now = this.#time.now();
     const earlier = this.listings.find((listing) => listing.listingTaskId === listingTaskId);
     const isRepeated =
       earlier !== undefined && now - earlier.createdAt < REPEATED_TASK_REFUSED_MILLISECONDS;
     if (isRepeated && this.platformCode === 'MERCARI') return { httpStatus: 409, listings: [] };
+    if (this.isLimitingListings) return { httpStatus: LISTING_LIMIT_REACHED, listings: [] };
     this.#invariants.hold(
       !earlier,
       () => `listing task ${listingTaskId} has two listings on ${this.platformCode}`,
     );
 
+    const externalItemId = `${this.platformCode}-${this.#listings.size + 1}`;
     const listing: Listing = {
-      externalItemId: `${this.platformCode}-${this.#listings.size + 1}`,
+      externalItemId,
       title,
       price,
       state: ListingState.OPEN,
+      variants: variants.map((one, index) => ({
+        ...one,
+        externalVariantId: `${externalItemId}/${index + 1}`,
+      })),
+      sales: [],
+      changeCount: 0,
       listingTaskId,
       createdAt: now,
-      listedAt: now,
+      listedAt: Math.floor(now / 1000) * 1000,
       isListedFrom: now + this.#listDelay(),
-      soldAt: null,
     };
-    this.#listings.set(listing.externalItemId, listing);
+    this.#listings.set(externalItemId, listing);
     return { httpStatus: 200, listings: [listing] };
+  }
+
+  /** False for a change that was planned with an older page. */
+  #changeOpenPage({
+    changeCount,
+    externalItemId,
+    price,
+    quantities,
+  }: Extract<MarketplaceRequest, { readonly changeCount: unknown }>): boolean {
+    const listing = this.listingOf(externalItemId);
+    const isPlannedBefore = changeCount !== null && changeCount !== listing?.changeCount;
+    if (listing?.state !== ListingState.OPEN || isPlannedBefore) return false;
+    this.#change(externalItemId, {
+      price: price ?? listing.price,
+      variants: listing.variants.map((one) => ({
+        ...one,
+        ...quantities.find(({ externalVariantId }) => externalVariantId === one.externalVariantId),
+      })),
+    });
+    return true;
   }
 
   #takeMessage({
@@ -190,16 +279,30 @@ export class SimulatedMarketplace {
     return { httpStatus: 200, listings: [] };
   }
 
+  #sales(): readonly SaleInList[] {
+    return this.listings.flatMap(({ externalItemId, listedAt, price, sales, title }) =>
+      sales.map((sale) => ({ ...sale, externalItemId, listedAt, price, title })),
+    );
+  }
+
+  #showSales(afterCount: number): MarketplaceAnswer {
+    const sales = this.#sales().toSorted((one, other) => other.soldAt - one.soldAt);
+    const nextAfterCount = afterCount + SALES_LIST_PAGE_SIZE;
+    const salesList = {
+      sales: sales.slice(afterCount, nextAfterCount),
+      nextAfterCount: nextAfterCount < sales.length ? nextAfterCount : null,
+    };
+    return { httpStatus: 200, listings: [], salesList };
+  }
+
   #listDelay(): number {
     return this.#random.happens(0.5) ? 0 : this.#random.between(0, LIST_DELAY_MILLISECONDS);
   }
 
-  #show(isShown: (listing: Listing) => boolean): MarketplaceAnswer {
-    return { httpStatus: 200, listings: this.listings.filter(isShown) };
-  }
-
   #change(externalItemId: string, change: Partial<Listing>): void {
     const listing = this.#listings.get(externalItemId);
-    if (listing) this.#listings.set(externalItemId, { ...listing, ...change });
+    if (!listing) return;
+    const changeCount = listing.changeCount + 1;
+    this.#listings.set(externalItemId, { ...listing, ...change, changeCount });
   }
 }

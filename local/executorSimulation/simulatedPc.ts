@@ -27,6 +27,8 @@ export class SimulatedPc {
   #planned: PlannedInterruption | null = null;
   #life = 0;
   #lastWokeAt = 0;
+  /** By which its clock is off. */
+  clockOffsetMilliseconds = 0;
   isRunning = true;
   isAsleep = false;
 

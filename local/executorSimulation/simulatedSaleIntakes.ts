@@ -1,25 +1,33 @@
+import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
-  ListingState,
-  type ListingSuccess,
-  type SaleIntakeClaim,
-  type TakenReport,
-} from './executorPorts.ts';
+  type SaleIntakeConfirmationReport,
+  SaleIntakeConfirmationReportKind,
+} from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
+import { ListingState, type SaleIntakeClaim, type TakenReport } from './executorPorts.ts';
+import type { Invariants } from './invariants.ts';
+import { hasPagesWithStock, platformCodeOf } from './platformAccounts.ts';
 import type { Page } from './serverRecords.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import type { SimulatedPages } from './simulatedPages.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
 type SimulatedSaleIntakesParts = {
   readonly time: SimulatedTime;
+  readonly invariants: Invariants;
   readonly marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
   readonly onSellerAnswer: () => void;
-  readonly pages: ReadonlyMap<string, Page>;
-  readonly takeListing: (listing: Omit<ListingSuccess, 'claimId'>) => void;
-  readonly onSold: (page: Page) => void;
+  readonly pages: SimulatedPages;
+  readonly openPage: (externalItemId: string, listingTaskId: string) => void;
 };
 
-type SaleIntake = SaleIntakeClaim & { readonly platformAccountId: string };
+type SaleIntake = SaleIntakeClaim & {
+  readonly page: Page;
+  readonly saleId: string;
+  claimedAt: number;
+};
 
 const SELLER_ANSWER_MILLISECONDS = 20 * 60_000;
+const CLAIM_LIMIT = 10;
 
 /** Sales that the server has heard of and that the executor still has to confirm. */
 export class SimulatedSaleIntakes {
@@ -31,38 +39,81 @@ export class SimulatedSaleIntakes {
     this.#parts = parts;
   }
 
-  ofAccount(platformAccountId: string): readonly SaleIntakeClaim[] {
-    return [...this.#intakes.values()].filter(
-      (intake) => intake.platformAccountId === platformAccountId,
-    );
+  countOf(platformAccountId: string): number {
+    return this.#ofAccount(platformAccountId).length;
   }
 
-  acceptSalesListPage(platformAccountId: string, soldItemIds: readonly string[]): TakenReport {
-    for (const externalItemId of soldItemIds) {
-      const page = this.#parts.pages.get(externalItemId);
+  claim(platformAccountId: string): readonly SaleIntakeClaim[] {
+    const claimed = this.#ofAccount(platformAccountId).slice(0, CLAIM_LIMIT);
+    for (const intake of claimed) intake.claimedAt = this.#parts.time.now();
+    return claimed;
+  }
+
+  acceptSalesListPage(
+    platformAccountId: string,
+    soldListings: readonly SoldListing[],
+  ): TakenReport {
+    const { pages } = this.#parts;
+    for (const { externalItemId, externalVariantId, idInSalesList, tradeState } of soldListings) {
+      if (externalItemId === null || externalVariantId === null || idInSalesList === null) continue;
+      const sale = { saleId: idInSalesList, externalVariantId };
+      const page = pages.pageOf(externalItemId);
       if (!page) this.#askSellerWhatWasSold(platformAccountId, externalItemId);
-      if (!page || page.state === ListingState.SOLD) continue;
-      const saleIntakeId = `sale of ${externalItemId}`;
-      this.#intakes.set(saleIntakeId, { saleIntakeId, externalItemId, platformAccountId });
+      if (!page || pages.hasTaken(sale)) continue;
+      if (tradeState === TradeState.CANCELLED) {
+        pages.takeCancelledSale(page, sale);
+        continue;
+      }
+      if (hasPagesWithStock(platformCodeOf(platformAccountId))) {
+        pages.takeSale(page, sale);
+        continue;
+      }
+      const saleIntakeId = idInSalesList;
+      const isKnown = this.#intakes.has(saleIntakeId);
+      const intake = { saleIntakeId, externalItemId, page, saleId: idInSalesList, claimedAt: 0 };
+      if (!isKnown) this.#intakes.set(saleIntakeId, intake);
     }
     return { isSkipped: false };
   }
 
-  confirm(saleIntakeId: string): TakenReport {
-    const page = this.#parts.pages.get(this.#intakes.get(saleIntakeId)?.externalItemId ?? '');
-    if (!page) return { isSkipped: true };
+  confirm(saleIntakeId: string, report: SaleIntakeConfirmationReport): TakenReport {
+    const intake = this.#intakes.get(saleIntakeId);
+    if (!intake) return { isSkipped: true };
+    const { invariants, marketplaceOf, pages } = this.#parts;
+    const { claimedAt, externalItemId, page } = intake;
+    const sale = marketplaceOf(page.platformAccountId)
+      .listingOf(externalItemId)
+      ?.sales.find((one) => one.saleId === intake.saleId);
+    const cancelledAt = sale?.cancelledAt ?? Number.POSITIVE_INFINITY;
+    const isToldAsSold =
+      report.kind === SaleIntakeConfirmationReportKind.SOLD && !report.isTradeCancelled;
+    const isToldAsUnsold =
+      report.kind === SaleIntakeConfirmationReportKind.NOT_SOLD ||
+      (report.kind === SaleIntakeConfirmationReportKind.SOLD && report.isTradeCancelled);
+    if (!isToldAsSold && !isToldAsUnsold) return { isSkipped: false };
+    invariants.hold(
+      isToldAsSold ? cancelledAt > claimedAt : cancelledAt !== Number.POSITIVE_INFINITY,
+      () => `the sale of ${externalItemId} is told as ${isToldAsSold ? '' : 'not '}standing`,
+    );
     this.#intakes.delete(saleIntakeId);
-    this.#parts.onSold(page);
+    if (isToldAsSold && sale) pages.takeSale(page, sale);
+    else page.state = ListingState.ENDED;
     return { isSkipped: false };
   }
 
+  #ofAccount(platformAccountId: string): readonly SaleIntake[] {
+    return [...this.#intakes.values()].filter(
+      ({ page }) => page.platformAccountId === platformAccountId,
+    );
+  }
+
   #askSellerWhatWasSold(platformAccountId: string, externalItemId: string): void {
-    const { marketplaceOf, onSellerAnswer, takeListing, time } = this.#parts;
+    const { marketplaceOf, onSellerAnswer, openPage, time } = this.#parts;
     const listing = marketplaceOf(platformAccountId).listingOf(externalItemId);
     if (!listing || this.#itemIdsAskedAbout.has(externalItemId)) return;
     this.#itemIdsAskedAbout.add(externalItemId);
     time.runAfter(SELLER_ANSWER_MILLISECONDS, () => {
-      takeListing({ externalItemId, listingTaskId: listing.listingTaskId });
+      openPage(externalItemId, listing.listingTaskId);
       onSellerAnswer();
     });
   }

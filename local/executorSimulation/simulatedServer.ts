@@ -4,12 +4,10 @@ import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
   type Claim,
   type Confirmation,
-  type ListingShown,
   ListingState,
   type ListingSuccess,
   type ListingTaskClaim,
   ListingTaskReportKind,
-  type PageSyncClaim,
   PageSyncSide,
   type PagesToReconcile,
   type SaleIntakeClaim,
@@ -17,23 +15,27 @@ import {
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import { Leases } from './leases.ts';
-import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { hasPagesWithStock, PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import {
+  isSoldOut,
   type Lease,
   type ListingTask,
   ListingTaskState,
   type Page,
   type Product,
+  stockOf,
+  type Variation,
 } from './serverRecords.ts';
 import { SimulatedBulkPriceChanges } from './simulatedBulkPriceChanges.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import { SimulatedMessageTasks } from './simulatedMessageTasks.ts';
+import { SimulatedPages } from './simulatedPages.ts';
 import { SimulatedSaleIntakes } from './simulatedSaleIntakes.ts';
 import { SimulatedSettlementImports } from './simulatedSettlementImports.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
 const CONFIRMATION_WAIT_MILLISECONDS = 180_000;
-const CLAIM_LIMIT = 10;
+const SELLER_ANSWER_MILLISECONDS = 2 * 60_000;
 const SKIPPED: TakenReport = { isSkipped: true };
 const TAKEN: TakenReport = { isSkipped: false };
 
@@ -43,12 +45,12 @@ export class SimulatedServer {
   readonly #invariants: Invariants;
   readonly #marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
   readonly #leases: Leases;
+  readonly pages: SimulatedPages;
   readonly saleIntakes: SimulatedSaleIntakes;
   readonly messageTasks: SimulatedMessageTasks;
   readonly bulkPriceChanges: SimulatedBulkPriceChanges;
   readonly settlementImports: SimulatedSettlementImports;
   readonly listingTasks: ListingTask[] = [];
-  readonly pages = new Map<string, Page>();
   /** Otherwise they become uncertain. Selvio is sound with both. */
   areSilentTasksGivenAgain = true;
 
@@ -64,14 +66,15 @@ export class SimulatedServer {
     this.#time = world.time;
     this.#invariants = world.invariants;
     this.#marketplaceOf = world.marketplaceOf;
+    this.#leases = new Leases(world.time, operatingDeviceId);
+    const parts = { ...world, leases: this.#leases };
+    this.pages = new SimulatedPages({ ...parts, onSold: (page) => this.#followSale(page) });
     this.saleIntakes = new SimulatedSaleIntakes({
       ...world,
       pages: this.pages,
-      takeListing: (listing) => this.takeListing(listing),
-      onSold: (page) => this.#takePageState(page, ListingState.SOLD),
+      openPage: (externalItemId, listingTaskId) =>
+        this.takeFoundListing(listingTaskId, externalItemId),
     });
-    this.#leases = new Leases(world.time, operatingDeviceId);
-    const parts = { ...world, leases: this.#leases };
     this.messageTasks = new SimulatedMessageTasks(parts);
     this.bulkPriceChanges = new SimulatedBulkPriceChanges(parts);
     this.settlementImports = new SimulatedSettlementImports(parts);
@@ -86,15 +89,12 @@ export class SimulatedServer {
   }
 
   startListing(product: Product, platformAccountId: string): void {
-    this.listingTasks.push({
-      listingTaskId: String(this.listingTasks.length + 1),
-      platformAccountId,
-      product,
-      claimedTitles: new Set(),
-      claimedAt: 0,
-      state: ListingTaskState.WAITING,
-      lease: null,
-    });
+    const variations = product.variations.filter((variation) => stockOf(variation) > 0);
+    if (hasPagesWithStock(platformCodeOf(platformAccountId))) {
+      this.#addListingTask(product, platformAccountId, variations);
+    } else {
+      for (const one of variations) this.#addListingTask(product, platformAccountId, [one]);
+    }
   }
 
   switchOperatingDevice(deviceId: string): OperatingDeviceSwitchAnswerKind {
@@ -109,13 +109,13 @@ export class SimulatedServer {
         platformAccountId,
         taskKind: TaskKind.PAGE_SYNC_TASK,
         claimableCount:
-          this.#pagesToSync(platformAccountId, PageSyncSide.PROTECT).length +
-          this.#pagesToSync(platformAccountId, PageSyncSide.SELL).length,
+          this.pages.claimable(platformAccountId, PageSyncSide.PROTECT).length +
+          this.pages.claimable(platformAccountId, PageSyncSide.SELL).length,
       },
       {
         platformAccountId,
         taskKind: TaskKind.SALE_INTAKE,
-        claimableCount: this.saleIntakes.ofAccount(platformAccountId).length,
+        claimableCount: this.saleIntakes.countOf(platformAccountId),
       },
       {
         platformAccountId,
@@ -136,10 +136,24 @@ export class SimulatedServer {
       deviceId,
       this.#claimableListingTasks(platformAccountId).slice(0, 1),
       (task, claim) => {
-        task.claimedTitles.add(task.product.title);
-        task.claimedAt ||= this.#time.now();
-        const { price, title } = task.product;
-        return { ...claim, taskId: task.listingTaskId, title, price };
+        const title = titleOf(task);
+        const now = this.#time.now();
+        task.claimedTitles.add(title);
+        task.claimedAt ||= now;
+        const hasStock = hasPagesWithStock(platformCodeOf(platformAccountId));
+        const variations = task.variations
+          .filter((variation) => stockOf(variation) > 0)
+          .map((variation) => ({
+            variationId: variation.variationId,
+            listingSwitchId: listingSwitchIdOf(platformAccountId, variation),
+            quantity: hasStock ? stockOf(variation) : 1,
+          }));
+        for (const { quantity, variationId } of variations) {
+          const given = task.givenQuantities.get(variationId) ?? 0;
+          task.givenQuantities.set(variationId, Math.max(given, quantity));
+        }
+        const { price } = task.product;
+        return { ...claim, taskId: task.listingTaskId, claimedAt: now, title, price, variations };
       },
     );
   }
@@ -157,12 +171,30 @@ export class SimulatedServer {
     );
     this.#invariants.hold(!isListed, () => `listing task ${taskId} is ${report}, but it is listed`);
     if (report === ListingTaskReportKind.FAILED) task.state = ListingTaskState.FAILED;
-    else if (task.product.isSold) task.state = ListingTaskState.CANCELLED;
+    else if (isSoldOut(task.variations)) task.state = ListingTaskState.CANCELLED;
     return TAKEN;
   }
 
   /** Also of a lease that has run out: the listing is there all the same. */
-  takeListing({ externalItemId, listingTaskId }: Omit<ListingSuccess, 'claimId'>): TakenReport {
+  takeCreatedListing({
+    externalItemId,
+    listedVariations,
+    listingTaskId,
+  }: ListingSuccess): TakenReport {
+    const taken = this.takeFoundListing(listingTaskId, externalItemId);
+    const { platformAccountId = '', variations = [] } = this.pages.pageOf(externalItemId) ?? {};
+    for (const { externalVariantId, variation } of variations) {
+      const switchId = listingSwitchIdOf(platformAccountId, variation);
+      const told = listedVariations.find(({ listingSwitchId }) => listingSwitchId === switchId);
+      this.#invariants.hold(
+        variations.length === 1 || told?.externalVariantId === externalVariantId,
+        () => `${externalVariantId} is reported as another variation than ${variation.variationId}`,
+      );
+    }
+    return taken;
+  }
+
+  takeFoundListing(listingTaskId: string, externalItemId: string): TakenReport {
     const task = this.#listingTaskOf(listingTaskId);
     if (!task) return SKIPPED;
     const listing = this.#marketplaceOf(task.platformAccountId).listingOf(externalItemId);
@@ -172,73 +204,53 @@ export class SimulatedServer {
     );
     task.state = ListingTaskState.LISTED;
     task.lease = null;
-    if (!this.pages.has(externalItemId)) {
-      this.pages.set(externalItemId, {
-        externalItemId,
-        platformAccountId: task.platformAccountId,
-        product: task.product,
-        knownSince: this.#time.now(),
-        state: ListingState.OPEN,
-        price: listing?.price ?? 0,
-        lease: null,
-      });
-    }
+    this.pages.open(externalItemId, task);
     return TAKEN;
   }
 
-  claimPageSyncs(
-    deviceId: string,
-    platformAccountId: string,
-    side: PageSyncSide,
-  ): Claim<PageSyncClaim> {
-    return this.#leases.claim(
-      deviceId,
-      this.#pagesToSync(platformAccountId, side).slice(0, CLAIM_LIMIT),
-      ({ externalItemId, price, product }, claim) => ({
-        ...claim,
-        taskId: externalItemId,
-        externalItemId,
-        price: product.price,
-        knownPrice: price,
-      }),
+  /** Found by its title alone. Another product of that title may be on its way there. */
+  takeCandidate(listingTaskId: string, externalItemId: string): TakenReport {
+    const task = this.#listingTaskOf(listingTaskId);
+    const isAnyOtherMeant = this.listingTasks.some(
+      (other) =>
+        other !== task &&
+        other.platformAccountId === task?.platformAccountId &&
+        other.state === ListingTaskState.WAITING &&
+        [...task.claimedTitles].some((title) => other.claimedTitles.has(title)),
     );
-  }
-
-  reportPageSync({ claimId, taskId }: ClaimedTask, seen: ListingShown): TakenReport {
-    const page = this.pages.get(taskId);
-    if (page?.lease?.claimId !== claimId) return SKIPPED;
-    const real = this.#marketplaceOf(page.platformAccountId).listingOf(taskId);
-    this.#invariants.hold(
-      seen.state === ListingState.OPEN || real?.state !== ListingState.OPEN,
-      () => `${taskId} is reported as ${seen.state}, but it is open`,
-    );
-    page.lease = null;
-    page.price = seen.price;
-    this.#takePageState(page, seen.state);
+    if (!isAnyOtherMeant) return this.takeFoundListing(listingTaskId, externalItemId);
+    this.askWhatIsListed(externalItemId);
     return TAKEN;
   }
 
-  giveBackPageSync({ claimId, taskId }: ClaimedTask): TakenReport {
-    const page = this.pages.get(taskId);
-    if (page?.lease?.claimId !== claimId) return SKIPPED;
-    page.lease = null;
-    return TAKEN;
+  /** The seller looks at the marketplace. */
+  askWhatIsListed(externalItemId: string): void {
+    this.#time.runAfter(SELLER_ANSWER_MILLISECONDS, () => {
+      const listing = PLATFORM_ACCOUNTS.map(({ platformAccountId }) =>
+        this.#marketplaceOf(platformAccountId).listingOf(externalItemId),
+      ).find((one) => one !== undefined);
+      if (listing) this.takeFoundListing(listing.listingTaskId, externalItemId);
+    });
   }
 
   claimSaleIntakes(deviceId: string, platformAccountId: string): Claim<SaleIntakeClaim> {
     if (deviceId !== this.operatingDeviceId) return { kind: TaskClaimAnswerKind.REFUSED };
-    const claimed = this.saleIntakes.ofAccount(platformAccountId).slice(0, CLAIM_LIMIT);
+    const claimed = this.saleIntakes.claim(platformAccountId);
     return { kind: TaskClaimAnswerKind.CLAIMED, claimed };
   }
 
+  /** An ended page is not named any more once its trade is over. */
   readPagesToReconcile(platformAccountId: string): PagesToReconcile {
     this.#claimableListingTasks(platformAccountId);
     const isOfAccount = (one: { readonly platformAccountId: string }): boolean =>
       one.platformAccountId === platformAccountId;
     return {
-      externalItemIds: [...this.pages.values()]
-        .filter(isOfAccount)
-        .map(({ externalItemId }) => externalItemId),
+      pages: this.pages.all
+        .filter((page) => isOfAccount(page) && page.state !== ListingState.ENDED)
+        .map(({ externalItemId, state }) => ({
+          externalItemId,
+          isOpen: state === ListingState.OPEN,
+        })),
       uncertainListingTasks: this.listingTasks
         .filter((task) => isOfAccount(task) && task.state === ListingTaskState.UNCERTAIN)
         .map((task) => ({
@@ -249,37 +261,45 @@ export class SimulatedServer {
     };
   }
 
-  #takePageState(page: Page, state: ListingState): void {
-    page.state = state;
-    if (state !== ListingState.SOLD) return;
-    page.product.isSold = true;
-    for (const task of this.listingTasks) {
-      const isUntouched = task.state === ListingTaskState.WAITING && task.lease === null;
-      if (task.product === page.product && isUntouched) task.state = ListingTaskState.CANCELLED;
-    }
+  #addListingTask(
+    product: Product,
+    platformAccountId: string,
+    variations: readonly Variation[],
+  ): void {
+    this.listingTasks.push({
+      listingTaskId: String(this.listingTasks.length + 1),
+      platformAccountId,
+      product,
+      variations,
+      claimedTitles: new Set(),
+      givenQuantities: new Map(),
+      claimedAt: 0,
+      state: ListingTaskState.WAITING,
+      lease: null,
+    });
   }
 
-  #pagesToSync(platformAccountId: string, side: PageSyncSide): Page[] {
-    return [...this.pages.values()].filter(
-      (page) =>
-        page.platformAccountId === platformAccountId &&
-        page.state === ListingState.OPEN &&
-        this.#leases.isFree(page.lease) &&
-        (side === PageSyncSide.PROTECT
-          ? page.product.isSold
-          : !page.product.isSold && page.price !== page.product.price),
-    );
+  /** The next piece is listed where one was sold. */
+  #followSale({ platformAccountId, product, state, variations }: Page): void {
+    for (const task of this.listingTasks) {
+      const isUntouched = task.state === ListingTaskState.WAITING && task.lease === null;
+      if (isUntouched && isSoldOut(task.variations)) task.state = ListingTaskState.CANCELLED;
+    }
+    const sold = variations.map(({ variation }) => variation);
+    if (state === ListingState.SOLD && !isSoldOut(sold)) {
+      this.#addListingTask(product, platformAccountId, sold);
+    }
   }
 
   #claimableListingTasks(platformAccountId: string): ListingTask[] {
     return this.listingTasks.filter((task) => {
-      const { lease, product, state } = task;
+      const { lease, state } = task;
       const isWaiting =
         task.platformAccountId === platformAccountId && state === ListingTaskState.WAITING;
       if (!isWaiting || !this.#leases.isFree(lease)) return false;
       const isSilent = lease !== null;
       // Nobody lists what is sold, but perhaps somebody has.
-      if (isSilent && (product.isSold || !this.areSilentTasksGivenAgain)) {
+      if (isSilent && (isSoldOut(task.variations) || !this.areSilentTasksGivenAgain)) {
         task.state = ListingTaskState.UNCERTAIN;
       }
       return task.state === ListingTaskState.WAITING;
@@ -291,7 +311,7 @@ export class SimulatedServer {
       case TaskKind.LISTING_TASK:
         return this.#listingTaskOf(taskId)?.lease;
       case TaskKind.PAGE_SYNC_TASK:
-        return this.pages.get(taskId)?.lease;
+        return this.pages.pageOf(taskId)?.lease;
       default:
         return this.messageTasks.leaseOf(taskId);
     }
@@ -301,3 +321,15 @@ export class SimulatedServer {
     return this.listingTasks.find(({ listingTaskId }) => listingTaskId === taskId);
   }
 }
+
+/** A page of one variation names it. */
+function titleOf({ platformAccountId, product, variations }: ListingTask): string {
+  const [variation] = variations;
+  const isOneOfSeveral =
+    product.variations.length > 1 && !hasPagesWithStock(platformCodeOf(platformAccountId));
+  return isOneOfSeveral ? `${product.title} ${variation?.variationId}` : product.title;
+}
+
+/** Kept by each later listing of the variation on the account. */
+const listingSwitchIdOf = (platformAccountId: string, { variationId }: Variation): number =>
+  Number(`${platformAccountId}${variationId}`);

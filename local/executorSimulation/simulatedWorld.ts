@@ -2,10 +2,16 @@ import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/se
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
 import { Invariants } from './invariants.ts';
-import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import { portsOfPc } from './portsOfPc.ts';
 import type { SeededRandom } from './seededRandom.ts';
-import { ListingTaskState, type Product } from './serverRecords.ts';
+import {
+  ListingTaskState,
+  type Page,
+  type Product,
+  stockOf,
+  type Variation,
+} from './serverRecords.ts';
 import { SimulatedLine } from './simulatedLine.ts';
 import { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import { PcInterruption, SimulatedPc } from './simulatedPc.ts';
@@ -13,6 +19,10 @@ import { SimulatedServer } from './simulatedServer.ts';
 import { SimulatedTime } from './simulatedTime.ts';
 
 const MINUTE = 60_000;
+const RUN_MILLISECONDS = 100 * MINUTE;
+const CALM_AT_END_MILLISECONDS = 50 * MINUTE;
+/** Nobody sets a PC's clock right: by seconds, by minutes, and by a wrong time zone. */
+const CLOCK_OFFSETS = [0, 0, 0, 2000, -2000, 10 * MINUTE, -3 * MINUTE, 9 * 60 * MINUTE];
 /** Leases, holds and the server's dates that a trouble leaves behind. */
 const AFTERMATH_MILLISECONDS = 10 * MINUTE;
 const WITHDRAWAL_START_LIMIT_MILLISECONDS = 4 * MINUTE;
@@ -31,6 +41,7 @@ export class SimulatedWorld {
   readonly #startExecutor: ExecutorStart;
   readonly #executors = new Map<SimulatedPc, SimulatedExecutor>();
   #calmFrom = 0;
+  readonly #endsAtLeast = this.time.now() + RUN_MILLISECONDS;
   #settlementsAskedAt = 0;
   /** A seller who does it in this run does it when the main PC sleeps. */
   isMainPcChanged = false;
@@ -62,13 +73,25 @@ export class SimulatedWorld {
       },
       'PC 1',
     );
-    for (const pc of this.pcs) this.#startPc(pc);
+    for (const pc of this.pcs) {
+      pc.clockOffsetMilliseconds = random.pick(CLOCK_OFFSETS);
+      this.#startPc(pc);
+    }
     this.#checkListingsEveryMinute();
   }
 
+  get isCalm(): boolean {
+    return this.time.now() >= this.#calmFrom;
+  }
+
+  get isOver(): boolean {
+    return (
+      this.time.now() >= Math.max(this.#endsAtLeast, this.#calmFrom + CALM_AT_END_MILLISECONDS)
+    );
+  }
+
   marketplaceOf(platformAccountId: string): SimulatedMarketplace {
-    const account = PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === platformAccountId);
-    const marketplace = this.marketplaces.get(account?.platformCode ?? '');
+    const marketplace = this.marketplaces.get(platformCodeOf(platformAccountId));
     if (!marketplace) throw new Error(`No account ${platformAccountId}`);
     return marketplace;
   }
@@ -90,7 +113,7 @@ export class SimulatedWorld {
 
   /** The seller opens a product, and the screen asks what its page says. */
   lookAtAnyListing(): void {
-    const pages = [...this.server.pages.values()];
+    const pages = this.server.pages.all;
     if (pages.length === 0) return;
     const { externalItemId, platformAccountId } = this.random.pick(pages);
     for (const executor of this.#awakeExecutors()) {
@@ -126,17 +149,27 @@ export class SimulatedWorld {
     this.#calmFrom = Math.max(this.#calmFrom, calmFrom);
   }
 
-  /** A buyer takes the product on one of the marketplaces that offer it. */
+  /** A buyer takes a piece on one of the marketplaces that offer it. False when none does. */
   sell(product: Product): boolean {
     const offers = [...this.marketplaces.values()].flatMap((marketplace) =>
       marketplace.listings
         .filter((one) => one.state === ListingState.OPEN && this.#isOf(product, one.listingTaskId))
-        .map(({ externalItemId }) => ({ marketplace, externalItemId })),
+        .flatMap(({ externalItemId, variants }) =>
+          variants
+            .filter(({ quantity }) => quantity > 0)
+            .map(({ externalVariantId }) => ({ marketplace, externalItemId, externalVariantId })),
+        ),
     );
     if (offers.length === 0) return false;
-    const { externalItemId, marketplace } = this.random.pick(offers);
-    this.log?.(`a buyer takes ${externalItemId}`);
-    marketplace.sell(externalItemId);
+    const { externalItemId, externalVariantId, marketplace } = this.random.pick(offers);
+    this.log?.(`a buyer takes ${externalVariantId}`);
+    const saleId = marketplace.sell(externalItemId, externalVariantId);
+    if (this.random.happens(0.15)) {
+      this.time.runAfter(this.random.between(0, 20 * MINUTE), () => {
+        this.log?.(`${saleId} is cancelled`);
+        marketplace.cancelSale(externalItemId, saleId);
+      });
+    }
     return true;
   }
 
@@ -144,13 +177,7 @@ export class SimulatedWorld {
     this.server.messageTasks.checkEnd(this.#calmFrom > 0);
     this.server.bulkPriceChanges.checkEnd();
     this.server.settlementImports.checkEnd(this.#settlementsAskedAt);
-    for (const { externalItemId, platformAccountId, product } of this.server.pages.values()) {
-      const listing = this.marketplaceOf(platformAccountId).listingOf(externalItemId);
-      this.invariants.hold(
-        listing?.state !== ListingState.OPEN || listing.price === product.price,
-        () => `${externalItemId} costs ${listing?.price} yen in place of ${product.price}`,
-      );
-    }
+    for (const page of this.server.pages.all) this.#checkPageAtEnd(page);
     for (const { lease, listingTaskId, state } of this.server.listingTasks) {
       this.invariants.hold(
         state !== ListingTaskState.WAITING,
@@ -159,6 +186,22 @@ export class SimulatedWorld {
       this.invariants.hold(
         this.#calmFrom > 0 || state !== ListingTaskState.UNCERTAIN,
         () => `listing task ${listingTaskId} is uncertain, though nothing went wrong`,
+      );
+    }
+  }
+
+  #checkPageAtEnd({ externalItemId, platformAccountId, product, variations }: Page): void {
+    const listing = this.marketplaceOf(platformAccountId).listingOf(externalItemId);
+    if (listing?.state !== ListingState.OPEN) return;
+    this.invariants.hold(
+      listing.price === product.price,
+      () => `${externalItemId} costs ${listing.price} yen in place of ${product.price}`,
+    );
+    for (const { externalVariantId, variation } of variations) {
+      const shown = listing.variants.find((one) => one.externalVariantId === externalVariantId);
+      this.invariants.hold(
+        (shown?.quantity ?? 0) > 0 || stockOf(variation) === 0,
+        () => `${externalVariantId} can't be bought, though there is stock`,
       );
     }
   }
@@ -206,7 +249,7 @@ export class SimulatedWorld {
   #checkOpenListing(listing: SimulatedMarketplace['listings'][number]): void {
     const { externalItemId, isListedFrom, listingTaskId } = listing;
     const now = this.time.now();
-    const page = this.server.pages.get(externalItemId);
+    const page = this.server.pages.pageOf(externalItemId);
     if (!page) {
       this.invariants.hold(
         now - Math.max(isListedFrom, this.#calmFrom) <= UNKNOWN_LISTING_LIMIT_MILLISECONDS,
@@ -214,23 +257,33 @@ export class SimulatedWorld {
       );
       return;
     }
-    const isSoldFrom = this.#isVisiblySoldFrom(page.product);
-    this.invariants.hold(
-      now - Math.max(isSoldFrom, page.knownSince, this.#calmFrom) <=
-        WITHDRAWAL_START_LIMIT_MILLISECONDS,
-      () => `${externalItemId} is not withdrawn, though ${page.product.productId} is sold`,
-    );
+    for (const { externalVariantId, quantity } of listing.variants) {
+      const sold = page.variations.find((one) => one.externalVariantId === externalVariantId);
+      if (!sold || quantity === 0) continue;
+      const isTooMuchFrom = this.#isTooMuchFrom(sold.variation, quantity);
+      this.invariants.hold(
+        now - Math.max(isTooMuchFrom, page.knownSince, this.#calmFrom) <=
+          WITHDRAWAL_START_LIMIT_MILLISECONDS,
+        () => `${externalVariantId} is not withdrawn, though ${page.product.productId} is sold`,
+      );
+    }
   }
 
-  /** Infinite when nobody has bought it, or only from a page that the server doesn't know. */
-  #isVisiblySoldFrom(product: Product): number {
-    const moments = [...this.server.pages.values()]
-      .filter((page) => page.product === product)
-      .map(({ externalItemId, knownSince, platformAccountId }) => {
-        const soldAt = this.marketplaceOf(platformAccountId).listingOf(externalItemId)?.soldAt;
-        return Math.max(soldAt ?? Number.POSITIVE_INFINITY, knownSince);
-      });
-    return Math.min(...moments);
+  /** Infinite while there is as much. Sales of a page count from when the server knows it. */
+  #isTooMuchFrom(variation: Variation, quantity: number): number {
+    const soldMoments = this.server.pages.all.flatMap((page) => {
+      const onPage = page.variations.find((one) => one.variation === variation);
+      const listing = this.marketplaceOf(page.platformAccountId).listingOf(page.externalItemId);
+      return (listing?.sales ?? [])
+        .filter(
+          (sale) =>
+            sale.externalVariantId === onPage?.externalVariantId &&
+            (sale.cancelledAt === null || this.server.pages.hasTaken(sale)),
+        )
+        .map(({ soldAt }) => Math.max(soldAt, page.knownSince));
+    });
+    soldMoments.sort((one, other) => one - other);
+    return soldMoments[variation.pieces - quantity] ?? Number.POSITIVE_INFINITY;
   }
 
   #isOf(product: Product, taskId: string): boolean {

@@ -6,23 +6,31 @@ import { SimulatedWorld } from './simulatedWorld.ts';
 
 export type BrokenRun = { readonly seed: number; readonly broken: string };
 
-const RUN_MILLISECONDS = 100 * 60_000;
+type Seeds = { readonly from: number; readonly count: number };
+
 const RUNS_AT_ONCE = 64;
 
-/** Gives the first run that breaks something, or null. */
+/** Gives a run that breaks something as soon as there is one, or null. */
 export async function findBrokenRun(
   startExecutor: ExecutorStart,
-  seeds: { readonly from: number; readonly count: number },
+  seeds: Seeds,
 ): Promise<BrokenRun | null> {
-  const end = seeds.from + seeds.count;
-  for (let first = seeds.from; first < end; first += RUNS_AT_ONCE) {
-    const count = Math.min(RUNS_AT_ONCE, end - first);
-    const runs = Array.from({ length: count }, (_, index) => newRun(startExecutor, first + index));
-    await finish(runs);
-    const broken = runs.find(({ world }) => world.invariants.broken !== null);
-    if (broken) return { seed: broken.seed, broken: broken.world.invariants.broken ?? '' };
+  for (const runs of groupsOfRuns(startExecutor, seeds)) {
+    await finish(runs, { isOneEnough: true });
+    const [broken] = brokenOnesOf(runs);
+    if (broken) return broken;
   }
   return null;
+}
+
+export async function* findBrokenRuns(
+  startExecutor: ExecutorStart,
+  seeds: Seeds,
+): AsyncGenerator<BrokenRun> {
+  for (const runs of groupsOfRuns(startExecutor, seeds)) {
+    await finish(runs);
+    yield* brokenOnesOf(runs);
+  }
 }
 
 /** Tells one run in full, and what it breaks. */
@@ -36,24 +44,37 @@ export async function tellRun(
   return run.world.invariants.broken;
 }
 
-type Run = { readonly seed: number; readonly world: SimulatedWorld; readonly endsAt: number };
+type Run = { readonly seed: number; readonly world: SimulatedWorld };
 
 function newRun(startExecutor: ExecutorStart, seed: number, tell?: (line: string) => void): Run {
   const world = new SimulatedWorld(new SeededRandom(seed), startExecutor, tell);
   planEvents(world);
-  return { seed, world, endsAt: world.time.now() + RUN_MILLISECONDS };
+  return { seed, world };
 }
 
+function* groupsOfRuns(startExecutor: ExecutorStart, { count, from }: Seeds) {
+  const end = from + count;
+  for (let first = from; first < end; first += RUNS_AT_ONCE) {
+    const length = Math.min(RUNS_AT_ONCE, end - first);
+    yield Array.from({ length }, (_, index) => newRun(startExecutor, first + index));
+  }
+}
+
+const brokenOnesOf = (runs: readonly Run[]): readonly BrokenRun[] =>
+  runs.flatMap(({ seed, world }) => {
+    const { broken } = world.invariants;
+    return broken === null ? [] : [{ seed, broken }];
+  });
+
 /** Side by side: after each step the executors need a turn of the event loop, and one serves all. */
-async function finish(runs: readonly Run[]): Promise<void> {
+async function finish(runs: readonly Run[], { isOneEnough = false } = {}): Promise<void> {
   let open = runs;
-  while (open.length > 0) {
+  while (open.length > 0 && !(isOneEnough && brokenOnesOf(runs).length > 0)) {
     for (const { world } of open) world.time.runNext();
     await setImmediate();
-    open = open.filter(({ endsAt, world }) => {
-      const isAtEnd = world.time.now() >= endsAt;
-      if (isAtEnd) world.checkEnd();
-      return !isAtEnd && world.invariants.broken === null;
+    open = open.filter(({ world }) => {
+      if (world.isOver) world.checkEnd();
+      return !world.isOver && world.invariants.broken === null;
     });
   }
 }

@@ -11,22 +11,10 @@ import { ListingReportDelivery } from '#executor/jobs/listingReports/listingRepo
 import { ServerReportResponseKind } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
 import { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
-import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { RequestedReconcileList } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
-import {
-  ExternalSaleIdSource,
-  SaleDetectionRoute,
-  SaleIntakeConfirmationReportKind,
-  SalesWriteOutcomeKind,
-} from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ListingTaskReportKind as RealReportKind } from '#executor/jobs/shared/listingTaskRecords.ts';
-import { DesiredPageAction, type PageSyncToSend } from '#executor/jobs/shared/pageSyncRecords.ts';
-import { PageSyncReportKind } from '#executor/jobs/shared/pageSyncReport.ts';
-import { ReconcileServerAnswerKind } from '#executor/jobs/shared/reconcileRecords.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import { CandidateCountKind } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
   SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
@@ -35,18 +23,13 @@ import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platfor
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
 import { bulkOperationServersOf, settlementServerOf } from './bulkAndSettlementServers.ts';
-import { asClaimed, claimedTaskOf, leaseRenewalOf, reportAnswerOf } from './claimsOfServer.ts';
-import {
-  type ExecutorPorts,
-  type ExecutorStart,
-  type ListingShown,
-  ListingTaskReportKind,
-  type PageSyncClaim,
-  PageSyncSide,
-} from './executorPorts.ts';
+import { asClaimed, claimedTaskOf, reportAnswerOf } from './claimsOfServer.ts';
+import { type ExecutorPorts, type ExecutorStart, ListingTaskReportKind } from './executorPorts.ts';
 import { messageTaskServersOf } from './messageTaskServers.ts';
+import { pageServersOf, saleServersOf } from './pageAndSaleServers.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import { simulatedAdapterOf } from './simulatedAdapter.ts';
+import { OddAnswer } from './simulatedLine.ts';
 
 const PLATFORM_CODES = PLATFORM_ACCOUNTS.map(({ platformCode }) => platformCode);
 
@@ -69,17 +52,23 @@ export const startJobExecutor: ExecutorStart = (ports) => {
       tokenRefreshMeans: TokenRefreshMeans.NONE,
     })),
   });
+  const start = () => void executor.start().catch(reportFailure);
   return {
-    start: () => void executor.start(),
+    start,
     takeExecutorRequest: (request) => {
       if (request.requestKind === ExecutorRequestKind.START_AS_OPERATING_DEVICE) {
-        void executor.start();
+        start();
       } else if (request.requestKind === ExecutorRequestKind.REQUEST_CONFIRMATION_NOW) {
         executor.requestConfirmationNow();
       } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED) {
         executor.screenOperations.registerLoginOperationCompleted(request.platformCode);
+      } else if (request.requestKind === ExecutorRequestKind.READ_LISTING_VARIATIONS) {
+        const { externalItemId, platformAccountId } = request;
+        void executor.screenOperations
+          .readListingVariations(String(platformAccountId), { externalItemId, urlId: null })
+          .catch(reportFailure);
       } else if (request.requestKind === ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT) {
-        void executor.screenOperations.requestSettlementImportNow(request.trigger);
+        executor.screenOperations.requestSettlementImportNow(request.trigger).catch(reportFailure);
       }
     },
   };
@@ -95,54 +84,16 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
       sendingHoldMillisecondsAfterRateLimits: SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
     },
   );
-  const lastSeen = new Map<string, ListingShown>();
-  const onPageSeen = (listing: ListingShown) => lastSeen.set(listing.externalItemId, listing);
-  const jobFailures = {
-    reportUnexpectedJobFailure: (failure: unknown) => {
-      const isOfThisWorld =
-        failure instanceof SelvioError && failure.category === ErrorCategory.TRANSIENT_FAILURE;
-      if (!isOfThisWorld) console.error('[simulation] The executor failed by itself.', failure);
-    },
-  };
+  const jobFailures = { reportUnexpectedJobFailure: reportFailure };
   const repeating = { repeatEvery: repeatingOn(delayTimer) };
-  const readPagesToReconcile = async (platformAccountId: string) => {
-    const pages = await server.readPagesToReconcile(platformAccountId);
-    if (!pages) return { kind: ReconcileServerAnswerKind.NOT_DELIVERED } as const;
-    const pagesOfAccount = {
-      pagesToReconcile: pages.externalItemIds.map((externalItemId) => ({
-        pageId: externalItemId,
-        externalItemId,
-        urlId: null,
-        state: PageState.OPEN,
-        lastObservedAt: clock.now(),
-        needsCrossListingCheck: false,
-        needsSentShippingLookup: false,
-        tradesToWatch: [],
-      })),
-      uncertainListingTasks: pages.uncertainListingTasks.map(
-        ({ claimedAt, listingTaskId, sentTitles }) => ({
-          listingTaskId,
-          claimedAt: new Date(claimedAt),
-          sentTitle: sentTitles.at(-1) ?? null,
-        }),
-      ),
-      endedListingCleanupCandidates: [],
-      maxLookupsPerReconcile: 0,
-      awaitingListingLookupsReservedPerReconcile: 0,
-      canMarkPriceSetBySeller: false,
-      bundleCandidateItemIdsToLookUp: [],
-      awaitingUrlIdsToLookUp: [],
-    };
-    return { kind: ReconcileServerAnswerKind.ANSWERED, pagesOfAccount } as const;
-  };
   const listingReportDelivery = new ListingReportDelivery({
     deviceStorage,
     jobFailures,
     reportLosses: { logUndeliveredReport: () => {}, logUnreadableStoredPart: () => {} },
     listingReportServer: {
-      sendListingSuccessReport: async ({ claimId, externalItemId }) => {
+      sendListingSuccessReport: async ({ claimId, externalItemId, listedVariations }) => {
         const [ownClaimId = '', listingTaskId = ''] = claimId.split('|');
-        const report = { claimId: ownClaimId, listingTaskId, externalItemId };
+        const report = { claimId: ownClaimId, listingTaskId, externalItemId, listedVariations };
         const taken = await server.sendListingSuccessReport(report);
         return taken
           ? {
@@ -165,7 +116,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     platformAdapters: new Map(
       PLATFORM_CODES.map((platformCode) => [
         platformCode,
-        simulatedAdapterOf(platformCode, { ports, pacing, onPageSeen }),
+        simulatedAdapterOf(platformCode, { ports, pacing }),
       ]),
     ),
     platformOperationUnits: pacing,
@@ -237,35 +188,8 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
         };
       },
     },
-    reconcileServer: {
-      readPagesToReconcile,
-      sendReconcileObservations: async ({ uncertainListingSearchReports }) => {
-        for (const report of uncertainListingSearchReports) {
-          const [externalItemId] = report.candidateExternalItemIds;
-          if (report.candidateCount !== CandidateCountKind.ONE || !externalItemId) continue;
-          if (!(await server.reportFoundListing(report.listingTaskId, externalItemId))) {
-            return ReconcileServerAnswerKind.NOT_DELIVERED;
-          }
-        }
-        return ReconcileServerAnswerKind.ANSWERED;
-      },
-      finishReconcileRead: async () => ReconcileServerAnswerKind.ANSWERED,
-    },
-    salesListReadingServer: {
-      acceptSalesListPage: async ({ pageContent, salesList }) => {
-        const soldItemIds = pageContent.soldListings.flatMap(
-          ({ externalItemId }) => externalItemId ?? [],
-        );
-        const taken = await server.acceptSalesListPage(salesList.platformAccountId, soldItemIds);
-        if (!taken) return { isDelivered: false };
-        if (taken.isSkipped) return { isDelivered: true, isSkipped: true };
-        const readStartedAt = clock.now().toISOString();
-        const acceptance = { shouldStopReading: false, stopReason: null, readStartedAt };
-        return { isDelivered: true, isSkipped: false, acceptance };
-      },
-      finishSalesListRead: async () => {},
-      reportFailedSalesListRead: async () => {},
-    },
+    ...pageServersOf(ports),
+    ...saleServersOf(ports),
     productImages: {
       fetchImagesToSend: async () => ({ isFetched: true, imagesToSend: IMAGES }),
       fetchImagesOfPaths: async () => ({ isFetched: true, imagesToSend: [] }),
@@ -284,21 +208,17 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             platformCode:
               PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === platformAccountId)
                 ?.platformCode ?? '',
-            claimedAt: sentAt.toISOString(),
+            claimedAt: new Date(claimed.claimedAt).toISOString(),
             productId: claimed.title,
             imagesToSend: [{ productImageId: '1', imagePath: 'p/1.jpg' }],
             contentToSend: {
-              variants: [
-                {
-                  variationId: '1',
-                  variationName: null,
-                  price: claimed.price,
-                  quantity: 1,
-                  skuCode: null,
-                  janCode: null,
-                  listingSwitchId: Number(claimed.taskId),
-                },
-              ],
+              variants: claimed.variations.map((variation) => ({
+                ...variation,
+                variationName: variation.variationId,
+                price: claimed.price,
+                skuCode: null,
+                janCode: null,
+              })),
               title: claimed.title,
               description: claimed.title,
               imagePaths: ['p/1.jpg'],
@@ -326,77 +246,15 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
         return reportAnswerOf(await server.reportListingTask(asClaimed(claimedTask), report));
       },
     },
-    taskServer: {
-      ...leaseRenewalOf(ports),
-      claimPageSyncTasks: async ({ jobKind, platformAccountId }) => {
-        const isProtecting = jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
-        const sentAt = clock.now();
-        const claim = await server.claimPageSyncs(
-          platformAccountId,
-          isProtecting ? PageSyncSide.PROTECT : PageSyncSide.SELL,
-        );
-        if (claim?.kind !== TaskClaimAnswerKind.CLAIMED) {
-          return { kind: TaskClaimAnswerKind.NOT_DELIVERED };
-        }
-        return {
-          kind: TaskClaimAnswerKind.CLAIMED,
-          claimedTasks: claim.claimed.map((claimed) => ({
-            claimedTask: claimedTaskOf(TaskKind.PAGE_SYNC_TASK, platformAccountId, claimed, sentAt),
-            pageSyncToSend: isProtecting ? ENDING : priceChangeOf(claimed),
-            listingPage: {
-              externalItemId: claimed.externalItemId,
-              urlId: null,
-              productId: claimed.externalItemId,
-              listedVariations: [{ variationId: '1', externalVariantId: null }],
-            },
-          })),
-        };
-      },
-      giveBackAsLoggedOut: (task) => server.giveBackPageSync(asClaimed(task)),
-      reportPageSyncResult: async (task, report) => {
-        const seen = lastSeen.get(task.taskId);
-        const isSettled =
-          report.kind === PageSyncReportKind.PAGE_OBSERVED ||
-          (report.kind === PageSyncReportKind.FINISHED && !report.shouldSendAgain);
-        return reportAnswerOf(
-          isSettled && seen
-            ? await server.reportPageSync(asClaimed(task), seen)
-            : await server.giveBackPageSync(asClaimed(task)),
-        );
-      },
-    },
-    saleIntakeClaim: {
-      claimSaleIntakes: async (platformAccountId) => {
-        const claim = await server.claimSaleIntakes(platformAccountId);
-        if (claim?.kind !== TaskClaimAnswerKind.CLAIMED) {
-          return { kind: TaskClaimAnswerKind.NOT_DELIVERED };
-        }
-        return {
-          kind: TaskClaimAnswerKind.CLAIMED,
-          claimed: claim.claimed.map(({ externalItemId, saleIntakeId }, index) => ({
-            saleIntakeId: index + 1,
-            claimId: saleIntakeId,
-            platformAccountId,
-            externalItemId,
-            urlId: externalItemId,
-            detectedVia: SaleDetectionRoute.SALES_LIST,
-            platformHasVariants: false,
-            platformExternalSaleIdSource: ExternalSaleIdSource.NONE,
-          })),
-        };
-      },
-    },
-    confirmationReports: {
-      sendConfirmationReport: async ({ claimId }, { kind }) => {
-        if (kind !== SaleIntakeConfirmationReportKind.SOLD) return SalesWriteOutcomeKind.WRITTEN;
-        const taken = await server.confirmSale(claimId);
-        return taken && !taken.isSkipped
-          ? SalesWriteOutcomeKind.WRITTEN
-          : SalesWriteOutcomeKind.NOT_IN_REQUIRED_STATE;
-      },
-    },
   };
   return { ...SERVERS_NOT_ASKED, ...simulated } as JobExecutorPorts; // nothing asks for the rest
+}
+
+function reportFailure(failure: unknown): void {
+  const isOfThisWorld =
+    failure instanceof OddAnswer ||
+    (failure instanceof SelvioError && failure.category === ErrorCategory.TRANSIENT_FAILURE);
+  if (!isOfThisWorld) console.error('[simulation] The executor failed by itself.', failure);
 }
 
 function repeatingOn(
@@ -427,47 +285,3 @@ const SERVERS_NOT_ASKED = {
 const IMAGES = [
   { fileBytes: new Uint8Array([1]), contentType: 'image/jpeg', fileName: '1.jpg', displayOrder: 0 },
 ];
-
-const ENDING: PageSyncToSend = {
-  desiredPageAction: DesiredPageAction.END,
-  isLowerOnly: false,
-  variations: [],
-  contentToSend: null,
-  isWarningAccepted: false,
-  shouldAcceptPlatformWarnings: false,
-  consentedWarningKindCode: null,
-  shouldDeleteProduct: false,
-  lastSentListingFields: {},
-  tradesAppliedToStock: [],
-};
-
-function priceChangeOf({ knownPrice, price }: PageSyncClaim): PageSyncToSend {
-  return {
-    ...ENDING,
-    desiredPageAction: DesiredPageAction.KEEP,
-    variations: [
-      {
-        variationId: '1',
-        isKeptOnPage: true,
-        desiredQuantity: null,
-        quantityChange: null,
-        isRaiseAllowed: false,
-        lastSentPrice: knownPrice,
-        priceToSend: price,
-        isListedOnPage: true,
-      },
-    ],
-    contentToSend: {
-      title: null,
-      description: null,
-      condition: null,
-      imagePaths: null,
-      listingFields: null,
-      shipping: null,
-      variations: [{ variationId: '1', variationName: null, price, skuCode: null, janCode: null }],
-      itemsSentToPlatform: [],
-      itemsNotReflected: [],
-      listingFieldNamesKeptFromOpenPage: [],
-    },
-  };
-}

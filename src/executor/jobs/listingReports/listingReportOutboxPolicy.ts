@@ -10,6 +10,8 @@ export enum CrossListingCheck {
 
 /** Tells the server of a listing that was created or found. One for each claim. */
 export type ListingSuccessReport = {
+  /** For this PC alone. Absent in what an older Selvio has stored. */
+  readonly listingTaskId?: string;
   readonly claimId: string;
   /** The server's own text. */
   readonly claimedAt: string;
@@ -176,7 +178,9 @@ const undelivered = (
 /** With exactly its own fields, always in the same order. */
 function copyOf(report: ListingSuccessReport): ListingSuccessReport {
   const { claimId, claimedAt, crossListingCheck, externalItemId, listedVariations, urlId } = report;
+  const { listingTaskId } = report;
   return {
+    ...(listingTaskId !== undefined && { listingTaskId }),
     claimId,
     claimedAt,
     externalItemId,

@@ -11,6 +11,8 @@ export type FirstCreationRequestTime = {
   readonly lastSentAtEpochMilliseconds?: number;
   /** Null until the adapter has written the title, right before its own last request. */
   readonly sentTitle?: string | null;
+  /** Of earlier requests, while the seller renamed the product: the listing may have any of them. */
+  readonly earlierSentTitles?: readonly string[];
   readonly firstClaimedAtEpochMilliseconds?: number;
   readonly sentImageReferences?: readonly string[];
   readonly refusedAsOwnSubmissionAtEpochMilliseconds?: number;
@@ -58,6 +60,7 @@ export function sendingHistoryOf(
     firstSentAt,
     lastSentAt: dateOrNull(time.lastSentAtEpochMilliseconds) ?? firstSentAt,
     sentTitle: time.sentTitle,
+    earlierSentTitles: time.earlierSentTitles ?? [],
     firstClaimedAt: dateOrNull(time.firstClaimedAtEpochMilliseconds),
     sentImageReferences: time.sentImageReferences ?? [],
     refusedAsOwnSubmissionAt: dateOrNull(time.refusedAsOwnSubmissionAtEpochMilliseconds),
@@ -94,10 +97,13 @@ export function timesWithFirstSending(
   }
   // Without a title nobody knows whether the note's request went out.
   const isTitleKept = stored.sentTitle === undefined || sentTitle === null;
+  const earlierSentTitles = [
+    ...new Set([...(stored.earlierSentTitles ?? []), stored.sentTitle ?? '']),
+  ].filter((title) => title !== '' && title !== sentTitle);
   return withTime(sendings, {
     ...stored,
     lastSentAtEpochMilliseconds,
-    ...(!isTitleKept && { sentTitle }),
+    ...(!isTitleKept && { sentTitle, ...(earlierSentTitles.length > 0 && { earlierSentTitles }) }),
     ...images,
   });
 }
@@ -156,7 +162,7 @@ const isTimeOrAbsent = (value: unknown): boolean => value === undefined || Numbe
 
 function isTime(value: unknown): value is FirstCreationRequestTime {
   const time: Readonly<Record<keyof FirstCreationRequestTime, unknown>> = Object(value);
-  const { sentImageReferences, sentTitle } = time;
+  const { earlierSentTitles, sentImageReferences, sentTitle } = time;
   return (
     isText(time.listingTaskId) &&
     Number.isFinite(time.firstSentAtEpochMilliseconds) &&
@@ -164,6 +170,8 @@ function isTime(value: unknown): value is FirstCreationRequestTime {
     (sentTitle === undefined || sentTitle === null || isText(sentTitle)) &&
     isTimeOrAbsent(time.firstClaimedAtEpochMilliseconds) &&
     isTimeOrAbsent(time.refusedAsOwnSubmissionAtEpochMilliseconds) &&
+    (earlierSentTitles === undefined ||
+      (Array.isArray(earlierSentTitles) && earlierSentTitles.every(isText))) &&
     (sentImageReferences === undefined ||
       (Array.isArray(sentImageReferences) && sentImageReferences.every(isText)))
   );

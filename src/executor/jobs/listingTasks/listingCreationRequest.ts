@@ -87,7 +87,7 @@ export async function sendCreationRequest(
     sentAt: ports.clock.now(),
     sentTitle: adapter.listingCreation.isSentTitleKeptBeforeCreationRequest
       ? null
-      : (listingToCreate.previouslySentTitle ?? listingToCreate.title),
+      : listingToCreate.title,
     claimedAt: listingToCreate.claimedAt,
     sentImageReferences,
   });

@@ -192,17 +192,22 @@ async function readListingInOutbox(
   const queued = await listingSuccessReports.readQueuedReports();
   if (!queued.isRead) return null;
   const { variants } = claimed.contentToSend;
-  const report = queued.queuedReports.find(({ listedVariations }) =>
-    listedVariations.some((listed) =>
-      variants.some(({ listingSwitchId }) => listingSwitchId === listed.listingSwitchId),
-    ),
+  const report = queued.queuedReports.find(
+    ({ listedVariations, listingTaskId }) =>
+      // One may still tell of a listing that was sold since: this task lists the next piece.
+      (listingTaskId === undefined || listingTaskId === claimed.claimedTask.taskId) &&
+      listedVariations.some((listed) =>
+        variants.some(({ listingSwitchId }) => listingSwitchId === listed.listingSwitchId),
+      ),
   );
   if (!report) return null;
   const { externalItemId, listedVariations, urlId } = report;
+  // A variation of it may be sold out by now, and is on the page all the same: that has to be read.
+  const isWholePage = listedVariations.length === variants.length;
   const listedVariantsOnPlatform = variants.flatMap(({ listingSwitchId, variationId }) => {
     const listed = listedVariations.find((one) => one.listingSwitchId === listingSwitchId);
     const externalVariantId = listed?.externalVariantId ?? null;
-    return externalVariantId === null ? [] : [{ variationId, externalVariantId }];
+    return externalVariantId === null || !isWholePage ? [] : [{ variationId, externalVariantId }];
   });
   return { externalItemId, urlId, listedVariantsOnPlatform };
 }

@@ -76,7 +76,12 @@ const triageOf = (meaning: PlatformResponseMeaning, errorNumber = 'E-TEST-001') 
 /** The marketplace warns until the warning is accepted, and refuses a repetition for 30 minutes. */
 async function runListingJob(
   claimed: ClaimedListingTask,
-  { minutesForPhotos = 0, minutesSinceSent = 0 } = {},
+  {
+    isLeaseLost = false,
+    minutesForPhotos = 0,
+    minutesSinceSent = 0,
+    queuedReports = [] as readonly ListingSuccessReport[],
+  } = {},
 ) {
   let now = NOW;
   const reports: string[] = [];
@@ -151,12 +156,15 @@ async function runListingJob(
     loginEvidence: { reportLoginEvidence: () => {} },
     jobFailures,
     taskServer: {
-      renewLease: async () => ({
-        isDelivered: true,
-        isRenewed: true,
-        leaseDurationSeconds: 120,
-        leaseRequestSentAt: now,
-      }),
+      renewLease: async () =>
+        isLeaseLost
+          ? { isDelivered: true, isRenewed: false }
+          : {
+              isDelivered: true,
+              isRenewed: true,
+              leaseDurationSeconds: 120,
+              leaseRequestSentAt: now,
+            },
     },
     delayTimer: { runAfter: () => () => {} },
     firstCreationRequestTimes,
@@ -178,7 +186,7 @@ async function runListingJob(
       },
     },
     listingSuccessReports: {
-      readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
+      readQueuedReports: async () => ({ isRead: true, queuedReports }),
       queueAndSendReport: async ({ externalItemId }: ListingSuccessReport) => {
         reports.push(`LISTED ${externalItemId}`);
         return ReportResponseHandling.REMOVE_AS_ACCEPTED;
@@ -217,6 +225,32 @@ test.each([
     // Notes of finished tasks would push out those of open ones.
     isNoted: false,
   });
+});
+
+test('whoever has lost the lease lists nothing: another PC may have the task', async () => {
+  expect(await runListingJob(CLAIMED, { isLeaseLost: true })).toMatchObject({
+    sendings: [],
+    reports: [],
+  });
+});
+
+test.each([
+  ['7', 'LISTED m9'],
+  // It was sold, and this task is to list the next piece.
+  ['6', 'LISTED m1'],
+])('a report of task %s that the server has not taken yet', async (listingTaskId, report) => {
+  const queued: ListingSuccessReport = {
+    listingTaskId,
+    claimId: 'earlier claim',
+    claimedAt: NOW.toISOString(),
+    externalItemId: 'm9',
+    urlId: null,
+    listedVariations: [{ listingSwitchId: 5, externalVariantId: null }],
+    crossListingCheck: null,
+  };
+  const claimed = { ...CLAIMED, isWarningAccepted: true };
+  const { reports } = await runListingJob(claimed, { queuedReports: [queued] });
+  expect(reports).toEqual([report]);
 });
 
 test('a repetition that the marketplace would no longer refuse is not sent', async () => {

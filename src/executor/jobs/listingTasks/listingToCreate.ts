@@ -107,6 +107,7 @@ export function listingSuccessReportOf(
   crossListingCheck: CrossListingCheck | null,
 ): ListingSuccessReport {
   return {
+    listingTaskId: claimedTask.taskId,
     claimId: claimedTask.claimId,
     claimedAt,
     externalItemId,

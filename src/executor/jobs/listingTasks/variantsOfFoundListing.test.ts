@@ -8,6 +8,7 @@ test.each([
   ['told by their names', ['M', 'S'], ['v-1', 'v-0']],
   ['not told by a name that two have', ['S', 'S'], null],
   ['not told when one is missing', ['S'], null],
+  ['not told when the page sells another one too', ['S', 'M', 'L'], null],
 ])('the variants of a found listing are %s', async (_, namesOnPlatform, externalVariantIds) => {
   const task = {
     claimed: {

@@ -4,7 +4,8 @@ import type { ListingTaskInSending } from './listingCreationRequest.ts';
 
 /**
  * A search finds a listing, but not which of its variants is which variation; without that, no sale
- * elsewhere would ever lower their stock. Null when their names don't tell.
+ * elsewhere would ever lower their stock. Null when their names don't tell, or when the page sells more:
+ * an earlier claim may have listed a variation that is sold out by now.
  */
 export async function withVariantsOnPlatform(
   { claimed, target }: Pick<ListingTaskInSending, 'claimed' | 'target'>,
@@ -13,14 +14,16 @@ export async function withVariantsOnPlatform(
   const { variants } = claimed.contentToSend;
   const { listingVariationsReading } = target.adapter;
   const isTold = listing.listedVariantsOnPlatform?.length === variants.length;
-  if (isTold || variants.length === 1 || !listingVariationsReading) {
+  if (isTold || !listingVariationsReading) {
     return { isSucceeded: true, succeededValue: listing };
   }
   const read = await listingVariationsReading.readListingVariations(listing);
   if (!read.isSucceeded) return read;
+  const onPage = read.succeededValue;
+  const isOnlyOne = variants.length === 1 && onPage.length === 1;
   const listedVariantsOnPlatform = variants.flatMap(({ variationId, variationName }) => {
-    const [variant, ...others] = read.succeededValue.filter(
-      (one) => (one.variationName ?? '') === (variationName ?? ''),
+    const [variant, ...others] = onPage.filter(
+      (one) => isOnlyOne || (one.variationName ?? '') === (variationName ?? ''),
     );
     return variant && others.length === 0
       ? [{ variationId, externalVariantId: variant.externalVariationId }]
@@ -29,9 +32,9 @@ export async function withVariantsOnPlatform(
   const variantIds = new Set(
     listedVariantsOnPlatform.map(({ externalVariantId }) => externalVariantId),
   );
+  const isWholePage = variantIds.size === variants.length && onPage.length === variants.length;
   return {
     isSucceeded: true,
-    succeededValue:
-      variantIds.size === variants.length ? { ...listing, listedVariantsOnPlatform } : null,
+    succeededValue: isWholePage ? { ...listing, listedVariantsOnPlatform } : null,
   };
 }

@@ -55,7 +55,7 @@ export function openSendingOf(
           firstSentAt: history.firstSentAt,
           lastSentAt: history.lastSentAt,
           firstClaimedAt: history.firstClaimedAt,
-          sentTitles: [history.sentTitle],
+          sentTitles: [...(history.earlierSentTitles ?? []), history.sentTitle],
           sentImageReferences: history.sentImageReferences,
           presentPrices: null,
         }

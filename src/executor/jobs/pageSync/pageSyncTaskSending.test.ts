@@ -371,3 +371,12 @@ test('tasks that wait keep their lease', async () => {
   expect(reports.map(({ kind }) => kind)).toEqual(['FINISHED', 'FINISHED', 'FINISHED']);
   expect(taskServer.renewLease.mock.calls.length).toBeGreaterThanOrEqual(3);
 });
+
+test('a marketplace that asks for silence has ended no page', async () => {
+  const { reports, run } = startSending(
+    [ENDING],
+    refusedFor(PlatformResponseMeaning.RATE_LIMITED, PageSyncSendingSide.PROTECTING),
+  );
+  await run();
+  expect(reports).toMatchObject([{ kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' }]);
+});

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  type SaleConfirmationLookupPort,
+  SaleReadingKind,
+} from '#executor/jobs/adapterPorts/salePorts.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
@@ -7,6 +11,7 @@ import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import {
   ExternalSaleIdSource,
   SaleDetectionRoute,
+  type SaleIntakeConfirmationReport,
   SalesWriteOutcomeKind,
 } from './saleIntakeConfirmationPolicy.ts';
 import { SaleIntakeConfirmationRun } from './saleIntakeConfirmationRun.ts';
@@ -14,15 +19,32 @@ import { SaleIntakeConfirmationRun } from './saleIntakeConfirmationRun.ts';
 test('a sale that nobody could look up during a hold counts as no look in vain', async () => {
   const refused = triageOfStatus(429);
   const unsent = { ...refused, errorNumber: PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number };
-  const reports: string[] = [];
-  const adapter: Partial<PlatformAdapter> = {
-    saleConfirmationLookup: {
-      lookUpSale: async ({ externalItemId }) => ({
-        isRead: false,
-        triage: externalItemId === 'm1' ? refused : unsent,
-      }),
-    },
-  };
+  const reports = await reportsAfter(async ({ externalItemId }) => ({
+    isRead: false,
+    triage: externalItemId === 'm1' ? refused : unsent,
+  }));
+  expect(reports).toMatchObject([{ kind: 'UNDETERMINED' }]);
+});
+
+test('a trade that was cancelled is told as cancelled', async () => {
+  const reports = await reportsAfter(async ({ externalItemId }) => {
+    const isTradeCancelled = externalItemId === 'm2';
+    const kind = SaleReadingKind.SOLD;
+    return { isRead: true, saleReading: { kind, externalSaleId: null, isTradeCancelled } };
+  });
+  expect(reports).toMatchObject([
+    { kind: 'SOLD', isTradeCancelled: false },
+    { kind: 'SOLD', isTradeCancelled: true },
+    { kind: 'SOLD', isTradeCancelled: false },
+  ]);
+});
+
+/** Of three items that were seen in a sales list. */
+async function reportsAfter(
+  lookUpSale: SaleConfirmationLookupPort['lookUpSale'],
+): Promise<readonly SaleIntakeConfirmationReport[]> {
+  const reports: SaleIntakeConfirmationReport[] = [];
+  const adapter: Partial<PlatformAdapter> = { saleConfirmationLookup: { lookUpSale } };
   const run = new SaleIntakeConfirmationRun({
     accounts: {
       platformCodeOf: () => 'MERCARI',
@@ -54,12 +76,12 @@ test('a sale that nobody could look up during a hold counts as no look in vain',
       }),
     },
     confirmationReports: {
-      sendConfirmationReport: async ({ saleIntakeId }, { kind }) => {
-        reports.push(`${saleIntakeId} ${kind}`);
+      sendConfirmationReport: async (_intake, report) => {
+        reports.push(report);
         return SalesWriteOutcomeKind.WRITTEN;
       },
     },
   });
   await run.confirmSaleIntakesOf({ platformAccountId: '3', jobKind: JobKind.SALE_INTAKES });
-  expect(reports).toEqual(['1 UNDETERMINED']);
-});
+  return reports;
+}

@@ -2,6 +2,7 @@ import { setImmediate as pendingSteps } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { SalesListPageReading } from '../adapterPorts/adapterPortHelpers.ts';
 import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
+import { SalesListReadFailureKind } from '../marketplaceLists/salesListPageDecision.ts';
 import {
   SalesListKind,
   type SoldListing,
@@ -41,7 +42,11 @@ const pageOf = (saleId: string, nextPagePosition: string | null): SalesListPageR
 function openLoop({ salesLists = [activeList] } = {}) {
   const told: unknown[] = [];
   const pages: { position: string | null; answer: (reading: SalesListPageReading) => void }[] = [];
-  const jobs: { identity: string; end: (ending: QueuedJobEnding) => void }[] = [];
+  const jobs: {
+    identity: string;
+    end: (ending: QueuedJobEnding) => void;
+    fail: (failure: Error) => void;
+  }[] = [];
   const world = { now: new Date('2026-04-01T00:00:00Z'), loggedIn: ['3'], plan: () => {} };
   const loop = new SalesListReadingLoop({
     clock: { now: () => world.now },
@@ -77,7 +82,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
     },
     taskSending: {
       sendTasks: ({ jobIdentity }) =>
-        new Promise((end) => jobs.push({ identity: jobIdentity, end })),
+        new Promise((end, fail) => jobs.push({ identity: jobIdentity, end, fail })),
     },
   });
   const answerPage = async (reading: SalesListPageReading) => {
@@ -119,6 +124,27 @@ test('a reading begins anew after a logout between two pages', async () => {
   world.loggedIn = ['3'];
   world.plan();
   expect(pages.map(({ position }) => position)).toEqual([null, null]);
+});
+
+test('a reading begins anew after one that failed on its second page', async () => {
+  const { answerPage, loop, pages, world } = openLoop();
+  loop.start();
+  await answerPage(pageOf('sale 1', '2'));
+  await answerPage({ isRead: false, failureKind: SalesListReadFailureKind.NETWORK });
+  world.now = new Date(world.now.getTime() + 120_000);
+  world.plan();
+  expect(pages.map(({ position }) => position)).toEqual([null, '2', null]);
+});
+
+test('an error in a job leaves its account free for the next one', async () => {
+  const { jobs, loop, told } = openLoop({ salesLists: [] });
+  loop.start();
+  loop.addQueuedJobs([protectingJob]);
+  jobs[0]?.fail(new Error('odd answer'));
+  await pendingSteps();
+  expect(told).toEqual(['Error: odd answer']);
+  loop.addQueuedJobs([protectingJob]);
+  expect(jobs).toHaveLength(2);
 });
 
 test('a stop waits for the job in progress and starts no other', async () => {

@@ -118,6 +118,7 @@ export type CreationRequestSendingHistory =
       readonly firstSentAt: Date;
       readonly lastSentAt: Date;
       readonly sentTitle: string;
+      readonly earlierSentTitles?: readonly string[];
       readonly firstClaimedAt: Date | null;
       readonly sentImageReferences: readonly string[];
       readonly refusedAsOwnSubmissionAt: Date | null;

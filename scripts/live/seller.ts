@@ -1,0 +1,251 @@
+import type { SeededRandom } from '#local/executorSimulation/seededRandom.ts';
+import { bulkOperationsOf } from '#local/selvioServer/bulkOperations/startBulkOperation.ts';
+import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
+import { type PlatformCode, platformCode } from '#local/selvioServer/listings/listing.ts';
+import { startListing } from '#local/selvioServer/listings/startListing.ts';
+import { withdraw } from '#local/selvioServer/listings/withdraw.ts';
+import { sendComment } from '#local/selvioServer/messages/commentTasks.ts';
+import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
+import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { putProduct, USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
+import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
+import type { Tell } from './buyers.ts';
+import type { LivingShop } from './livingShop.ts';
+import type { SellersRequests } from './sellersRequests.ts';
+import type { StockLedger } from './stockLedger.ts';
+
+type Surroundings = Parameters<typeof startListing>[0];
+type Product = Parameters<typeof startListing>[1];
+
+export type WrittenComment = {
+  readonly code: PlatformCode;
+  readonly itemId: string;
+  readonly body: string;
+};
+
+/** Changes products all day, as the screens would. */
+export class Seller {
+  readonly comments: WrittenComment[] = [];
+  readonly #shop: LivingShop;
+  readonly #stock: StockLedger;
+  readonly #random: SeededRandom;
+  readonly #requests: SellersRequests;
+  readonly #tell: Tell;
+  readonly #importedIds = new Set<string>();
+  #count = 0;
+
+  constructor(
+    shop: LivingShop,
+    stock: StockLedger,
+    random: SeededRandom,
+    requests: SellersRequests,
+    tell: Tell,
+  ) {
+    this.#shop = shop;
+    this.#stock = stock;
+    this.#random = random;
+    this.#requests = requests;
+    this.#tell = tell;
+  }
+
+  async doSomething(): Promise<void> {
+    const deed = this.#random.pick([
+      () => this.#changePrice(),
+      () => this.#changeText(),
+      () => this.#correctStock(),
+      () => this.#restock(),
+      () => this.#listNewProduct(),
+      () => this.#withdrawOrListAgain(),
+      () => this.#comment(),
+      () => this.#changePricesInBulk(),
+      () => this.#addPiecesInBulk(),
+      () => this.#importOne(),
+    ]);
+    await deed();
+  }
+
+  async #changePrice(): Promise<void> {
+    await this.#requests.post(`api/products/${this.#anyProduct().productId}/edit-content/`, {
+      base_price: 1000 + 10 * this.#random.between(0, 299),
+      is_code_clearing_confirmed: true,
+    });
+  }
+
+  async #changeText(): Promise<void> {
+    const { name, productId } = this.#anyProduct();
+    const number = ++this.#count;
+    await this.#requests.post(`api/products/${productId}/edit-content/`, {
+      product: { name: `${name.split('・')[0]}・改 ${number}`, description: `説明 ${number}` },
+      is_code_clearing_confirmed: true,
+    });
+  }
+
+  #correctStock(): void {
+    const { productId, variations } = this.#anyProduct();
+    const { variationId } = this.#random.pick(variations);
+    this.#changeStock(productId, variationId, this.#random.between(0, 4));
+  }
+
+  #restock(): void {
+    const soldOut = this.#ownProducts().filter(({ variations }) =>
+      variations.some(({ stock }) => stock === 0),
+    );
+    if (soldOut.length === 0) return;
+    const { productId, variations } = this.#random.pick(soldOut);
+    const variation = variations.find(({ stock }) => stock === 0);
+    if (variation) this.#changeStock(productId, variation.variationId, this.#random.between(1, 4));
+  }
+
+  #listNewProduct(): void {
+    const { photoPath, server, time } = this.#shop;
+    server.change((state) => {
+      const seller = sellerOf(state);
+      const names = this.#random.pick([[null], [null], ['S', 'L']]);
+      const product = putProduct(state, {
+        name: `新商品 ${++this.#count}`,
+        basePrice: 1200,
+        photoPath,
+        createdAt: time.now().toISOString(),
+        variations: names.map((name) => ({
+          ...(name !== null && { name }),
+          stock: this.#random.between(1, 2),
+        })),
+      });
+      for (const { stock, variationId } of product.variations) {
+        this.#stock.putInNew(variationId, stock);
+      }
+      for (const code of platformCode.options) {
+        const setting = addListingSetting({ seller, state }, product, code);
+        setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+        startListing({ now: time.now(), seller, state }, product, code, null);
+      }
+      this.#tell(`lists "${product.name}"`);
+    });
+  }
+
+  #withdrawOrListAgain(): void {
+    const code = this.#random.pick(platformCode.options);
+    this.#change(this.#anyProduct().productId, (surroundings, product) => {
+      const setting = product.listingSettings.find((one) => one.platformCode === code);
+      if (!setting) return;
+      const isOn = setting.switches.some((one) => one.isOn);
+      this.#tell(`${isOn ? 'withdraws' : 'lists again'} "${product.name}" on ${code}`);
+      const switchIds = setting.switches.map((one) => one.listingSwitchId);
+      if (isOn) withdraw(product, switchIds);
+      else startListing(surroundings, product, code, null);
+    });
+  }
+
+  #comment(): void {
+    const code = 'MERCARI';
+    const body = `ご質問ありがとうございます ${++this.#count}`;
+    this.#change(this.#anyProduct().productId, (surroundings, product) => {
+      const setting = product.listingSettings.find((one) => one.platformCode === code);
+      const page = setting?.pages.find((one) => one.state === 'OPEN');
+      if (!setting || !page) return;
+      sendComment(surroundings, { page, setting }, body);
+      this.comments.push({ code, itemId: page.externalItemId, body });
+    });
+  }
+
+  async #changePricesInBulk(): Promise<void> {
+    await this.#startBulkOperation('SET_PRICE', 30, {
+      base_price_change: {
+        kind: 'ADJUST',
+        amount: null,
+        adjustment: { kind: 'YEN', adjustment_value: this.#random.pick(['50', '-50', '100']) },
+      },
+      platform_price_changes: {},
+    });
+  }
+
+  async #addPiecesInBulk(): Promise<void> {
+    const before = bulkOperationsOf(this.#shop.seller).operations;
+    await this.#startBulkOperation('SET_STOCK', 20, {
+      stock_change_method: 'INCREASE_BY',
+      stock_quantity: 1,
+      page_ending_confirmed: true,
+    });
+    // Also one whose answer got lost.
+    const started = bulkOperationsOf(this.#shop.seller).operations.filter(
+      ({ bulkOperationId }) => !before.some((one) => one.bulkOperationId === bulkOperationId),
+    );
+    for (const { outcome, productId } of started.flatMap(({ items }) => items)) {
+      const product = this.#shop.seller.products.find((one) => one.productId === productId);
+      const [variation] = product?.variations ?? [];
+      if (outcome === 'DONE' && variation) this.#stock.putIn(variation.variationId, 1);
+    }
+  }
+
+  async #importOne(): Promise<void> {
+    // The page of an auction tells no price, and nobody has looked at the selling list yet.
+    const listing = this.#shop.listedByHand.find(
+      ({ code, itemId }) => code !== 'YAHOO_AUCTION' && !this.#importedIds.has(itemId),
+    );
+    if (!listing) return;
+    const { code, itemId } = listing;
+    this.#importedIds.add(itemId);
+    this.#tell(`imports ${code} ${itemId}`);
+    const importRequest = {
+      platform_account_id: accountInUseOf(this.#shop.seller, code)?.platformAccountId,
+      external_item_id: itemId,
+      link_target_product_id: null,
+      link_variations: [],
+      assigned_external_variant_id: null,
+    };
+    await this.#requests.post('api/bulk-operations/import/', {
+      creating_request_id: `import ${++this.#count}`,
+      device_id: null,
+      import_items: [
+        {
+          import_requests: [importRequest],
+          source_listing: null,
+          is_new_product_confirmed: true,
+          zero_stock_link_answers: [],
+          is_previously_linked_listing_confirmed: false,
+        },
+      ],
+    });
+  }
+
+  #ownProducts() {
+    return this.#shop.seller.products.filter(({ bundleComponents }) => !bundleComponents);
+  }
+
+  #anyProduct() {
+    return this.#random.pick(this.#ownProducts());
+  }
+
+  #changeStock(productId: number, variationId: number, wanted: number): void {
+    this.#change(productId, (surroundings, product) => {
+      const before = product.variations.find((one) => one.variationId === variationId)?.stock ?? 0;
+      this.#tell(`stock of "${product.name}" ${variationId} from ${before} to ${wanted}`);
+      changeStock(product, variationId, wanted);
+      this.#stock.putIn(variationId, wanted - before);
+      if (wanted === 0 || before > 0) return;
+      for (const { platformCode: code, switches } of product.listingSettings) {
+        if (switches.every(({ isOn }) => isOn)) startListing(surroundings, product, code, null);
+      }
+    });
+  }
+
+  #change(productId: number, step: (surroundings: Surroundings, product: Product) => void): void {
+    this.#shop.server.change((state) => {
+      const seller = sellerOf(state);
+      const product = seller.products.find((one) => one.productId === productId);
+      if (product) step({ now: this.#shop.time.now(), seller, state }, product);
+    });
+  }
+
+  async #startBulkOperation(kind: string, count: number, parameters: object): Promise<void> {
+    this.#tell(`bulk ${kind}`);
+    const productIds = Array.from({ length: count }, () => this.#anyProduct().productId);
+    await this.#requests.post('api/bulk-operations/', {
+      creating_request_id: `bulk ${++this.#count}`,
+      operation_kind: kind,
+      operation_parameters: parameters,
+      product_list_query: { tab: 'ALL' },
+      selected_product_ids: [...new Set(productIds)],
+    });
+  }
+}

@@ -1,0 +1,200 @@
+import type { SeededRandom } from '#local/executorSimulation/seededRandom.ts';
+import { TradeProgress } from '#local/marketplaces/marketplaceRecords.ts';
+import { bulkOperationsOf } from '#local/selvioServer/bulkOperations/startBulkOperation.ts';
+import {
+  type ListingSetting,
+  type ListingTask,
+  platformCode,
+} from '#local/selvioServer/listings/listing.ts';
+import { startListing } from '#local/selvioServer/listings/startListing.ts';
+import { bundleRequestsOf } from '#local/selvioServer/messages/bundleRequests.ts';
+import type { Product } from '#local/selvioServer/products/product.ts';
+import { questionAfter } from '#local/selvioServer/sales/saleCancellations.ts';
+import { saleIntakesOf } from '#local/selvioServer/sales/saleIntakes.ts';
+import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
+import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import type { Tell } from './buyers.ts';
+import type { LivingShop } from './livingShop.ts';
+import { isWaitingToBeListed } from './recordComparison.ts';
+import type { SellersRequests } from './sellersRequests.ts';
+import type { StockLedger } from './stockLedger.ts';
+
+/** Answers whatever Selvio asks, as the seller who can see the marketplaces. */
+export class SellersAnswers {
+  readonly #shop: LivingShop;
+  readonly #stock: StockLedger;
+  readonly #random: SeededRandom;
+  readonly #requests: SellersRequests;
+  readonly #tell: Tell;
+  /** Whether something is listed. */
+  uncertainListingCount = 0;
+  /** Of them, those where there was nothing to be found. */
+  unlistedCount = 0;
+
+  constructor(
+    shop: LivingShop,
+    stock: StockLedger,
+    random: SeededRandom,
+    requests: SellersRequests,
+    tell: Tell,
+  ) {
+    this.#shop = shop;
+    this.#stock = stock;
+    this.#random = random;
+    this.#requests = requests;
+    this.#tell = tell;
+  }
+
+  async answerAll(): Promise<void> {
+    await this.#answerAfterCancelledSales();
+    await this.#goOnWithBulkOperations();
+    await this.#settleSales();
+    await this.#answerBundleRequests();
+    await this.#settleUncertainListings();
+    this.#listWhatIsMissing();
+    for (const { platformAccountId } of platformAccountsOf(this.#shop.seller).accounts) {
+      for (const operation_kind of ['LISTING_TASK', 'REJECTED_CONTENT']) {
+        const path = `api/platform-accounts/${platformAccountId}/retry-failures/`;
+        await this.#requests.post(path, { operation_kind });
+      }
+    }
+  }
+
+  async #answerAfterCancelledSales(): Promise<void> {
+    for (const product of this.#shop.seller.products) {
+      for (const trade of product.trades) {
+        const question = questionAfter(product, trade);
+        if (question === 'NONE' || !trade.cancellation) continue;
+        const isBack = this.#random.happens(0.7);
+        this.#tell(`${question} "${product.name}": ${isBack}`);
+        const { saleCancellationId } = trade.cancellation;
+        const path = `api/sale-cancellations/${saleCancellationId}/answer-stock-return/`;
+        const switches = product.listingSettings.flatMap((setting) => setting.switches);
+        await this.#requests.post(path, {
+          stock_return_choice:
+            question === 'ASK_WHETHER_TO_RELIST' ? null : isBack ? 'RETURN_STOCK' : 'KEEP_STOCK',
+          return_destination_variation_id: null,
+          listing_switch_ids_to_list: switches
+            .filter(({ variationId }) => isBack && variationId === trade.variationId)
+            .map(({ listingSwitchId }) => listingSwitchId),
+          component_return_destinations: [],
+        });
+        this.#stock.countAnew();
+      }
+    }
+  }
+
+  async #goOnWithBulkOperations(): Promise<void> {
+    for (const { bulkOperationId, items } of bulkOperationsOf(this.#shop.seller).operations) {
+      if (items.every(({ outcome }) => outcome !== 'PENDING')) continue;
+      await this.#requests.post(`api/bulk-operations/${bulkOperationId}/resume-answer/`, {
+        answer: 'CONTINUE_SENDING',
+        answering_device_id: null,
+      });
+    }
+  }
+
+  async #settleSales(): Promise<void> {
+    for (const { externalItemId, saleIntakeId, state } of saleIntakesOf(this.#shop.seller)
+      .intakes) {
+      if (state !== 'UNCONFIRMED') continue;
+      const isSold = platformCode.options.some((code) =>
+        this.#shop.marketplaces.state
+          .accountOf(code)
+          .records.trades.some(
+            (one) =>
+              one.externalItemId === externalItemId && one.progress !== TradeProgress.CANCELLED,
+          ),
+      );
+      this.#tell(`${externalItemId} was ${isSold ? '' : 'not '}sold`);
+      const path = `api/sale-intakes/${saleIntakeId}`;
+      if (isSold) await this.#requests.post(`${path}/treat-as-sold/`, { variation_id: null });
+      else await this.#requests.post(`${path}/ignore/`, { ignore_cause: 'DECLARED_UNSOLD' });
+    }
+  }
+
+  /** What can't be sold together is declined. */
+  async #answerBundleRequests(): Promise<void> {
+    for (const { bundleRequestId, state } of bundleRequestsOf(this.#shop.seller).requests) {
+      if (state !== 'AWAITING_REPLY' && state !== 'FAILED') continue;
+      const path = `api/bundle-requests/${bundleRequestId}`;
+      const answer =
+        state === 'AWAITING_REPLY' &&
+        (await this.#requests.post(`${path}/accept/`, { chosen_shipping_values: null }));
+      if (answer === false || answer?.httpStatus === 409) {
+        await this.#requests.post(`${path}/decline/`, {});
+      }
+    }
+  }
+
+  /** Pieces that came again are listed when the seller says so. The product list names them. */
+  #listWhatIsMissing(): void {
+    const { server, time } = this.#shop;
+    server.change((state) => {
+      const seller = sellerOf(state);
+      for (const product of seller.products) {
+        for (const setting of product.listingSettings) {
+          const isMissing = setting.switches.some((one) =>
+            isWaitingToBeListed(seller, product, setting, one),
+          );
+          if (!isMissing) continue;
+          this.#tell(`lists "${product.name}" on ${setting.platformCode} again`);
+          startListing({ now: time.now(), seller, state }, product, setting.platformCode, null);
+        }
+      }
+    });
+  }
+
+  async #settleUncertainListings(): Promise<void> {
+    for (const product of this.#shop.seller.products) {
+      for (const setting of product.listingSettings) {
+        for (const task of setting.tasks) {
+          if (task.state === 'UNCERTAIN') await this.#settleUncertain(product, setting, task);
+        }
+      }
+    }
+  }
+
+  async #settleUncertain(
+    product: Product,
+    setting: ListingSetting,
+    task: ListingTask,
+  ): Promise<void> {
+    const switches = setting.switches.filter(({ listingSwitchId }) =>
+      task.listingSwitchIds.includes(listingSwitchId),
+    );
+    const names = product.variations
+      .filter(({ variationId }) => switches.some((one) => one.variationId === variationId))
+      .map(({ name }) => name ?? '');
+    const [ownName = ''] = product.name.split('・');
+    const listing = this.#shop
+      .unknownListings()
+      .find(
+        ({ code, title }) =>
+          code === setting.platformCode &&
+          (title === ownName ||
+            title.startsWith(`${ownName}・`) ||
+            title.startsWith(`${ownName} `)) &&
+          (names.length > 1 || title.includes(names[0] ?? '')),
+      );
+    this.#tell(
+      `"${product.name}" on ${setting.platformCode}: ${listing?.externalItemId ?? 'not there'}`,
+    );
+    this.uncertainListingCount += 1;
+    if (!listing) this.unlistedCount += 1;
+    await this.#requests.post(`api/listing-tasks/${task.listingTaskId}/resolve-uncertain/`, {
+      resolution_choice: listing ? 'LINK_LISTING' : 'RELIST',
+      is_relist_confirmed: !listing,
+      listing_to_link: listing
+        ? {
+            external_item_id: listing.externalItemId,
+            url_id: listing.urlId,
+            listed_variations: switches.map(({ listingSwitchId }, index) => ({
+              listing_switch_id: listingSwitchId,
+              external_variant_id: listing.variants[index]?.externalVariantId ?? null,
+            })),
+          }
+        : null,
+    });
+  }
+}
