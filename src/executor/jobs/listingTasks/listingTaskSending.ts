@@ -26,6 +26,7 @@ import {
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import {
   ClaimedTaskAction,
   ClaimedTaskEnding,
@@ -40,6 +41,7 @@ import {
   CreationRequestSendingHistoryKind,
   type ListingTaskReport,
   ListingTaskReportKind,
+  ListingTaskSendingOutcomeKind,
   ReleaseReason,
 } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
@@ -90,6 +92,7 @@ export class ListingTaskSending {
   readonly #ports: ListingTaskSendingPorts;
   readonly #delayedSearches: DelayedListingSearches;
   readonly #limitStateByAccountId = new Map<string, AccountListingLimitState>();
+  readonly #breakdownsOverContent = new BreakdownsOverContent();
 
   constructor(ports: ListingTaskSendingPorts) {
     this.#ports = ports;
@@ -188,6 +191,7 @@ export class ListingTaskSending {
       isLeaseLost: leaseAction === ClaimedTaskAction.STOP_CALLING_AND_REPORT,
       hasDuplicateSubmissionRefusal: target.adapter.duplicateSubmissionRefusal !== null,
       isEarlierSendingOpen: openSending !== null,
+      isContentJudged: this.#isContentJudged(attempt),
     });
     if (action.kind === ActionAfterListingTaskSendingKind.REPORT_TO_SERVER) {
       return this.#sendReport(task, action.report);
@@ -211,6 +215,22 @@ export class ListingTaskSending {
           { isAcceptingWarning: false },
         );
     }
+  }
+
+  #isContentJudged({ claimed, claimedTask, outcome }: ListingAttempt): boolean {
+    const { taskId } = claimedTask;
+    if (outcome.kind !== ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST) {
+      this.#breakdownsOverContent.forget(taskId);
+      return true;
+    }
+    const { contentToSend } = claimed;
+    const now = this.#ports.clock.now();
+    return this.#breakdownsOverContent.isJudgement(
+      taskId,
+      contentToSend,
+      outcome.responseTriage,
+      now,
+    );
   }
 
   async #resend(

@@ -78,10 +78,10 @@ const refused = (
   isSentAcceptingWarning: flags.isAccepting ?? false,
   isResentWithSameSubmissionToken: flags.isResent ?? false,
 });
-const beforeRequest = (httpStatus: number): ListingTaskSendingOutcome => ({
+const photosRefused: ListingTaskSendingOutcome = {
   kind: ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST,
-  responseTriage: { ...triageOf(UNKNOWN), exchangeClue: { endpoint: 'POST images', httpStatus } },
-});
+  responseTriage: triageOf(UNKNOWN),
+};
 const context: ListingTaskSendingContext = {
   isWarningAccepted: false,
   isUnattendedListing: true,
@@ -90,6 +90,7 @@ const context: ListingTaskSendingContext = {
   isLeaseLost: false,
   hasDuplicateSubmissionRefusal: true,
   isEarlierSendingOpen: false,
+  isContentJudged: true,
 };
 const warningOf = (consentableWarningKindCode: string | null): ReceivedWarning => ({
   content: {},
@@ -112,8 +113,8 @@ test.each<[string, ListingTaskSendingOutcome, Partial<ListingTaskSendingContext>
   ['no answer without a token', refused(triageOf(NETWORK)), withoutToken, 'UNCERTAIN'],
   ['held back by the pacing', refused(held), withoutToken, 'RELEASED'],
   ['held back, sent before', refused(held), open, 'WAIT_IN_HAND'],
-  ['an unknown answer to the photos', beforeRequest(500), {}, 'FAILED'],
-  ['down as the photos are sent', beforeRequest(503), {}, 'RELEASED'],
+  ['photos refused', photosRefused, {}, 'FAILED'],
+  ['a breakdown over the photos', photosRefused, { isContentJudged: false }, 'RELEASED'],
   ['logged out', refused(triageOf(AUTHENTICATION)), {}, 'RELEASED'],
   ['content refused', refused(triageOf(CONTENT_REJECTED)), {}, 'FAILED'],
   ['content refused, sent before', refused(triageOf(CONTENT_REJECTED)), open, 'WAIT_IN_HAND'],

@@ -1,7 +1,6 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
-  isMarketplaceDown,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
   type PlatformTriage,
@@ -106,6 +105,8 @@ export type ListingTaskSendingContext = {
   readonly hasDuplicateSubmissionRefusal: boolean;
   /** An earlier request of this task may have created the listing, and nobody knows yet. */
   readonly isEarlierSendingOpen: boolean;
+  /** Otherwise the marketplace broke down over what comes before the request, and has refused nothing. */
+  readonly isContentJudged: boolean;
 };
 
 export function decideActionAfterListingTaskSending(
@@ -160,7 +161,7 @@ function actionOfThisSending(
         releasedFor(JobErrorNumber.PRODUCT_IMAGE_NOT_FETCHED_FOR_LISTING.number),
       );
     case ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST:
-      return reportAfterSending(reportOfUnsent(outcome.responseTriage));
+      return reportAfterSending(reportOfUnsent(outcome.responseTriage, context));
     case ListingTaskSendingOutcomeKind.LISTING_CREATED:
       return reportAfterSending(listedReportOf(outcome));
     case ListingTaskSendingOutcomeKind.NOT_KEPT_BEFORE_CREATION_REQUEST:
@@ -196,7 +197,7 @@ function actionAfterUnsuccessfulRequest(
   }
   if (receivedWarning) return actionAfterWarning(outcome, receivedWarning, context);
   if (isTriageOfUnsentRequest(responseTriage)) {
-    return reportAfterSending(reportOfUnsent(responseTriage));
+    return reportAfterSending(reportOfUnsent(responseTriage, context));
   }
   if (meaning === PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED) {
     return context.isLeaseLost
@@ -258,9 +259,12 @@ const TRANSIENT_MEANINGS: ReadonlySet<PlatformResponseMeaning> = new Set([
 ]);
 
 /** For a failure before the creation request: surely nothing was listed by it. */
-function reportOfUnsent(triage: PlatformTriage): ListingTaskReport {
+function reportOfUnsent(
+  triage: PlatformTriage,
+  { isContentJudged }: ListingTaskSendingContext,
+): ListingTaskReport {
   if (triage.meaning === PlatformResponseMeaning.AUTHENTICATION) return LOGGED_OUT;
-  return TRANSIENT_MEANINGS.has(triage.meaning) || isMarketplaceDown(triage)
+  return TRANSIENT_MEANINGS.has(triage.meaning) || !isContentJudged
     ? releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage))
     : failedFor(triage);
 }

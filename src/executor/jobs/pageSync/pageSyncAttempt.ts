@@ -13,6 +13,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import type { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import { type ClaimedTask, ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
 import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
@@ -29,7 +30,6 @@ import {
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
 } from '../shared/pageSyncReport.ts';
-import type { BreakdownsOverContent } from './breakdownsOverContent.ts';
 import { imagePathsToSendOf } from './pageSyncImages.ts';
 import { decidePageSyncSending } from './pageSyncSendingPolicy.ts';
 import {
@@ -269,7 +269,7 @@ class PageSyncAttempt {
       images,
     );
     if (outcome.isSent) {
-      if (isSelling) breakdownsOverContent.forget(page);
+      if (isSelling) breakdownsOverContent.forget(nameOf(page));
       reportWritingSucceededEvidence(this.#ports.loginEvidence, this.#page.target.platformCode);
     }
     return outcome;
@@ -293,11 +293,13 @@ class PageSyncAttempt {
 
   async #factsAfter({ failedSendingSides, triage }: NotSent): Promise<PageSyncSendingFacts> {
     const { breakdownsOverContent, page } = this.#page;
+    const { contentToSend } = page.pageSyncToSend;
+    const now = this.#ports.clock.now();
     return {
       isLeaseLost: await this.#isLeaseLost(),
-      breakdownCount: failedSendingSides.includes(PageSyncSendingSide.SELLING)
-        ? breakdownsOverContent.countFailure(page, triage)
-        : 0,
+      isContentJudged:
+        !failedSendingSides.includes(PageSyncSendingSide.SELLING) ||
+        breakdownsOverContent.isJudgement(nameOf(page), contentToSend, triage, now),
     };
   }
 
@@ -316,3 +318,6 @@ class PageSyncAttempt {
 function isAuthenticationFailure(triage: PlatformTriage | null): boolean {
   return triage?.meaning === PlatformResponseMeaning.AUTHENTICATION;
 }
+
+const nameOf = ({ externalItemId, platformAccountId }: PageToSync): string =>
+  `${platformAccountId} ${externalItemId}`;

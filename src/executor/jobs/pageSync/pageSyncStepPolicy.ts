@@ -2,8 +2,6 @@ import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/listingTaskSendingPolicy.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
-  isBreakdown,
-  isMarketplaceDown,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -67,11 +65,9 @@ export type PageSyncNextStep = StepAfterSendingFailure | StepAfterSending;
 export type PageSyncSendingFacts = {
   /** The claim ran out while the marketplace was called. */
   readonly isLeaseLost: boolean;
-  /** How often the marketplace has broken down over this content. */
-  readonly breakdownCount: number;
+  /** Otherwise the marketplace broke down, and has refused nothing. */
+  readonly isContentJudged: boolean;
 };
-
-const BREAKDOWNS_THAT_REFUSE_CONTENT = 3;
 
 /** What an attempt has sent so far. */
 export type SentPageSync = {
@@ -124,7 +120,7 @@ export function decideStepAfterSendingFailure(
   pageSyncToSend: PageSyncToSend,
   sendingPlan: PageSyncSendingPlan,
   failure: NotSent,
-  { breakdownCount, isLeaseLost }: PageSyncSendingFacts,
+  { isContentJudged, isLeaseLost }: PageSyncSendingFacts,
 ): StepAfterSendingFailure {
   const { failedSendingSides, receivedWarning, triage } = failure;
   const { errorNumber, meaning } = triage;
@@ -163,7 +159,7 @@ export function decideStepAfterSendingFailure(
     case PageSyncFailureHandling.SEND_AGAIN:
       return report(reportToSendAgain());
     case PageSyncFailureHandling.REFUSED:
-      return stepAfterRefusal(sendingPlan, failure, breakdownCount);
+      return stepAfterRefusal(sendingPlan, failure, isContentJudged);
     case PageSyncFailureHandling.RETRY_LATER:
       // Large photos may fail each time: what protects from a second sale must not wait for them.
       return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
@@ -353,14 +349,11 @@ function leaveSellingSideAfter(triage: PlatformTriage): StepAfterSendingFailure 
 function stepAfterRefusal(
   sendingPlan: PageSyncSendingPlan,
   failure: NotSent,
-  breakdownCount: number,
+  isContentJudged: boolean,
 ): StepAfterSendingFailure {
   const { receivedWarning, triage } = failure;
   if (hasFailedOnSellingSide(sendingPlan, failure)) {
-    const isRefusedByBreakingDown = breakdownCount >= BREAKDOWNS_THAT_REFUSE_CONTENT;
-    if (isMarketplaceDown(triage) || (isBreakdown(triage) && !isRefusedByBreakingDown)) {
-      return leaveSellingSideAfter(triage);
-    }
+    if (!isContentJudged) return leaveSellingSideAfter(triage);
     return {
       kind: PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY,
       contentIssue: contentIssueOf(

@@ -121,7 +121,7 @@ function startSending(
         platformAccountId: '3',
         claimId: 'claim',
         leaseDurationSeconds: 120,
-        leaseRequestSentAt: new Date(CLAIMED_AT),
+        leaseRequestSentAt: new Date(now),
         hasCalledPlatform: false,
         isLeaseRenewalRefused: false,
       },
@@ -132,7 +132,10 @@ function startSending(
   const taskServer = {
     claimPageSyncTasks: async () => ({
       kind: TaskClaimAnswerKind.CLAIMED as const,
-      claimedTasks: claimed,
+      claimedTasks: claimed.map((one) => ({
+        ...one,
+        claimedTask: { ...one.claimedTask, leaseRequestSentAt: new Date(now) },
+      })),
     }),
     renewLease: vi.fn(async () => ({
       isDelivered: true as const,
@@ -251,24 +254,37 @@ test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(
   },
 );
 
-test('content that the marketplace breaks down over counts as refused the third time', async () => {
-  const { SELLING } = PageSyncSendingSide;
-  const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
-  const { reports, run } = startSending([{ ...LOWERING, contentToSend }], ({ sendingSides }) =>
-    sendingSides.includes(SELLING)
-      ? refusedFor(PlatformResponseMeaning.UNKNOWN, SELLING, {
-          endpoint: 'POST items',
-          httpStatus: 500,
-        })()
-      : null,
-  );
-  for (let count = 0; count < 3; count += 1) await run();
-  expect(reports).toMatchObject([
-    { shouldSendAgain: true, contentIssue: null },
-    { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' },
-    { shouldSendAgain: false, contentIssue: { state: 'REJECTED_BY_PLATFORM' } },
-  ]);
-});
+test.each<[string, PlatformResponseMeaning, number]>([
+  ['an error', PlatformResponseMeaning.UNKNOWN, 500],
+  ['a redirect', PlatformResponseMeaning.UNKNOWN, 0],
+  ['a guard', PlatformResponseMeaning.UNKNOWN, 403],
+  ['a page of its own', PlatformResponseMeaning.RESPONSE_CHANGED, 200],
+])(
+  'content that meets %s counts as refused in the third outage',
+  async (_, meaning, httpStatus) => {
+    const { SELLING } = PageSyncSendingSide;
+    const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
+    const exchangeClue = { endpoint: 'POST items', httpStatus };
+    const { pass, reports, run } = startSending(
+      [{ ...LOWERING, contentToSend }],
+      ({ sendingSides }) =>
+        sendingSides.includes(SELLING) ? refusedFor(meaning, SELLING, exchangeClue)() : null,
+    );
+    for (const minutes of [2, 2, 30, 30]) {
+      await run();
+      pass(minutes * 60_000);
+    }
+    await run();
+    const later = { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' };
+    expect(reports).toMatchObject([
+      { shouldSendAgain: true, contentIssue: null },
+      later,
+      later,
+      later,
+      { shouldSendAgain: false, contentIssue: { state: 'REJECTED_BY_PLATFORM' } },
+    ]);
+  },
+);
 
 test('with a lost lease only the protecting side goes out', async () => {
   const { fetchImagesOfPaths, pass, reports, run, sentSides, taskServer } = startSending(

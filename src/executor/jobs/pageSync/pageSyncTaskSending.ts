@@ -10,6 +10,7 @@ import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import {
   type ClaimedTask,
   ClaimedTaskAction,
@@ -22,7 +23,6 @@ import {
 import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import type { ClaimedPageSync } from '../shared/pageSyncRecords.ts';
 import { type PageSyncReport, PageSyncReportKind } from '../shared/pageSyncReport.ts';
-import { BreakdownsOverContent } from './breakdownsOverContent.ts';
 import { type PageSyncAttemptPorts, type PageSyncRun, syncPage } from './pageSyncAttempt.ts';
 import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
 

@@ -66,9 +66,21 @@ async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepea
   // When the connection drops before the answer, Chromium sends a request again by itself, and a
   // message arrives twice. A body that can be read only once stops it. HTTP/1 takes no such body.
   const [page] = performance.getEntriesByType('navigation');
+  // What replaces or deletes something does no harm twice.
   const isSentOnce =
-    !mayBeRepeated && method !== 'GET' && !page?.nextHopProtocol.startsWith('http/1');
+    !mayBeRepeated &&
+    !['GET', 'PUT', 'DELETE'].includes(method) &&
+    !page?.nextHopProtocol.startsWith('http/1');
   const bytes = Uint8Array.from(atob(body ?? ''), (character) => character.charCodeAt(0));
+  // It ends at once: Chromium's network process often crashes when the connection drops after a body
+  // that ended late, such as a blob's, and all requests and young cookies are lost with it.
+  const readOnce = () =>
+    new ReadableStream({
+      start: (stream) => {
+        if (bytes.length > 0) stream.enqueue(bytes);
+        stream.close();
+      },
+    });
   try {
     const response = await fetch(url, {
       method,
@@ -79,7 +91,7 @@ async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepea
       signal: AbortSignal.timeout(millisecondsLeft),
       ...(referrer !== null && { referrer }),
       ...(isSentOnce
-        ? { body: new Blob([bytes]).stream(), duplex: 'half' }
+        ? { body: readOnce(), duplex: 'half' }
         : body !== null && { body: bytes }),
     });
     // The marketplace has taken the request, and leads on to where such a body can't follow.
