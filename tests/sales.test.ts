@@ -88,6 +88,8 @@ test('a sale of a listing that is linked afterwards, on the screen of its produc
 
   await page.locator('::-p-aria(商品一覧[role="link"])').click();
   await page.locator('::-p-aria([name="マグカップ"])').click();
+  // At the foot of the screen, where the listings are read once they come into view.
+  await page.locator('::-p-aria(ID 紐付け[role="heading"])').hover();
   await press('紐付ける');
   await page.locator('[role=dialog] button[type=submit]').click();
   await shop.time.leapWhile(() => seen('在庫と数量が違います'));

@@ -17,7 +17,7 @@ import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { assignRead, reconcileListKind } from './reconcileReads.ts';
+import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
 /** So long that nothing seems quick which only waits for the next one. */
 const SECONDS_BETWEEN_CONFIRMATIONS = 180;
@@ -96,7 +96,10 @@ export const confirmationRoutes: readonly Route[] = [
       const nextTime = now.getTime() + SECONDS_BETWEEN_CONFIRMATIONS * 1000;
       const asked = body.requested_reconcile_lists
         .map((one) => ({ platformAccountId: one.platform_account_id, listKind: one.list_kind }))
-        .filter(({ platformAccountId }) => accountIds.includes(platformAccountId));
+        .filter(
+          ({ platformAccountId }) =>
+            accountIds.includes(platformAccountId) && isReadingDue(seller, platformAccountId, now),
+        );
       return {
         unread_notification_count: notifications.unread.length,
         notification_version: notificationVersionOf(seller, notifications),

@@ -500,6 +500,7 @@ test('a price that Selvio has sent itself is nobody else’s, though nothing was
   expect(sync.page_sync_to_send.variations).toMatchObject([{ price_to_send: 1100 }]);
   await reportSync(sync, { is_content_sent: true });
 
+  time = new Date(time.getTime() + 60_000);
   await seeOpen(pagesOf(coatId)[0], 1200);
   reprice(1000);
   expect(await claimPageSyncs('SELL')).toEqual([]);
@@ -516,9 +517,25 @@ test('a page that goes on selling is not listed once more', async () => {
   expect(page?.state).toBe('ENDED');
   startOn(coatId, 'MERCARI_SHOPS');
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI_SHOPS': 1 });
-  await seeOpen(page, 1000, 'MERCARI_SHOPS');
+  await seeOpen(page, 1000, { code: 'MERCARI_SHOPS' });
   expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
   expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+});
+
+test('a list of 60 pages is read again ten minutes later', async () => {
+  await seeOpen(pagesOf(putCoat({ listedOn: ['MERCARI'] }))[0], 1000, { pageCount: 60 });
+  time = new Date(time.getTime() + 9 * 60_000);
+  expect(await assignedReads('MERCARI')).toEqual([]);
+  time = new Date(time.getTime() + 60_000);
+  expect(await assignedReads('MERCARI')).toHaveLength(1);
+});
+
+test('a listing that the last reading has not met is looked for at once', async () => {
+  const [first, second] = [1, 2].map(() => pagesOf(putCoat({ listedOn: ['MERCARI'] }))[0]);
+  await seeOpen(first, 1000);
+  time = new Date(time.getTime() + 60_000);
+  await seeOpen(second, 1000, { pageCount: 60 });
+  expect(await assignedReads('MERCARI')).toHaveLength(1);
 });
 
 function putCoat({ listedOn = [] }: { readonly listedOn?: readonly PlatformCode[] }): number {
@@ -565,16 +582,24 @@ function variationIdOf(productId: number): number | undefined {
 async function seeOpen(
   page: ReturnType<typeof pagesOf>[number] | undefined,
   price: number,
-  code: PlatformCode = 'MERCARI',
+  {
+    code = 'MERCARI',
+    pageCount = 1,
+  }: { readonly code?: PlatformCode; readonly pageCount?: number } = {},
 ): Promise<void> {
-  const list = { platform_account_id: accountId(code), list_kind: 'SELLING' };
-  const { body } = await post('api/confirmations/', { requested_reconcile_lists: [list] });
-  const read = { ...list, read_started_at: body.reconcile_jobs[0].read_started_at };
-  const observed = await post('api/reconcile-read-positions/register-observation/', {
+  const [{ next_page_position: _position, ...read }] = await assignedReads(code);
+  const listPage = {
     ...read,
     source_kind: 'LIST_PAGE',
     next_page_position: null,
     uncertain_listing_search_reports: [],
+    page_observations: [],
+  };
+  for (let number = 1; number < pageCount; number += 1) {
+    await post('api/reconcile-read-positions/register-observation/', listPage);
+  }
+  const observed = await post('api/reconcile-read-positions/register-observation/', {
+    ...listPage,
     page_observations: [
       {
         external_item_id: page?.externalItemId,
@@ -589,6 +614,12 @@ async function seeOpen(
   });
   expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
   expect((await post('api/reconcile-read-positions/finish-read/', read)).httpStatus).toBe(200);
+}
+
+async function assignedReads(code: PlatformCode) {
+  const list = { platform_account_id: accountId(code), list_kind: 'SELLING' };
+  return (await post('api/confirmations/', { requested_reconcile_lists: [list] })).body
+    .reconcile_jobs;
 }
 
 async function claimableCounts(): Promise<Record<string, number>> {

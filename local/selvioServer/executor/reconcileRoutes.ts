@@ -21,12 +21,15 @@ import {
   takePageAsSold,
   tellOfFreePage,
 } from './pageObservation.ts';
-import { endRead, findRead, reconcileListKind } from './reconcileReads.ts';
+import {
+  endRead,
+  findRead,
+  MILLISECONDS_UNTIL_LISTS_HOLD,
+  reconcileListKind,
+} from './reconcileReads.ts';
 
 const MAX_LOOKUPS = 20;
 const LOOKUPS_FOR_AWAITED_ITEM_IDS = 5;
-/** A marketplace's lists lag behind what has just been done. */
-const MILLISECONDS_UNTIL_LISTS_HOLD = 10 * 60 * 1000;
 /** A PC that takes over looks for what was listed, and perhaps sold, since the day before. */
 const MILLISECONDS_ENDED_PAGES_ARE_NAMED = 2 * 24 * 60 * 60 * 1000;
 
@@ -266,7 +269,10 @@ export const reconcileRoutes: readonly Route[] = [
       const list = { platformAccountId: body.platform_account_id, listKind: body.list_kind };
       const read = findRead(surroundings.seller, list, body.read_started_at);
       if (!read) return { receipt: 'READ_STARTED_AT_MISMATCH' as const };
-      if (body.source_kind === 'LIST_PAGE') read.nextPagePosition = body.next_page_position;
+      if (body.source_kind === 'LIST_PAGE') {
+        read.nextPagePosition = body.next_page_position;
+        read.pageCount += 1;
+      }
       for (const observation of body.page_observations) {
         takeObservation(surroundings, body.platform_account_id, observation);
       }

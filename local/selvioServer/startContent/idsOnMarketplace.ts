@@ -23,5 +23,5 @@ export function newItemIdsOn(
 
 /** Another one for each id. */
 export function digitsOf(id: number, digitCount: number): string {
-  return String(id).padStart(digitCount, '38462');
+  return `3${String(id).padStart(digitCount - 1, '0')}`;
 }

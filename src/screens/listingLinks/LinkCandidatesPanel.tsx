@@ -18,6 +18,7 @@ import {
   edgeToEdgeSectionHeadingClass,
 } from '#screens/kit/basics/edgeToEdgeClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
+import { useHasBeenInView } from '#screens/kit/conditions/useHasBeenInView.ts';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
@@ -43,7 +44,7 @@ type LinkCandidatesPanelInputs = {
   readonly ports: IdLinkingPorts;
   readonly product: Pick<ProductDetail, 'productId' | 'variations'>;
   readonly platforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
-  /** Null when they couldn't be read: nothing can be linked then. */
+  /** Null when they aren't known: nothing can be linked then. */
   readonly traits: readonly PlatformTraits[] | null;
   readonly renderAfterCandidates?: (searchedText: string) => ReactNode;
 };
@@ -81,10 +82,14 @@ export function LinkCandidatesPanel({
     },
     [serverPort, productId, askForCandidates],
   );
-  useEffect(() => search(''), [search]);
+  // It stands at the foot of a long screen, where few of those who look at a product go.
+  const { hasBeenInView, ref } = useHasBeenInView<HTMLElement>();
+  useEffect(() => {
+    if (hasBeenInView) search('');
+  }, [hasBeenInView, search]);
 
   return (
-    <section aria-labelledby={headingId} className={edgeToEdgeSectionClass}>
+    <section ref={ref} aria-labelledby={headingId} className={edgeToEdgeSectionClass}>
       <h2 id={headingId} className={edgeToEdgeSectionHeadingClass}>
         {HEADING}
       </h2>
@@ -111,12 +116,14 @@ export function LinkCandidatesPanel({
         {declineNotices.map((notice) => (
           <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
         ))}
-        <AwaitingConfirmationsSection
-          ports={ports}
-          platforms={platforms}
-          linkedVariations={variations}
-          isImportRunning={hasStarted}
-        />
+        {hasBeenInView && (
+          <AwaitingConfirmationsSection
+            ports={ports}
+            platforms={platforms}
+            linkedVariations={variations}
+            isImportRunning={hasStarted}
+          />
+        )}
         <Candidates
           answer={answer}
           platforms={platforms}

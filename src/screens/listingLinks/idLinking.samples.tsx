@@ -13,11 +13,9 @@ import {
 } from '#screens/server/imports/listingSnapshots.ts';
 import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
-import { sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
-import { sampleLinkedProductWith } from './sampleLinkedProduct.ts';
+import { SAMPLE_PRODUCT_TO_LINK, sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
 
 const PORTS = sampleIdLinkingPorts();
-const PRODUCT = sampleLinkedProductWith();
 const nothing = () => {};
 
 const NO_CANDIDATES: IdLinkingPorts = {
@@ -38,7 +36,7 @@ export const samples = declareScreenSamples('id-linking', 'ID 紐付け', [
     <OperationWindow isOpen onClose={nothing} title="既存の商品に紐付ける">
       <LinkOrderBody
         order={{
-          productId: PRODUCT.productId,
+          productId: SAMPLE_PRODUCT_TO_LINK.productId,
           listing: {
             platformAccountId: 5,
             platformCode: 'MERCARI_SHOPS',
@@ -64,7 +62,7 @@ function sectionWith(idLinkingPorts: IdLinkingPorts) {
   return (
     <LinkCandidatesSection
       ports={{ idLinkingPorts }}
-      product={PRODUCT}
+      product={SAMPLE_PRODUCT_TO_LINK}
       onChanged={async () => {}}
     />
   );

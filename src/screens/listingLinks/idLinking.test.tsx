@@ -8,8 +8,7 @@ import {
 } from '#screens/server/imports/importRecords.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
-import { sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
-import { sampleLinkedProductWith } from './sampleLinkedProduct.ts';
+import { SAMPLE_PRODUCT_TO_LINK, sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
 
 type ServerPort = IdLinkingPorts['serverPort'];
 
@@ -18,7 +17,10 @@ const done = async <DoneBody,>(doneBody: DoneBody) =>
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-function drawSection(serverPort: Partial<ServerPort>) {
+function drawSection(
+  serverPort: Partial<ServerPort>,
+  { product = SAMPLE_PRODUCT_TO_LINK, roomAbove = '0' } = {},
+) {
   const samplePorts = sampleIdLinkingPorts();
   const readLinkCandidates = vi.fn(samplePorts.serverPort.readLinkCandidates);
   const idLinkingPorts = {
@@ -26,11 +28,13 @@ function drawSection(serverPort: Partial<ServerPort>) {
     serverPort: { ...samplePorts.serverPort, readLinkCandidates, ...serverPort },
   };
   draw(
-    <LinkCandidatesSection
-      ports={{ idLinkingPorts }}
-      product={sampleLinkedProductWith()}
-      onChanged={async () => {}}
-    />,
+    <div style={{ paddingTop: roomAbove }}>
+      <LinkCandidatesSection
+        ports={{ idLinkingPorts }}
+        product={product}
+        onChanged={async () => {}}
+      />
+    </div>,
   );
   return { readLinkCandidates };
 }
@@ -106,10 +110,26 @@ test('A link that waits for an answer is asked about here, but not what waits el
 });
 
 test('Nothing can be linked while the marketplaces are not known', async () => {
-  const { readLinkCandidates } = drawSection({ readPlatformTraits: async () => NOT_REACHED });
+  const { detailPlatforms: _unknown, ...product } = SAMPLE_PRODUCT_TO_LINK;
+  const { readLinkCandidates } = drawSection({}, { product });
   await expect.element(button('紐付ける')).toBeDisabled();
   await expect.element(page.getByText(/E-SCREEN-751/)).toBeVisible();
   await page.getByPlaceholder('商品名・商品 ID・URL').fill(' m123 ');
   await button('探す').click();
   expect(readLinkCandidates.mock.lastCall?.slice(0, 2)).toEqual([7, 'm123']);
 });
+
+test('The candidates are read once the seller comes to them', async () => {
+  const { readLinkCandidates } = drawSection({}, { roomAbove: '200vh' });
+  const heading = page.getByRole('heading', { name: 'ID 紐付け' });
+  await expect.element(heading).toBeInTheDocument();
+  // The browser tells what is in view with each picture that it draws.
+  await twoFrames();
+  expect(readLinkCandidates).not.toHaveBeenCalled();
+  heading.element().scrollIntoView();
+  await expect.element(button('紐付ける')).toBeVisible();
+  expect(readLinkCandidates).toHaveBeenCalledOnce();
+});
+
+const twoFrames = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));

@@ -1,3 +1,4 @@
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import {
@@ -5,6 +6,7 @@ import {
   SnapshotListingState,
   SnapshotSearchKind,
 } from '#screens/server/imports/listingSnapshots.ts';
+import { sampleLinkedProductWith } from './sampleLinkedProduct.ts';
 
 const CANDIDATE = {
   listingSnapshotId: 3,
@@ -18,17 +20,27 @@ const CANDIDATE = {
   differingAttributes: [DifferingAttribute.COLOR],
 };
 
+/** The product that it may be. */
+export const SAMPLE_PRODUCT_TO_LINK: ProductDetail = {
+  ...sampleLinkedProductWith(),
+  detailPlatforms: [
+    {
+      platformCode: 'MERCARI_SHOPS',
+      platformName: 'メルカリShops',
+      isSelected: true,
+      hasQuantity: true,
+      hasVariants: true,
+      hasImageSelection: true,
+      maxImageCount: 20,
+      hasExpiry: false,
+    },
+  ],
+};
+
 /** For samples and tests: a listing with two variations, of which the product has one. */
 export function sampleIdLinkingPorts(): IdLinkingPorts {
   return {
     serverPort: {
-      readImportScreenSetup: () =>
-        done({
-          platforms: [{ platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' }],
-          platformAccounts: [],
-        }),
-      readPlatformTraits: () =>
-        done([{ platformCode: 'MERCARI_SHOPS', hasVariants: true, hasQuantity: true }]),
       readLinkCandidates: () =>
         done({ searchKind: SnapshotSearchKind.EVERYTHING, linkCandidates: [CANDIDATE] }),
       readLinkTargetProduct: (productId) =>

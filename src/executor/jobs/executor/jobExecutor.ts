@@ -8,6 +8,7 @@ import {
   loginCheckWaitingOf,
   PlatformLoginStates,
 } from '#executor/jobs/login/platformLoginStates.ts';
+import { ChangesUnderWay } from '#executor/jobs/queue/changesUnderWay.ts';
 import { isJobWaitingOrInProgress } from '#executor/jobs/queue/jobQueue.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { salesListReadingIntervalsOfAccounts } from '../intervalJobs/salesListReadingPlan.ts';
@@ -53,6 +54,7 @@ export class JobExecutor {
   readonly #dispatch: QueuedJobDispatch;
   readonly #signalSending: OperatingDeviceSignalSending;
   readonly #planningTimer: JobExecutorPorts['planningTimer'];
+  readonly #changesUnderWay = new ChangesUnderWay();
   readonly #stopWatchingForRequiredUpdate: () => void;
 
   #isStarted = false;
@@ -213,6 +215,7 @@ export class JobExecutor {
         loginEvidence: this.#loginStates,
       }),
       taskSending: { sendTasks: this.#dispatch.sendQueuedJob },
+      changesUnderWay: this.#changesUnderWay,
     });
     this.#signalSending = new OperatingDeviceSignalSending(
       {
@@ -273,7 +276,7 @@ export class JobExecutor {
     this.#confirmationPoll.repeatServerReadAtNextConfirmation(serverRead);
   }
 
-  /** Ends once the jobs in progress have sent what they hold. */
+  /** Ends once the jobs in progress have sent what has to go out. The rest is given out again. */
   async stopAfterSendingReceivedWithdrawals(): Promise<void> {
     this.#isStopping = true;
     this.#stopWatchingForRequiredUpdate();
@@ -437,6 +440,7 @@ export class JobExecutor {
       ...ports,
       planningTimer: this.#planningTimer,
       accounts: this.#accounts,
+      changesUnderWay: this.#changesUnderWay,
       confirmedAccounts: { listConfirmedAccounts: () => this.#accounts.all },
       loginEvidence: this.#loginStates,
       sessionAccounts: {

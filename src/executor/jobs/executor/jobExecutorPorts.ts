@@ -18,6 +18,7 @@ import type { OperatingDeviceSignalPorts } from './operatingDeviceSignalSending.
 /** What the executor gives its runners itself. */
 export type PortMadeByExecutor =
   | 'accounts'
+  | 'changesUnderWay'
   | 'commentTaskJobQueue'
   | 'confirmationBringingForward'
   | 'confirmedAccounts'

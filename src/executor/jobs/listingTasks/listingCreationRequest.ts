@@ -69,13 +69,17 @@ export type CreationRequest = {
   readonly isResentWithSameSubmissionToken: boolean;
 };
 
-/** Null when the lease could not be renewed: then another PC may have the task, and nothing is sent. */
+/**
+ * Null when nothing is sent: the lease could not be renewed, so another PC may have the task, or
+ * Selvio ends.
+ */
 export async function sendCreationRequest(
   ports: ListingSendingPorts,
   task: ListingTaskInSending,
   request: CreationRequest,
 ): Promise<ListingAttempt | null> {
   const { adapter, platformCode } = task.target;
+  if (!ports.changesUnderWay.beginChange(task.claimedTask.platformAccountId)) return null;
   // However young the lease: the server may have learnt of the listing a moment ago.
   const { claimedTask, isRenewed } = await renewClaimedTask(ports, task.claimedTask);
   if (!isRenewed) return null;

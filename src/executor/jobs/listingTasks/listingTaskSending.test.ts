@@ -78,6 +78,7 @@ async function runListingJob(
   claimed: ClaimedListingTask,
   {
     isLeaseLost = false,
+    isSelvioEnding = false,
     minutesForPhotos = 0,
     minutesSinceSent = 0,
     queuedReports = [] as readonly ListingSuccessReport[],
@@ -153,6 +154,7 @@ async function runListingJob(
       isSellingHeldByWritingRefusal: () => false,
     },
     platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
+    changesUnderWay: { beginChange: () => !isSelvioEnding },
     loginEvidence: { reportLoginEvidence: () => {} },
     jobFailures,
     taskServer: {
@@ -251,6 +253,11 @@ test.each([
   const claimed = { ...CLAIMED, isWarningAccepted: true };
   const { reports } = await runListingJob(claimed, { queuedReports: [queued] });
   expect(reports).toEqual([report]);
+});
+
+test('a listing that Selvio still prepares when it ends is left to the next start', async () => {
+  const left = await runListingJob(CLAIMED, { isSelvioEnding: true });
+  expect(left).toEqual({ sendings: [], reports: [], isNoted: false });
 });
 
 test('a repetition that the marketplace would no longer refuse is not sent', async () => {

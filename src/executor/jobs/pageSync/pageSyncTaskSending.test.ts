@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { ChangesUnderWay } from '#executor/jobs/queue/changesUnderWay.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { ExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
@@ -154,7 +155,9 @@ function startSending(
     now += milliseconds;
   };
   const fetchImagesOfPaths = vi.fn(async () => ({ isFetched: true as const, imagesToSend: [] }));
+  const changesUnderWay = new ChangesUnderWay();
   const sending = new PageSyncTaskSending({
+    changesUnderWay,
     clock: { now: () => new Date(now) },
     accounts: {
       platformCodeOf: () => 'RAKUMA',
@@ -180,12 +183,13 @@ function startSending(
     productImages: { fetchImagesOfPaths },
     taskServer,
   });
-  const run = () =>
-    sending.sendPageSyncTasksOf({
-      platformAccountId: '3',
-      jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT,
-    });
+  const run = (
+    jobKind:
+      | JobKind.PAGE_SYNC_TASKS_PROTECT
+      | JobKind.PAGE_SYNC_TASKS_SELL = JobKind.PAGE_SYNC_TASKS_PROTECT,
+  ) => sending.sendPageSyncTasksOf({ platformAccountId: '3', jobKind });
   return {
+    changesUnderWay,
     fetchImagesOfPaths,
     pageSync,
     pass,
@@ -300,6 +304,21 @@ test('with a lost lease only the protecting side goes out', async () => {
   expect(sentSides).toEqual(['PROTECTING']);
   expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
 });
+
+test.each([
+  { jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT, pagesSent: 3 },
+  { jobKind: JobKind.PAGE_SYNC_TASKS_SELL, pagesSent: 1 },
+] as const)(
+  'when Selvio ends during the first of three pages, $jobKind sends $pagesSent',
+  async ({ jobKind, pagesSent }) => {
+    const { changesUnderWay, run, sentSides } = startSending([LOWERING, LOWERING, LOWERING], () => {
+      void changesUnderWay.finish();
+      return null;
+    });
+    await run(jobKind);
+    expect(sentSides).toHaveLength(pagesSent);
+  },
+);
 
 test('a PC that slept before the request puts nothing up for sale again', async () => {
   const { pageSync, pass, run } = startSending(

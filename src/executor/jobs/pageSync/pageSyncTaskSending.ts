@@ -64,7 +64,7 @@ export class PageSyncTaskSending {
       loggedInAccountIds: accounts.listLoggedInAccountIds(),
     });
     const pageSyncs = takeClaim(this.#ports, job, answer)?.claimedTasks ?? [];
-    return claimLimitedRunEndingOf(await this.#sendAll(pageSyncs), CLAIM_LIMIT);
+    return claimLimitedRunEndingOf(await this.#sendAll(job, pageSyncs), CLAIM_LIMIT);
   }
 
   #isHeld({ jobKind, platformAccountId }: PageSyncJob): boolean {
@@ -78,7 +78,11 @@ export class PageSyncTaskSending {
     );
   }
 
-  async #sendAll(claimed: readonly ClaimedPageSync[]): Promise<readonly ClaimedTaskEnding[]> {
+  async #sendAll(
+    { jobKind, platformAccountId }: PageSyncJob,
+    claimed: readonly ClaimedPageSync[],
+  ): Promise<readonly ClaimedTaskEnding[]> {
+    const { changesUnderWay } = this.#ports;
     const endings: ClaimedTaskEnding[] = [];
     let waiting = claimed;
     let hasAuthenticationFailure = false;
@@ -86,6 +90,9 @@ export class PageSyncTaskSending {
       waiting = await this.#keepLeasesOf(waiting);
       const [next, ...later] = waiting;
       if (!next) break;
+      // What protects from a second sale is sent before Selvio ends, however much it is.
+      const isProtecting = jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
+      if (!isProtecting && !changesUnderWay.beginChange(platformAccountId)) break;
       const { ending, ...sent } = await this.#sendClaimed(next, hasAuthenticationFailure);
       endings.push(ending);
       hasAuthenticationFailure ||= sent.hasAuthenticationFailure;

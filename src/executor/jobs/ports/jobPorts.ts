@@ -27,6 +27,10 @@ export type JobPorts = {
   readonly loginEvidence: {
     readonly reportLoginEvidence: (platformCode: string, evidence: LoginEvidence) => void;
   };
+  readonly changesUnderWay: {
+    /** Gives no when Selvio ends: the server gives the task out again. */
+    readonly beginChange: (platformAccountId: string) => boolean;
+  };
   readonly jobFailures: { readonly reportUnexpectedJobFailure: (failure: unknown) => void };
   readonly claimRefusals: {
     readonly reportTaskClaimRefused: (

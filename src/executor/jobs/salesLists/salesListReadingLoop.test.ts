@@ -8,6 +8,7 @@ import {
   type SoldListing,
   TradeState,
 } from '../marketplaceLists/salesListRecords.ts';
+import { ChangesUnderWay } from '../queue/changesUnderWay.ts';
 import { directPlatformWriteJobOf } from '../queue/directPlatformCallPolicy.ts';
 import { JobKind, QueuedJobEnding } from '../queue/jobKinds.ts';
 import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
@@ -84,6 +85,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
       sendTasks: ({ jobIdentity }) =>
         new Promise((end, fail) => jobs.push({ identity: jobIdentity, end, fail })),
     },
+    changesUnderWay: new ChangesUnderWay(),
   });
   const answerPage = async (reading: SalesListPageReading) => {
     pages.at(-1)?.answer(reading);
@@ -147,19 +149,26 @@ test('an error in a job leaves its account free for the next one', async () => {
   expect(jobs).toHaveLength(2);
 });
 
-test('a stop waits for the job in progress and starts no other', async () => {
-  const { answerPage, jobs, loop, told } = openLoop();
-  loop.start();
+test('a stop waits for withdrawals in progress, and starts no other job', async () => {
+  const { jobs, loop, pages, told } = openLoop();
   loop.addQueuedJobs([protectingJob]);
+  loop.start();
   const stopped = loop.stopAfterSendingReceivedWithdrawals().then(() => told.push('stopped'));
   await pendingSteps();
   expect(told).toEqual([]);
-  await answerPage(pageOf('sale 1', '2'));
+  jobs[0]?.end(QueuedJobEnding.CONTINUE);
   await stopped;
-  expect(told).toEqual(['confirm', 'stopped']);
-  expect(jobs).toEqual([]);
-  loop.start();
   expect(jobs).toHaveLength(1);
+  expect(pages).toEqual([]);
+});
+
+test('a stop waits for no answer to a reading', async () => {
+  const { jobs, loop, pages } = openLoop();
+  loop.start();
+  loop.addQueuedJobs([protectingJob]);
+  await loop.stopAfterSendingReceivedWithdrawals();
+  expect(pages).toHaveLength(1);
+  expect(jobs).toEqual([]);
 });
 
 test('a reply that waited while another PC was the main one goes out no more', async () => {

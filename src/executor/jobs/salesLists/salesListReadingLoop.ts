@@ -25,6 +25,7 @@ import {
 } from '../marketplaceLists/salesListPageDecision.ts';
 import type { SalesListPageContent, SoldListing } from '../marketplaceLists/salesListRecords.ts';
 import type { JobPorts } from '../ports/jobPorts.ts';
+import type { ChangesUnderWay } from '../queue/changesUnderWay.ts';
 import { type QueuedJob, QueuedJobEnding } from '../queue/jobKinds.ts';
 import {
   addJobsToQueue,
@@ -93,6 +94,7 @@ export type SalesListReadingLoopPorts = Pick<
   readonly persistentJobFailures: { readonly countJobAttempt: (attempt: JobAttempt) => void };
   /** Runs every job that reads no sales list. */
   readonly taskSending: { readonly sendTasks: (job: QueuedJob) => Promise<QueuedJobEnding> };
+  readonly changesUnderWay: ChangesUnderWay;
 };
 
 type LoopJob = QueuedJob & { readonly salesList?: SalesListOfAccount };
@@ -107,7 +109,6 @@ export class SalesListReadingLoop {
   readonly #positionByJobIdentity = new Map<string, SalesListReadPosition>();
   readonly #seenSaleMarksByAccountId = new Map<string, Set<string>>();
   #stopPlanning: (() => void) | null = null;
-  #callersWaitingForIdle: (() => void)[] = [];
 
   constructor(ports: SalesListReadingLoopPorts) {
     this.#ports = ports;
@@ -129,13 +130,10 @@ export class SalesListReadingLoop {
     this.#stopPlanning = null;
   }
 
-  /** Ends once the jobs in progress have sent what they hold. */
+  /** Ends once nothing is being changed any more. What is only read may be cut off. */
   stopAfterSendingReceivedWithdrawals(): Promise<void> {
     this.stop();
-    return new Promise((resolve) => {
-      this.#callersWaitingForIdle.push(resolve);
-      this.#releaseCallersWhenIdle();
-    });
+    return this.#ports.changesUnderWay.finish();
   }
 
   isRunning(): boolean {
@@ -184,10 +182,7 @@ export class SalesListReadingLoop {
   }
 
   #startJobsOfIdleAccounts(): void {
-    if (!this.isRunning()) {
-      this.#releaseCallersWhenIdle();
-      return;
-    }
+    if (!this.isRunning()) return;
     try {
       const { accountSalesLists } = this.#ports;
       const decision = decideJobsToStart(
@@ -205,19 +200,15 @@ export class SalesListReadingLoop {
     }
   }
 
-  #releaseCallersWhenIdle(): void {
-    if (this.#jobQueue.jobsInProgress.length > 0) return;
-    const callers = this.#callersWaitingForIdle;
-    this.#callersWaitingForIdle = [];
-    for (const release of callers) release();
-  }
-
   async #runJob(job: LoopJob): Promise<void> {
+    const { changesUnderWay, taskSending } = this.#ports;
+    changesUnderWay.receiveJobStart(job);
     const ending = await this.#guarded(QueuedJobEnding.FINISHED, () =>
       job.salesList
         ? this.#readNextPage(job.jobIdentity, job.salesList)
-        : this.#ports.taskSending.sendTasks(job),
+        : taskSending.sendTasks(job),
     );
+    changesUnderWay.receiveJobEnd(job);
     this.#jobQueue =
       ending === QueuedJobEnding.CONTINUE
         ? returnJobToQueueToContinue(this.#jobQueue, job)

@@ -72,7 +72,6 @@ export const SERVER_MISTAKE_GUIDE_BY_SCREEN_OPERATION: Readonly<
     'ログインの状態を読み直せませんでした。',
     'ログインの状態を読み直す',
   ),
-  'ID 紐付けの欄を開く': tryAgain('ID 紐付けの欄を開けませんでした。'),
   'この PC をメイン PC にする': pressAgain(
     'この PC をメイン PC にできませんでした。',
     'この PC をメイン PC にする',

@@ -35,7 +35,6 @@ export const ScreenOperation = {
   CHOOSE_PLATFORMS_IN_FIRST_USE: '初期設定でフリマを選ぶ',
   OPEN_FIRST_USE: '初期設定を開く',
   REREAD_LOGINS_IN_FIRST_USE: '初期設定でログインの状態を読み直す',
-  OPEN_ID_LINKING: 'ID 紐付けの欄を開く',
   SWITCH_TO_THIS_DEVICE: 'この PC をメイン PC にする',
   SWITCH_TO_THIS_DEVICE_IN_SETTINGS: 'この PC に切り替える',
   CONFIRM_THIS_DEVICE_ON_LISTING_SCREEN: '出品の画面でこの PC を確かめる',

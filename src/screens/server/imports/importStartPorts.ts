@@ -4,8 +4,8 @@ import type { ListingVariationsReading } from '#screens/session/executorRequests
 import type { BundledTitle, LinkedGroupTitlesRequest } from './importItems.ts';
 import type { BulkImportStart, BulkImportStarted } from './importRecords.ts';
 import type { SelvioImportScreenServer } from './importScreenServer.ts';
-import type { LinkTargetProduct, PlatformTraits } from './linkVariationPlan.ts';
-import type { ImportScreenSetup, LinkCandidates } from './listingSnapshots.ts';
+import type { LinkTargetProduct } from './linkVariationPlan.ts';
+import type { LinkCandidates } from './listingSnapshots.ts';
 
 type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
 
@@ -52,10 +52,6 @@ export type AwaitingConfirmationPorts = Pick<ImportStartPorts, 'thisDeviceId'> &
 /** Finds the listings that can be linked to a product, and links them. */
 export type IdLinkingPorts = ImportStartPorts & {
   readonly serverPort: AwaitingConfirmationPorts['serverPort'] & {
-    readonly readImportScreenSetup: (
-      screenOperation: ScreenOperationReference,
-    ) => Answer<ImportScreenSetup>;
-    readonly readPlatformTraits: () => Answer<readonly PlatformTraits[]>;
     readonly readLinkCandidates: (
       productId: number,
       searchText: string,
