@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { DEMO_ACCOUNT } from './marketplaces/demoAccount.ts';
+import { DEMO_ACCOUNT, type MarketplaceOwner } from './marketplaces/demoAccount.ts';
 import type { PlatformCode } from './selvioServer/listings/listing.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { inExecutorWindow, inMainWindow, type SelvioWindows } from './selvioWindows.ts';
@@ -10,10 +10,12 @@ type Windows = Pick<SelvioWindows, 'executorPage' | 'mainPage'>;
 const { mailAddress, password } = DEMO_ACCOUNT;
 
 /** For the login page of a marketplace. */
-export const SUBMIT_LOGIN = `
-  document.forms[0].elements.mailAddress.value = '${mailAddress}';
-  document.forms[0].elements.password.value = '${password}';
+export const submitLoginOf = (owner: MarketplaceOwner) => `
+  document.forms[0].elements.mailAddress.value = '${owner.mailAddress}';
+  document.forms[0].elements.password.value = '${owner.password}';
   document.forms[0].submit();`;
+
+export const SUBMIT_LOGIN = submitLoginOf(DEMO_ACCOUNT);
 
 /** Logs Selvio in to marketplaces without showing a window of them. To be done before its own login. */
 export async function logInToMarketplaces(

@@ -5,6 +5,10 @@ import {
 import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import {
+  PlatformOperationUnitKind,
+  runInPlatformOperationUnit,
+} from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
 import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { pointListedTimeOf } from '#executor/jobs/shared/listingSearchWindow.ts';
@@ -255,7 +259,11 @@ export function simulatedAdapterOf(
         triage: triageFor(PlatformResponseMeaning.UNKNOWN),
       }),
       checkLogin: async () => {
-        const login = await ask({ kind: MarketplaceRequestKind.CHECK_LOGIN });
+        const login = await runInPlatformOperationUnit(
+          pacing,
+          { platformCode, unitKind: PlatformOperationUnitKind.LOGIN_CHECK },
+          () => ask({ kind: MarketplaceRequestKind.CHECK_LOGIN }),
+        );
         return login.isSucceeded
           ? {
               kind: LoginCheckOutcomeKind.CONFIRMED,

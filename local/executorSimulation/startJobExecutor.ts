@@ -120,7 +120,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
       ]),
     ),
     platformOperationUnits: pacing,
-    platformSendingHolds: { isSendingHeld: (platformCode) => pacing.isSendingHeld(platformCode) },
+    platformSendingHolds: pacing,
     platformCookieWriting: { writeCookiesToDisk: async () => {} },
     updateRequirement: { onUpdateRequired: () => () => {} },
     appMetricsSending: {

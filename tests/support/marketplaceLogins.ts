@@ -1,8 +1,9 @@
 import type { Page } from 'puppeteer-core';
 import { vi } from 'vitest';
+import { DEMO_ACCOUNT, type MarketplaceOwner } from '#local/marketplaces/demoAccount.ts';
 import { certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
-import { SUBMIT_LOGIN } from '#local/sellerLogins.ts';
+import { SUBMIT_LOGIN, submitLoginOf } from '#local/sellerLogins.ts';
 import { inMainWindow } from '#local/selvioWindows.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
@@ -24,6 +25,7 @@ export async function logIn(
   selvio: RunningSelvio,
   origins: MarketplaceOrigins,
   platformKey: 'RAKUMA' | 'YAHOO',
+  owner: MarketplaceOwner = DEMO_ACCOUNT,
 ): Promise<void> {
   const loginUrl = {
     RAKUMA: `${origins.rakumaWeb}/users/sign_in`,
@@ -32,7 +34,7 @@ export async function logIn(
   const answer = await inMainWindow(selvio, 'platformSessionOpenLogin')({ platformKey, loginUrl });
   if (!answer.ok) throw new Error(`The login window of ${platformKey} did not open.`);
   const page = await selvio.pageAt(({ href }) => href === loginUrl);
-  await Promise.all([page.waitForNavigation(), page.evaluate(SUBMIT_LOGIN)]);
+  await Promise.all([page.waitForNavigation(), page.evaluate(submitLoginOf(owner))]);
   await inMainWindow(selvio, 'platformSessionCloseLogin')({ platformKey });
 }
 

@@ -6,6 +6,11 @@ export function platformCodeOfKey(platformKey: string): string {
   return platformKey === 'YAHOO' ? 'YAHOO_FURIMA' : platformKey;
 }
 
+/** Whoever logs in to one of them is logged in to all. */
+export function platformCodesOfSameLogin(platformKey: string): readonly string[] {
+  return platformKey.startsWith('YAHOO') ? ['YAHOO_FURIMA', 'YAHOO_AUCTION'] : [platformKey];
+}
+
 export enum LoginWindowStep {
   KEEP_OPEN = 'KEEP_OPEN',
   ASK_EXECUTOR = 'ASK_EXECUTOR',

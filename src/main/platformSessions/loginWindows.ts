@@ -1,16 +1,23 @@
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, type WebContents } from 'electron';
 import {
   ExecutorRequestKind,
   executorRequestAnswerOf,
 } from '#executor/requests/executorRequestPolicy.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
+import { isSignedInAddress } from '#shared/signedInAddress.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
+import { runAfter } from '../hostTimer.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 import { isWebAddress } from './cookieSessionPolicy.ts';
-import { decideLoginWindowStep, LoginWindowStep, platformCodeOfKey } from './loginWindowPolicy.ts';
+import {
+  decideLoginWindowStep,
+  LoginWindowStep,
+  platformCodeOfKey,
+  platformCodesOfSameLogin,
+} from './loginWindowPolicy.ts';
 import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
 
 const DONE: HostAnswer = { ok: true };
@@ -20,6 +27,9 @@ const NOT_OPENED: HostAnswer = {
   error: 'ウィンドウを開けませんでした。アプリを再起動してください。',
 };
 const NOT_LOADED: HostAnswer = { ok: false, error: 'インターネットに接続できませんでした。' };
+
+/** The seller may be typing; a check of the login could disturb it. */
+const STANDSTILL_MILLISECONDS = 60_000;
 
 type PlatformLoginWindowPorts = {
   readonly executorRequests: Pick<ExecutorRequestRelay, 'sendExecutorRequest'>;
@@ -96,11 +106,52 @@ export class PlatformLoginWindows {
     window.webContents.setWindowOpenHandler(({ url }) => ({
       action: url === 'about:blank' || isWebAddress(url) ? 'allow' : 'deny',
     }));
+    this.#watchForOtherLogin(platformKey, window.webContents);
+    window.webContents.on('did-create-window', (popup) =>
+      this.#watchForOtherLogin(platformKey, popup.webContents),
+    );
     allowLeaving(window.webContents);
     window.webContents.on('did-navigate', (_event, address) => {
       void this.#closeWhenLoggedIn(platformKey, window, address);
     });
     return window;
+  }
+
+  /**
+   * Each page that the seller goes on to may log in another account. A window that stands still
+   * changes nothing, and must not keep listings from being withdrawn.
+   */
+  #watchForOtherLogin(platformKey: string, page: WebContents): void {
+    const { executorRequests, marketplaceOrigins } = this.#ports;
+    let isGoingOn = false;
+    let cancelEnd = () => {};
+    const tell = (
+      requestKind:
+        | ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED
+        | ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED,
+    ) => {
+      for (const platformCode of platformCodesOfSameLogin(platformKey)) {
+        void executorRequests.sendExecutorRequest({ requestKind, platformCode });
+      }
+    };
+    const end = () => {
+      cancelEnd();
+      if (isGoingOn) tell(ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED);
+      isGoingOn = false;
+    };
+    page.on('will-navigate', () => {
+      cancelEnd();
+      isGoingOn = true;
+      tell(ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED);
+    });
+    page.on('did-navigate', (_event, address) => {
+      if (isSignedInAddress(platformKey, address, marketplaceOrigins)) end();
+    });
+    page.on('did-stop-loading', () => {
+      cancelEnd();
+      cancelEnd = runAfter(STANDSTILL_MILLISECONDS, end);
+    });
+    page.on('destroyed', end);
   }
 
   async #closeWhenLoggedIn(

@@ -16,6 +16,7 @@ import { SalesListPageReader } from '../salesLists/salesListPageReader.ts';
 import { SalesListReadingLoop } from '../salesLists/salesListReadingLoop.ts';
 import {
   isSellingHeldByWritingRefusal,
+  LoginStatus,
   SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
 } from '../shared/loginStatePolicy.ts';
 import type { ServerRead } from './confirmationPolicy.ts';
@@ -103,6 +104,16 @@ export class JobExecutor {
         },
         loginCheckWaiting: loginCheckWaitingOf(delayTimer),
         cookieWriting: ports.platformCookieWriting,
+        sendingHolds: {
+          holdForLoginCheck: (platformCode) => {
+            // Without an account no check may ever come, and there is nobody to mistake for another.
+            if (!this.#accounts.all.some((account) => account.platformCode === platformCode))
+              return;
+            ports.platformSendingHolds.holdForLoginCheck(platformCode);
+          },
+          endHoldForLoginCheck: (platformCode) =>
+            ports.platformSendingHolds.endHoldForLoginCheck(platformCode),
+        },
       },
       shortenedMilliseconds(SELLING_ATTEMPT_INTERVAL_MILLISECONDS, intervalShortening),
     );
@@ -326,6 +337,7 @@ export class JobExecutor {
   #startLoops(): void {
     if (this.#isStopping) return;
     this.#isStarted = true;
+    this.#checkLoginsOfBefore();
     this.#runners.settlementImportRun.resumeImportsBecauseExecutorStarted();
     void this.#guarded(() => this.#ports.appMetricsSending.beginAppSession());
     this.#salesListLoop.start();
@@ -338,6 +350,16 @@ export class JobExecutor {
       this.#runners.bulkOperationItemSending.startSending(),
     ];
     void this.#confirmationPoll.confirm();
+  }
+
+  /** While another PC was the main one, nobody heard here that the seller logged in as somebody else. */
+  #checkLoginsOfBefore(): void {
+    for (const { platformCode } of this.#settings.loginDeclarations) {
+      const { loginStatus } = this.#loginStates.loginStateOf(platformCode);
+      if (loginStatus !== LoginStatus.UNDETERMINED) {
+        this.screenOperations.registerLoginOperationCompleted(platformCode);
+      }
+    }
   }
 
   #plan(): void {

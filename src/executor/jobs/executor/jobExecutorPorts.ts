@@ -51,7 +51,9 @@ export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
     };
     readonly operatingDeviceTakeovers: OperatingDeviceSignalPorts['operatingDeviceTakeovers'];
     readonly operatingDeviceTakeover: OperatingDeviceTakeover;
-    readonly platformSendingHolds: { readonly isSendingHeld: (platformCode: string) => boolean };
+    readonly platformSendingHolds: PlatformLoginStatesPorts['sendingHolds'] & {
+      readonly isSendingHeld: (platformCode: string) => boolean;
+    };
     readonly platformCookieWriting: PlatformLoginStatesPorts['cookieWriting'];
     readonly updateRequirement: {
       /** Called at once when an update is already required; gives the removal. */

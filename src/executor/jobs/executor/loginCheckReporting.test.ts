@@ -17,37 +17,64 @@ test.each([
 ])(
   'a login that the seller has renewed is owed a check after one that %s',
   async (_name, check) => {
-    let now = new Date('2026-04-01T00:00:00Z');
-    let checkCount = 0;
-    const logins = new LoginCheckReporting({
-      clock: { now: () => now },
-      delayTimer: { runAfter: () => () => {} },
-      jobFailures: { reportUnexpectedJobFailure: () => {} },
-      confirmationBringingForward: { requestConfirmationNow: () => {} },
-      loginStates: {
-        isLoginWindowOpen: () => false,
-        loginStateOf: () => ({
-          ...PLATFORM_LOGIN_STATE_AT_START,
-          loginStatus: LoginStatus.LOGGED_OUT,
-        }),
-        runLoginCheck: () => {
-          checkCount += 1;
-          return check();
-        },
-      },
-      loginReports: { reportLogins: async () => ({ isDelivered: false }) },
-      loginReportsForScreen: { sendLoginReportForScreen: () => {} },
-      notConfirmedReasons: { countAfterLoginCheck: async () => {} },
-      loginChecks: { isLoginCheckQueuedOrRunning: () => false, bringLoginCheckForward: () => {} },
-      settlementImports: { replanSourcesAwaitingLogin: () => {} },
-      isRunning: () => true,
-    });
+    const { checkAt, checkCount, logins } = openShop(LoginStatus.LOGGED_OUT, check);
     logins.bringLoginCheckForwardRequestedByUser('RAKUMA');
-    await logins.runLoginCheckAndReport('RAKUMA').catch(() => {});
+    await checkAt('2026-04-01T00:00:00Z').catch(() => {});
     // Another PC is the main one for a moment.
     logins.stop();
-    now = new Date('2026-04-01T00:02:00Z');
-    await logins.runLoginCheckAndReport('RAKUMA').catch(() => {});
-    expect(checkCount).toBe(2);
+    await checkAt('2026-04-01T00:02:00Z').catch(() => {});
+    expect(checkCount()).toBe(2);
   },
 );
+
+test('a login that may be another account’s for five minutes is told as none', async () => {
+  const unknownSince = new Date('2026-04-01T00:00:00Z');
+  const shop = openShop(LoginStatus.LOGGED_IN, async () => undecided, unknownSince);
+  await shop.checkAt('2026-04-01T00:04:59Z');
+  expect(shop.toldStatuses()).toEqual(['LOGGED_IN']);
+  await shop.checkAt('2026-04-01T00:05:00Z');
+  expect(shop.toldStatuses()).toEqual(['LOGGED_IN', 'LOGGED_OUT']);
+});
+
+function openShop(
+  loginStatus: LoginStatus,
+  check: () => Promise<typeof undecided>,
+  unknownSince: Date | null = null,
+) {
+  let now = new Date(0);
+  let checkCount = 0;
+  const toldStatuses: unknown[] = [];
+  const logins = new LoginCheckReporting({
+    clock: { now: () => now },
+    delayTimer: { runAfter: () => () => {} },
+    jobFailures: { reportUnexpectedJobFailure: () => {} },
+    confirmationBringingForward: { requestConfirmationNow: () => {} },
+    loginStates: {
+      isLoginWindowOpen: () => false,
+      loginStateOf: () => ({ ...PLATFORM_LOGIN_STATE_AT_START, loginStatus }),
+      loginUnknownSince: () => unknownSince,
+      runLoginCheck: () => {
+        checkCount += 1;
+        return check();
+      },
+    },
+    loginReports: { reportLogins: async () => ({ isDelivered: false }) },
+    loginReportsForScreen: {
+      sendLoginReportForScreen: (report) =>
+        toldStatuses.push('loginStatus' in report && report.loginStatus),
+    },
+    notConfirmedReasons: { countAfterLoginCheck: async () => {} },
+    loginChecks: { isLoginCheckQueuedOrRunning: () => false, bringLoginCheckForward: () => {} },
+    settlementImports: { replanSourcesAwaitingLogin: () => {} },
+    isRunning: () => true,
+  });
+  return {
+    logins,
+    checkCount: () => checkCount,
+    toldStatuses: () => toldStatuses,
+    checkAt: (time: string) => {
+      now = new Date(time);
+      return logins.runLoginCheckAndReport('RAKUMA');
+    },
+  };
+}

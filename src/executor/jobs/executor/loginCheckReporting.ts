@@ -45,7 +45,7 @@ export type LoginCheckReportingPorts = Pick<
 > & {
   readonly loginStates: Pick<
     PlatformLoginStates,
-    'isLoginWindowOpen' | 'loginStateOf' | 'runLoginCheck'
+    'isLoginWindowOpen' | 'loginStateOf' | 'loginUnknownSince' | 'runLoginCheck'
   >;
   readonly loginReports: LoginReportServer;
   readonly loginReportsForScreen: {
@@ -223,10 +223,12 @@ export class LoginCheckReporting {
   }
 
   #isOverdue(platformCode: string, { loginStatus }: PlatformLoginState): boolean {
+    const { clock, loginStates } = this.#ports;
+    const unknownSince = loginStates.loginUnknownSince(platformCode);
     return isLoginCheckOverdue({
-      loginStatus,
-      firstCheckStartedAt: this.firstLoginCheckStartedAtOf(platformCode),
-      now: this.#ports.clock.now(),
+      loginStatus: unknownSince ? LoginStatus.UNDETERMINED : loginStatus,
+      firstCheckStartedAt: unknownSince ?? this.firstLoginCheckStartedAtOf(platformCode),
+      now: clock.now(),
     });
   }
 

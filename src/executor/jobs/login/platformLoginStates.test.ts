@@ -42,6 +42,7 @@ const confirmed: LoginCheckOutcome = {
 function openShop(tokenRefreshMeans: TokenRefreshMeans) {
   let now = 0;
   let calls: string[] = [];
+  let isHeld = false;
   let outcomes: readonly LoginCheckOutcome[] = [confirmed];
   let whileChecking: (operations: UserLoginOperations) => void = () => {};
   // The server may name a marketplace twice.
@@ -72,6 +73,14 @@ function openShop(tokenRefreshMeans: TokenRefreshMeans) {
         calls.push('cookies');
       },
     },
+    sendingHolds: {
+      holdForLoginCheck: () => {
+        isHeld = true;
+      },
+      endHoldForLoginCheck: () => {
+        isHeld = false;
+      },
+    },
   });
   const takeCalls = () => {
     const taken = calls.join(', ');
@@ -81,6 +90,7 @@ function openShop(tokenRefreshMeans: TokenRefreshMeans) {
   return {
     states,
     takeCalls,
+    isHeld: () => isHeld,
     whileChecking: (run: typeof whileChecking) => {
       whileChecking = run;
     },
@@ -167,6 +177,25 @@ test('a check yields to a login window, unless the window asked for it', async (
   await states.runLoginCheck(SHOPS);
   await states.runLoginCheck(SHOPS, true);
   expect(yielding).toEqual([false, true, false]);
+});
+
+test('what a login window has begun is held until a later check tells whose login it is', async () => {
+  const { checkAt, isHeld, states, whileChecking } = openShop(NONE);
+  states.registerLoginWindowOpened(SHOPS);
+  expect((await checkAt(0, confirmed))[2]).toBe(true);
+  expect(isHeld()).toBe(true);
+  states.registerLoginOperationCompleted(SHOPS);
+  await checkAt(1, unreachable);
+  expect(isHeld()).toBe(true);
+
+  // The first answer is from before the seller's next page.
+  whileChecking(() => {
+    whileChecking(() => {});
+    states.registerLoginWindowOpened(SHOPS);
+    states.registerLoginOperationCompleted(SHOPS);
+  });
+  expect(await checkAt(2, unreachable, confirmed)).toEqual(['check, check', LOGGED_IN, true]);
+  expect(isHeld()).toBe(false);
 });
 
 test('a refused call of a job brings the check forward, a refused check does not', () => {

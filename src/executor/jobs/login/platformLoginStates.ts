@@ -52,6 +52,10 @@ export type PlatformLoginStatesPorts = Pick<JobPorts, 'clock'> & {
     readonly waitMilliseconds: (milliseconds: number) => Promise<void>;
   };
   readonly cookieWriting: { readonly writeCookiesToDisk: (platformCode: string) => Promise<void> };
+  readonly sendingHolds: {
+    readonly holdForLoginCheck: (platformCode: string) => void;
+    readonly endHoldForLoginCheck: (platformCode: string) => void;
+  };
 };
 
 export type LoginCheckRunResult = {
@@ -64,6 +68,10 @@ type PlatformLogin = {
   readonly schedule: LoginCheckSchedule;
   readonly consecutiveUndeterminedChecks: number;
   readonly logoutCount: number;
+  /** Begun or ended in a login window. */
+  readonly loginOperationCount: number;
+  /** The end of the seller's last login, until a check has told whose it is. */
+  readonly unknownSince: Date | null;
 };
 
 const PLATFORM_LOGIN_AT_START: PlatformLogin = {
@@ -71,6 +79,8 @@ const PLATFORM_LOGIN_AT_START: PlatformLogin = {
   schedule: LOGIN_CHECK_SCHEDULE_AT_START,
   consecutiveUndeterminedChecks: 0,
   logoutCount: 0,
+  loginOperationCount: 0,
+  unknownSince: null,
 };
 
 /**
@@ -106,6 +116,10 @@ export class PlatformLoginStates {
   isLoginWindowOpen(platformCode: string): boolean {
     const { schedule } = this.#loginOf('isLoginWindowOpen', platformCode);
     return isLoginWindowOpen(schedule, this.#ports.clock.now());
+  }
+
+  loginUnknownSince(platformCode: string): Date | null {
+    return this.#loginOf('loginUnknownSince', platformCode).unknownSince;
   }
 
   reportLoginEvidence(platformCode: string, evidence: LoginEvidence): void {
@@ -155,8 +169,11 @@ export class PlatformLoginStates {
         case LoginCheckActionKind.DECIDE_BY_CHECK_OUTCOME: {
           const { checkOutcome } = action;
           const login = loginAfterRun(declaration, loginNow(), run, checkOutcome, startedAt);
-          this.#logins.set(platformCode, login);
-          return { isLoginDecided: isLoginDecidedByCheck(checkOutcome, login.state), checkOutcome };
+          const isLoginDecided = isLoginDecidedByCheck(checkOutcome, login.state);
+          const isKnown = isLoginDecided && !this.isLoginWindowOpen(platformCode);
+          this.#logins.set(platformCode, isKnown ? { ...login, unknownSince: null } : login);
+          if (isKnown) this.#ports.sendingHolds.endHoldForLoginCheck(platformCode);
+          return { isLoginDecided, checkOutcome };
         }
       }
     }
@@ -164,10 +181,11 @@ export class PlatformLoginStates {
 
   registerLoginOperationCompleted(platformCode: string): void {
     const login = this.#loginOf('registerLoginOperationCompleted', platformCode);
-    this.#logins.set(platformCode, {
+    this.#holdUntilChecked(platformCode, {
       ...login,
       state: registerLoginOperationCompleted(login.state, this.#ports.clock.now()),
       schedule: scheduleAfterLoginOperation(login.schedule),
+      unknownSince: this.#ports.clock.now(),
     });
   }
 
@@ -191,10 +209,18 @@ export class PlatformLoginStates {
 
   registerLoginWindowOpened(platformCode: string): void {
     const login = this.#loginOf('registerLoginWindowOpened', platformCode);
-    this.#logins.set(platformCode, {
+    this.#holdUntilChecked(platformCode, {
       ...login,
       schedule: scheduleAfterLoginWindowOpened(login.schedule, this.#ports.clock.now()),
+      unknownSince: null,
     });
+  }
+
+  /** The login may be another account's now, for which nothing that waits here is meant. */
+  #holdUntilChecked(platformCode: string, login: PlatformLogin): void {
+    const loginOperationCount = login.loginOperationCount + 1;
+    this.#logins.set(platformCode, { ...login, loginOperationCount });
+    this.#ports.sendingHolds.holdForLoginCheck(platformCode);
   }
 
   async #checkLogin(
@@ -202,7 +228,7 @@ export class PlatformLoginStates {
     isRequestedByLoginWindow: boolean,
   ): Promise<LoginCheckOutcome> {
     const loginNow = (): PlatformLogin => this.#loginOf('runLoginCheck', platformCode);
-    const { logoutCount } = loginNow();
+    const { loginOperationCount, logoutCount } = loginNow();
     const operations: UserLoginOperations = {
       isLoggedOutByUser: () => loginNow().schedule.isLoggedOutByUser,
       isLoginWindowOpen: () => this.isLoginWindowOpen(platformCode),
@@ -210,10 +236,15 @@ export class PlatformLoginStates {
         !isRequestedByLoginWindow && this.isLoginWindowOpen(platformCode),
     };
     const outcome = await this.#ports.loginCheck.checkLogin(platformCode, operations);
-    // Asked before the seller logged out, it says nothing about the login after that.
-    return loginNow().logoutCount === logoutCount
-      ? outcome
-      : { kind: LoginCheckOutcomeKind.CANCELLED_FOR_LOGIN_OPERATION };
+    // Asked before the seller logged in or out, it says nothing about the login after that.
+    const isLoginUnchanged = loginNow().loginOperationCount === loginOperationCount;
+    if (
+      loginNow().logoutCount !== logoutCount ||
+      (!isLoginUnchanged && this.isLoginWindowOpen(platformCode))
+    ) {
+      return { kind: LoginCheckOutcomeKind.CANCELLED_FOR_LOGIN_OPERATION };
+    }
+    return isLoginUnchanged ? outcome : this.#checkLogin(platformCode, isRequestedByLoginWindow);
   }
 
   async #refreshToken(platformCode: string): Promise<TokenRefreshAttempt> {

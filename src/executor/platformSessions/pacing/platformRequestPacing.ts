@@ -24,6 +24,8 @@ type PacedSending<Answer> = {
 
 type PlatformOperationUnit = { readonly platformCode: string; readonly unitKind: string };
 
+const LOGIN_CHECK_UNIT_KIND = 'LOGIN_CHECK';
+
 /**
  * Keeps the seller's accounts from being blocked: one request a marketplace at a time, a rest between
  * operations, and silence after the marketplace asked for it. One for the whole window.
@@ -47,8 +49,17 @@ export class PlatformRequestPacing {
   }
 
   isSendingHeld(platformCode: string): boolean {
-    const { hold } = this.#stateOf(platformCode);
-    return hold !== null && this.#millisecondsSince(hold) < hold.milliseconds;
+    const state = this.#stateOf(platformCode);
+    return state.isHeldForLoginCheck || this.#isHeldForRateLimit(state);
+  }
+
+  /** The seller may be changing to another account: only a login check finds out whose login it is. */
+  holdForLoginCheck(platformCode: string): void {
+    this.#stateOf(platformCode).isHeldForLoginCheck = true;
+  }
+
+  endHoldForLoginCheck(platformCode: string): void {
+    this.#stateOf(platformCode).isHeldForLoginCheck = false;
   }
 
   /** For what the marketplace answers its own page. The same refusal may also come as an answer here. */
@@ -56,8 +67,9 @@ export class PlatformRequestPacing {
     this.#takeStatus(this.#stateOf(platformCode), platformCode, 429);
   }
 
-  openOperationUnit({ platformCode }: PlatformOperationUnit): void {
+  openOperationUnit({ platformCode, unitKind }: PlatformOperationUnit): void {
     const state = this.#stateOf(platformCode);
+    if (unitKind === LOGIN_CHECK_UNIT_KIND) state.openLoginCheckCount += 1;
     if (state.openUnitCount === 0) {
       this.#lastOuterUnitNumber += 1;
       state.outerUnitNumber = this.#lastOuterUnitNumber;
@@ -73,6 +85,7 @@ export class PlatformRequestPacing {
         { platformCode, unitKind },
       );
     }
+    if (unitKind === LOGIN_CHECK_UNIT_KIND) state.openLoginCheckCount -= 1;
     state.openUnitCount -= 1;
     if (state.openUnitCount === 0) state.outerUnitNumber = null;
   }
@@ -87,13 +100,13 @@ export class PlatformRequestPacing {
   }
 
   async #takeTurn<Answer>(state: PacingState, sending: PacedSending<Answer>): Promise<Answer> {
-    if (this.isSendingHeld(sending.platformCode)) return sending.answerWhileHeld;
+    if (this.#isHeldBack(state)) return sending.answerWhileHeld;
 
     const unitNumber = state.outerUnitNumber;
     const isFirstOfUnit = unitNumber === null || unitNumber !== state.startedUnitNumber;
     state.startedUnitNumber = unitNumber;
     if (isFirstOfUnit) await this.#rest(state, sending.platformCode);
-    if (this.isSendingHeld(sending.platformCode)) return sending.answerWhileHeld;
+    if (this.#isHeldBack(state)) return sending.answerWhileHeld;
 
     try {
       const answer = await sending.send();
@@ -103,6 +116,15 @@ export class PlatformRequestPacing {
       // A request without an answer may have reached the marketplace all the same.
       state.lastSending = { endedAt: this.#now() };
     }
+  }
+
+  #isHeldBack(state: PacingState): boolean {
+    const isLoginChecked = state.openLoginCheckCount > 0;
+    return (state.isHeldForLoginCheck && !isLoginChecked) || this.#isHeldForRateLimit(state);
+  }
+
+  #isHeldForRateLimit({ hold }: PacingState): boolean {
+    return hold !== null && this.#millisecondsSince(hold) < hold.milliseconds;
   }
 
   async #rest(state: PacingState, platformCode: string): Promise<void> {
@@ -118,7 +140,7 @@ export class PlatformRequestPacing {
 
   #takeStatus(state: PacingState, platformCode: string, httpStatus: number | null): void {
     // During a hold only a request that left before can be answered, and says nothing new.
-    if (httpStatus === null || this.isSendingHeld(platformCode)) return;
+    if (httpStatus === null || this.#isHeldForRateLimit(state)) return;
     if (httpStatus !== 429) {
       state.hold = null;
       state.consecutiveRateLimits = 0;
@@ -149,6 +171,8 @@ export class PlatformRequestPacing {
         lastTurn: Promise.resolve(),
         lastSending: null,
         hold: null,
+        isHeldForLoginCheck: false,
+        openLoginCheckCount: 0,
         consecutiveRateLimits: 0,
         openUnitCount: 0,
         outerUnitNumber: null,
@@ -166,6 +190,8 @@ type PacingState = {
   lastTurn: Promise<void>;
   lastSending: EndedSending | null;
   hold: (EndedSending & { readonly milliseconds: number }) | null;
+  isHeldForLoginCheck: boolean;
+  openLoginCheckCount: number;
   consecutiveRateLimits: number;
   openUnitCount: number;
   /** Null while no unit is open. */

@@ -52,6 +52,23 @@ test('the requests of one unit go out without a rest between them, the next unit
   expect(() => pacing.closeOperationUnit(unit)).toThrow('E-SESSION-030');
 });
 
+test('while it is unknown whose login it is, only the login check goes out', async () => {
+  const { pacing, sendRequest } = marketplaceOf('RAKUMA', async () => answered(200));
+  const loginCheck = { platformCode: 'RAKUMA', unitKind: 'LOGIN_CHECK' };
+  const run = async () => {
+    pacing.holdForLoginCheck('RAKUMA');
+    const jobRequest = await sendRequest('of a job');
+    pacing.openOperationUnit(loginCheck);
+    const checkRequest = await sendRequest('of the check');
+    pacing.closeOperationUnit(loginCheck);
+    const laterRequest = await sendRequest('of a job');
+    pacing.endHoldForLoginCheck('RAKUMA');
+    return [jobRequest, checkRequest, laterRequest, await sendRequest('of a job')].map(isHeld);
+  };
+  const [areHeld] = await Promise.all([run(), vi.runAllTimersAsync()]);
+  expect(areHeld).toEqual([true, false, true, false]);
+});
+
 test.each([
   ['the channel fails', () => Promise.reject(new Error('no handler')), 'CONNECTION_FAILED'],
   ['the host gives up', async () => ({ ok: false, reason: 'TIMED_OUT' }) as const, 'TIMED_OUT'],

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import {
+  DEMO_ACCOUNT,
+  type MarketplaceOwner,
+  NEW_SELLER_ACCOUNT,
+} from '#local/marketplaces/demoAccount.ts';
+import { mainPcOf } from '#local/selvioServer/executor/mainPc.ts';
+import { addListingSetting } from '#local/selvioServer/listings/addListingSetting.ts';
+import { startListing } from '#local/selvioServer/listings/startListing.ts';
+import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { putProduct, USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
+import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
+import { logIn } from './support/marketplaceLogins.ts';
+import { ShopAtWork } from './support/shopAtWork.ts';
+
+const PATIENCE = { timeout: 60_000 };
+
+test('while the seller is logged in as somebody else, nothing is listed there', async () => {
+  await using shop = await ShopAtWork.open(['YAHOO_AUCTION', 'YAHOO_FURIMA']);
+  const { marketplaces, server, time } = shop;
+  const names = ['皿', '鉢', '壺', '椀'];
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const photoPath = seller.products[0]?.photos[0]?.path ?? '';
+    for (const name of names) {
+      const product = putProduct(state, { name, photoPath });
+      for (const code of shop.platformCodes) {
+        const setting = addListingSetting({ seller, state }, product, code);
+        setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+        startListing({ now: time.now(), seller, state }, product, code, null);
+      }
+    }
+  });
+  const selvio = await shop.startSelvio();
+  const titles = () => shop.listings().map(({ title }) => title);
+  const logInAs = (owner: MarketplaceOwner) => logIn(selvio, marketplaces.origins, 'YAHOO', owner);
+  await time.leapWhile(async () => {
+    await expect.poll(titles, PATIENCE).toContain('マグカップ');
+    await logInAs(NEW_SELLER_ACCOUNT);
+    const checksAsOther = () =>
+      marketplaces.state.receivedRequests.filter((one) => one === 'yahooAuction GET /my').length;
+    const before = checksAsOther();
+    await expect.poll(checksAsOther, PATIENCE).toBeGreaterThan(before + 3);
+    expect(titles()).toEqual([]);
+
+    await logInAs(DEMO_ACCOUNT);
+    await expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(10);
+  });
+  expect(titles().sort()).toEqual(['マグカップ', ...names].flatMap((name) => [name, name]).sort());
+}, 200_000);
+
+test('a withdrawal waits for its account when the login has changed while another PC worked', async () => {
+  await using shop = await ShopAtWork.open(['YAHOO_AUCTION', 'YAHOO_FURIMA']);
+  const { marketplaces, server, time } = shop;
+  const selvio = await shop.startSelvio();
+  const page = await selvio.mainPage();
+  const askExecutor = (requestKind: string) =>
+    page.evaluate(
+      `selvioBridge.executorRequests.sendExecutorRequest({ requestKind: '${requestKind}' }).then(JSON.stringify)`,
+    );
+  const pageStates = () => shop.pagesKnown().map(({ state }) => state);
+  await time.leapWhile(async () => {
+    await expect.poll(pageStates, PATIENCE).toEqual(['OPEN', 'OPEN']);
+    const { device } = mainPcOf(sellerOf(server.state));
+    server.change((state) => {
+      const lastContactedAt = time.now().toISOString();
+      const other = { deviceId: 'other', deviceName: '', lastContactedAt };
+      mainPcOf(sellerOf(state)).device = other;
+    });
+    const answer = () => askExecutor('REQUEST_CONFIRMATION_NOW');
+    await expect.poll(answer, PATIENCE).toContain('EXECUTOR_NOT_RUNNING');
+    await logIn(selvio, marketplaces.origins, 'YAHOO', NEW_SELLER_ACCOUNT);
+
+    server.change((state) => {
+      const seller = sellerOf(state);
+      mainPcOf(seller).device = device;
+      for (const product of seller.products) {
+        for (const { variationId } of product.variations) changeStock(product, variationId, 0);
+      }
+    });
+    await askExecutor('START_AS_OPERATING_DEVICE');
+    const loginReports = () =>
+      server.receivedRequests.filter((one) => one === 'POST api/login-reports/').length;
+    await expect.poll(loginReports, PATIENCE).toBeGreaterThan(loginReports() + 3);
+    expect(pageStates()).toEqual(['OPEN', 'OPEN']);
+
+    await logIn(selvio, marketplaces.origins, 'YAHOO');
+    const listingStates = () => shop.listings().map(({ state }) => state);
+    await expect.poll(listingStates, PATIENCE).not.toContain('OPEN');
+  });
+}, 200_000);
