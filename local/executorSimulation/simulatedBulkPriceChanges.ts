@@ -24,7 +24,6 @@ type PriceChangeItem = {
 
 type PriceChange = {
   readonly bulkOperationId: string;
-  readonly createdAt: Date;
   readonly items: readonly PriceChangeItem[];
   lastSentAt: number | null;
   continuedAt: number;
@@ -62,7 +61,6 @@ export class SimulatedBulkPriceChanges {
     const bulkOperationId = String(this.#priceChanges.length + 1);
     this.#priceChanges.push({
       bulkOperationId,
-      createdAt: new Date(this.#parts.time.now()),
       items: products.map((product) => ({
         bulkOperationItemId: `${bulkOperationId} of ${product.productId}`,
         product,
@@ -76,14 +74,11 @@ export class SimulatedBulkPriceChanges {
 
   readRunning(): readonly RunningBulkOperation[] {
     return this.#priceChanges.map((priceChange) => {
-      const { bulkOperationId, createdAt, items } = priceChange;
+      const { bulkOperationId, items } = priceChange;
       const pendingItemCount = items.filter(({ isSent }) => !isSent).length;
       return {
         bulkOperationId,
         operationKind: BulkOperationKind.SET_PRICE,
-        createdAt,
-        totalItemCount: items.length,
-        decidedItemCount: items.length - pendingItemCount,
         pendingItemCount,
         areItemsSentOneByOne: true,
         isHeldForResumeAnswer: this.#isHeld(priceChange),

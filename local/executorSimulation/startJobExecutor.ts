@@ -210,7 +210,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
                 ?.platformCode ?? '',
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             productId: claimed.title,
-            imagesToSend: [{ productImageId: '1', imagePath: 'p/1.jpg' }],
+            imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {
               variants: claimed.variations.map((variation) => ({
                 ...variation,

@@ -1,14 +1,5 @@
-import {
-  exactly,
-  isAnyText,
-  isCount,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import * as z from 'zod/mini';
+import { count, nonEmptyText, positiveWholeNumber, readAs } from '#shared/relayedValues.ts';
 
 export enum BundleListingObservedState {
   OPEN = 'OPEN',
@@ -23,35 +14,36 @@ export enum BundleListingNotReadReason {
   PLATFORM_CALL_NOT_SUCCEEDED = 'PLATFORM_CALL_NOT_SUCCEEDED',
 }
 
-export const bundleListingDetailsRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  externalItemId: isNonEmptyText,
-});
-
-const readDetailsOf = rebuilt({
-  isRead: exactly(true),
-  bundleListing: recordOf({
-    observedState: oneOf(BundleListingObservedState),
-    title: isNonEmptyText,
-    description: nullOr(isAnyText),
-    /** Yen. */
-    price: nullOr(isCount),
-    condition: nullOr(isAnyText),
-    shipping: recordOf({
-      payer: nullOr(isAnyText),
-      duration: nullOr(isAnyText),
-      originPrefecture: nullOr(isAnyText),
-    }),
+export const bundleListingDetailsRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    externalItemId: nonEmptyText,
   }),
-});
+);
 
-const notReadDetailsOf = rebuilt({
-  isRead: exactly(false),
-  notReadReason: oneOf(BundleListingNotReadReason),
-  errorNumber: isNonEmptyText,
-  platformMessage: nullOr(isAnyText),
-});
-
-export function bundleListingDetailsAnswerOf(value: unknown) {
-  return readDetailsOf(value) ?? notReadDetailsOf(value);
-}
+export const bundleListingDetailsAnswerOf = readAs(
+  z.union([
+    z.object({
+      isRead: z.literal(true),
+      bundleListing: z.object({
+        observedState: z.enum(BundleListingObservedState),
+        title: nonEmptyText,
+        description: z.nullable(z.string()),
+        /** Yen. */
+        price: z.nullable(count),
+        condition: z.nullable(z.string()),
+        shipping: z.object({
+          payer: z.nullable(z.string()),
+          duration: z.nullable(z.string()),
+          originPrefecture: z.nullable(z.string()),
+        }),
+      }),
+    }),
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(BundleListingNotReadReason),
+      errorNumber: nonEmptyText,
+      platformMessage: z.nullable(z.string()),
+    }),
+  ]),
+);

@@ -1,21 +1,12 @@
+import * as z from 'zod/mini';
 import { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
 import { relayedSettlementImportStatusesOf } from '#executor/jobs/settlementImport/relayedSettlementImportStatuses.ts';
-import { isSettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { LoginWindowCheckVerdict } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import {
-  asReceived,
-  eitherOf,
-  exactly,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import { nonEmptyText, positiveWholeNumber, readAs } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { confirmationRereadTriggerKindOf } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { AssemblyErrorNumber } from './assemblyErrorNumber.ts';
 import {
@@ -101,29 +92,29 @@ export const EXECUTOR_REQUEST_REFUSAL_ERRORS: Readonly<
   EXECUTOR_NOT_STARTED_IN_WINDOW: AssemblyErrorNumber.EXECUTOR_NOT_STARTED_IN_WINDOW,
 };
 
-const withoutValues = rebuilt({});
-const platformCodeOf = rebuilt({ platformCode: isNonEmptyText });
-const accountListOf = rebuilt({ platformAccountIds: listOf(isPositiveWholeNumber) });
+const withoutValues = readAs<object>(z.object({}));
+const platformCodeOf = readAs(z.object({ platformCode: nonEmptyText }));
+const accountListOf = readAs(z.object({ platformAccountIds: listOf(positiveWholeNumber) }));
 
-type ConfirmationRereadTriggerKind = NonNullable<
-  ReturnType<typeof confirmationRereadTriggerKindOf>
->;
-
-function isConfirmationRereadTriggerKind(value: unknown): value is ConfirmationRereadTriggerKind {
-  return confirmationRereadTriggerKindOf(value) !== null;
-}
+const confirmationRereadTriggerKind = z.custom<
+  NonNullable<ReturnType<typeof confirmationRereadTriggerKindOf>>
+>((value) => confirmationRereadTriggerKindOf(value) !== null);
 
 /** Reads what a request carries beside its kind. */
 const REQUEST_VALUES_OF_KIND = {
   REQUEST_SNAPSHOT_REFRESH: accountListOf,
   READ_SNAPSHOT_REFRESH_STATUSES: accountListOf,
-  READ_LISTING_VARIATIONS: rebuilt({
-    platformAccountId: isPositiveWholeNumber,
-    externalItemId: isNonEmptyText,
-  }),
-  REQUEST_SETTLEMENT_IMPORT: rebuilt({ trigger: isSettlementImportTrigger }),
+  READ_LISTING_VARIATIONS: readAs(
+    z.object({
+      platformAccountId: positiveWholeNumber,
+      externalItemId: nonEmptyText,
+    }),
+  ),
+  REQUEST_SETTLEMENT_IMPORT: readAs(z.object({ trigger: z.enum(SettlementImportTrigger) })),
   READ_SETTLEMENT_IMPORT_STATUSES: withoutValues,
-  REPORT_SCREEN_REREAD_NOT_FINISHED: rebuilt({ triggerKind: isConfirmationRereadTriggerKind }),
+  REPORT_SCREEN_REREAD_NOT_FINISHED: readAs(
+    z.object({ triggerKind: confirmationRereadTriggerKind }),
+  ),
   REPORT_LOGIN_OPERATION_COMPLETED: platformCodeOf,
   REPORT_LOGOUT_FROM_PLATFORM: platformCodeOf,
   REPORT_LOGOUT_STARTED: platformCodeOf,
@@ -148,30 +139,24 @@ const REQUEST_VALUES_OF_KIND = {
   CHECK_LOGIN_FOR_LOGIN_WINDOW: platformCodeOf,
 } satisfies Record<ExecutorRequestKind, (received: unknown) => object | null>;
 
-const isSnapshotRefreshStatus = eitherOf(
-  recordOf({
-    kind: oneOf({
-      READING: SnapshotRefreshStatusKind.READING,
-      READ: SnapshotRefreshStatusKind.READ,
-    }),
+const snapshotRefreshStatus = z.union([
+  z.object({
+    kind: z.literal([SnapshotRefreshStatusKind.READING, SnapshotRefreshStatusKind.READ]),
   }),
-  recordOf({
-    kind: oneOf({
-      NOT_READ: SnapshotRefreshStatusKind.NOT_READ,
-      SKIPPED: SnapshotRefreshStatusKind.SKIPPED,
-    }),
-    errorNumber: isNonEmptyText,
+  z.object({
+    kind: z.literal([SnapshotRefreshStatusKind.NOT_READ, SnapshotRefreshStatusKind.SKIPPED]),
+    errorNumber: nonEmptyText,
   }),
-);
+]);
 
 /** Reads the one field of an answer. A kind that is not named here is only acknowledged. */
 const ANSWER_FIELD_OF_KIND = {
   READ_SNAPSHOT_REFRESH_STATUSES: {
-    snapshotRefreshStatuses: asReceived(
+    snapshotRefreshStatuses: readAs(
       listOf(
-        recordOf({
-          platformAccountId: isPositiveWholeNumber,
-          snapshotRefreshStatus: nullOr(isSnapshotRefreshStatus),
+        z.object({
+          platformAccountId: positiveWholeNumber,
+          snapshotRefreshStatus: z.nullable(snapshotRefreshStatus),
         }),
       ),
     ),
@@ -192,9 +177,9 @@ const ANSWER_FIELD_OF_KIND = {
   DELETE_PUBLIC_COMMENT: { publicCommentDeletion: publicCommentDeletionAnswerOf },
   READ_PUBLIC_COMMENT_DELETION: { publicCommentDeletionState: publicCommentDeletionStateAnswerOf },
   READ_PLATFORM_BRANDS: { platformBrands: platformBrandsAnswerOf },
-  START_AS_OPERATING_DEVICE: { startOutcome: asReceived(oneOf(JobExecutorStartOutcome)) },
+  START_AS_OPERATING_DEVICE: { startOutcome: readAs(z.enum(JobExecutorStartOutcome)) },
   CHECK_LOGIN_FOR_LOGIN_WINDOW: {
-    loginWindowCheckVerdict: asReceived(oneOf(LoginWindowCheckVerdict)),
+    loginWindowCheckVerdict: readAs(z.enum(LoginWindowCheckVerdict)),
   },
 } satisfies Partial<
   Record<ExecutorRequestKind, Readonly<Record<string, (received: unknown) => unknown>>>
@@ -234,7 +219,7 @@ export type ExecutorRequestAnswer<Kind extends ExecutorRequestKind = ExecutorReq
   | (Kind extends ExecutorRequestKind ? AnsweredExecutorRequest<Kind> : never)
   | RefusedExecutorRequest;
 
-const requestKindOf = rebuilt({ requestKind: oneOf(ExecutorRequestKind) });
+const requestKindOf = readAs(z.object({ requestKind: z.enum(ExecutorRequestKind) }));
 
 /** The request that a received value holds, or null when it is not understood. */
 export function executorRequestOf(received: unknown): ExecutorRequest | null {
@@ -243,23 +228,23 @@ export function executorRequestOf(received: unknown): ExecutorRequest | null {
   return values && ({ ...kind, ...values } as ExecutorRequest); // kind and values belong together
 }
 
-const refusalOf = rebuilt({
-  refusal: oneOf(ExecutorRequestRefusal),
-  errorNumber: isNonEmptyText,
-});
-const answeredKindOf = rebuilt({ isAnswered: exactly(true), requestKind: isNonEmptyText });
-const isNotAnswered = recordOf({ isAnswered: exactly(false) });
+const refusedAnswerOf = readAs(
+  z.object({
+    isAnswered: z.literal(false),
+    refusal: z.enum(ExecutorRequestRefusal),
+    errorNumber: nonEmptyText,
+  }),
+);
+const answeredKindOf = readAs(z.object({ isAnswered: z.literal(true), requestKind: nonEmptyText }));
 
 /** The answer to this request that a received value holds, or null when it does not read. */
 export function executorRequestAnswerOf<Kind extends ExecutorRequestKind>(
   request: { readonly requestKind: Kind },
   received: unknown,
 ): ExecutorRequestAnswer<Kind> | null {
-  if (isNotAnswered(received)) {
-    const refusal = refusalOf(received);
-    return refusal && { isAnswered: false, ...refusal };
+  if (answeredKindOf(received)?.requestKind !== request.requestKind) {
+    return refusedAnswerOf(received);
   }
-  if (answeredKindOf(received)?.requestKind !== request.requestKind) return null;
   const fields: Record<string, unknown> = {};
   for (const [name, read] of Object.entries(answerFieldReadingsOf(request.requestKind))) {
     const value = read((received as Record<string, unknown>)[name]); // a record, as checked above

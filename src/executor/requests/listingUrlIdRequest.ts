@@ -1,11 +1,5 @@
-import {
-  exactly,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  nullOr,
-  oneOf,
-  rebuilt,
-} from '#shared/relayedValues.ts';
+import * as z from 'zod/mini';
+import { nonEmptyText, positiveWholeNumber, readAs } from '#shared/relayedValues.ts';
 
 export enum ListingUrlIdNotReadReason {
   ACCOUNT_NOT_CONFIRMED = 'ACCOUNT_NOT_CONFIRMED',
@@ -14,20 +8,21 @@ export enum ListingUrlIdNotReadReason {
   PLATFORM_CALL_NOT_SUCCEEDED = 'PLATFORM_CALL_NOT_SUCCEEDED',
 }
 
-export const listingUrlIdRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  platformCode: isNonEmptyText,
-  externalItemId: isNonEmptyText,
-});
+export const listingUrlIdRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    platformCode: nonEmptyText,
+    externalItemId: nonEmptyText,
+  }),
+);
 
-const readUrlIdOf = rebuilt({ isRead: exactly(true), urlId: nullOr(isNonEmptyText) });
-
-const notReadUrlIdOf = rebuilt({
-  isRead: exactly(false),
-  notReadReason: oneOf(ListingUrlIdNotReadReason),
-  errorNumber: isNonEmptyText,
-});
-
-export function listingUrlIdAnswerOf(value: unknown) {
-  return readUrlIdOf(value) ?? notReadUrlIdOf(value);
-}
+export const listingUrlIdAnswerOf = readAs(
+  z.union([
+    z.object({ isRead: z.literal(true), urlId: z.nullable(nonEmptyText) }),
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(ListingUrlIdNotReadReason),
+      errorNumber: nonEmptyText,
+    }),
+  ]),
+);

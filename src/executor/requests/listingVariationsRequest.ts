@@ -1,15 +1,7 @@
+import * as z from 'zod/mini';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import {
-  exactly,
-  isAnyNumber,
-  isAnyText,
-  isNonEmptyText,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import { nonEmptyText, readAs } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { AssemblyErrorNumber } from './assemblyErrorNumber.ts';
 
 export enum ListingVariationsNotReadReason {
@@ -24,24 +16,23 @@ export const VARIATIONS_NOT_READ_ERRORS = {
   VARIATIONS_READING_ABSENT: AssemblyErrorNumber.VARIATIONS_READING_ABSENT_FOR_PLATFORM,
 } as const satisfies Partial<Record<ListingVariationsNotReadReason, ErrorNumberEntry>>;
 
-const readVariationsOf = rebuilt({
-  isRead: exactly(true),
-  variations: listOf(
-    recordOf({
-      externalVariationId: isNonEmptyText,
-      variationName: nullOr(isAnyText),
-      quantity: isAnyNumber,
+export const listingVariationsAnswerOf = readAs(
+  z.union([
+    z.object({
+      isRead: z.literal(true),
+      variations: listOf(
+        z.object({
+          externalVariationId: nonEmptyText,
+          variationName: z.nullable(z.string()),
+          quantity: z.number(),
+        }),
+      ),
     }),
-  ),
-});
-
-const notReadVariationsOf = rebuilt({
-  isRead: exactly(false),
-  notReadReason: oneOf(ListingVariationsNotReadReason),
-  errorNumber: isNonEmptyText,
-  platformMessage: nullOr(isAnyText),
-});
-
-export function listingVariationsAnswerOf(value: unknown) {
-  return readVariationsOf(value) ?? notReadVariationsOf(value);
-}
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(ListingVariationsNotReadReason),
+      errorNumber: nonEmptyText,
+      platformMessage: z.nullable(z.string()),
+    }),
+  ]),
+);

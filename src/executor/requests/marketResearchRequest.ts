@@ -1,19 +1,12 @@
+import * as z from 'zod/mini';
 import {
-  asReceived,
-  type Check,
-  eitherOf,
-  exactly,
-  isAnyText,
-  isCount,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isReadableTimeText,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
+  count,
+  nonEmptyText,
+  positiveWholeNumber,
+  readAs,
+  readableTimeText,
 } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 
 export enum MarketResearchNotReadReason {
   PLATFORM_NOT_LOGGED_IN = 'PLATFORM_NOT_LOGGED_IN',
@@ -22,48 +15,41 @@ export enum MarketResearchNotReadReason {
   PLATFORM_CALL_NOT_SUCCEEDED = 'PLATFORM_CALL_NOT_SUCCEEDED',
 }
 
-const isImageType: Check<string> = (value): value is string =>
-  typeof value === 'string' && value.startsWith('image/');
+export const marketResearchRequestValuesOf = readAs(
+  z.object({
+    platformCode: nonEmptyText,
+    photo: z.object({
+      photoBase64: nonEmptyText,
+      contentType: z.string().check(z.startsWith('image/')),
+    }),
+    productCondition: z.nullable(z.string()),
+  }),
+);
 
-const photoFields = { photoBase64: isNonEmptyText, contentType: isImageType };
-const photoOf = rebuilt(photoFields);
-
-const requestValuesOf = rebuilt({
-  platformCode: isNonEmptyText,
-  photo: recordOf(photoFields),
-  productCondition: nullOr(isAnyText),
-});
-
-export function marketResearchRequestValuesOf(value: unknown) {
-  const values = requestValuesOf(value);
-  const photo = photoOf(values?.photo);
-  return values && photo ? { ...values, photo } : null;
-}
-
-export const marketResearchAnswerOf = asReceived(
-  eitherOf(
-    recordOf({
-      isRead: exactly(true),
+export const marketResearchAnswerOf = readAs(
+  z.union([
+    z.object({
+      isRead: z.literal(true),
       soldListings: listOf(
-        recordOf({
-          externalItemId: isNonEmptyText,
-          title: isAnyText,
-          price: isCount,
-          soldAt: nullOr(isReadableTimeText),
-          thumbnailUrl: nullOr(isAnyText),
-          pageUrl: isNonEmptyText,
+        z.object({
+          externalItemId: nonEmptyText,
+          title: z.string(),
+          price: count,
+          soldAt: z.nullable(readableTimeText),
+          thumbnailUrl: z.nullable(z.string()),
+          pageUrl: nonEmptyText,
         }),
       ),
     }),
-    recordOf({
-      isRead: exactly(false),
-      notReadReason: oneOf(MarketResearchNotReadReason),
-      errorNumber: isNonEmptyText,
-      platformMessage: nullOr(isAnyText),
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(MarketResearchNotReadReason),
+      errorNumber: nonEmptyText,
+      platformMessage: z.nullable(z.string()),
     }),
-  ),
+  ]),
 );
 
-export const marketResearchPlatformsOf = asReceived(
-  listOf(recordOf({ platformCode: isNonEmptyText, maxPhotoLongEdge: isPositiveWholeNumber })),
+export const marketResearchPlatformsOf = readAs(
+  listOf(z.object({ platformCode: nonEmptyText, maxPhotoLongEdge: positiveWholeNumber })),
 );

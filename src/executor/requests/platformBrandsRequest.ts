@@ -1,14 +1,6 @@
-import {
-  asReceived,
-  exactly,
-  isAnyText,
-  isNonEmptyText,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import * as z from 'zod/mini';
+import { nonEmptyText, readAs } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 
 export enum PlatformBrandsNotReadReason {
   PLATFORM_NOT_LOGGED_IN = 'PLATFORM_NOT_LOGGED_IN',
@@ -16,28 +8,25 @@ export enum PlatformBrandsNotReadReason {
   PLATFORM_CALL_NOT_SUCCEEDED = 'PLATFORM_CALL_NOT_SUCCEEDED',
 }
 
-export const platformBrandsRequestValuesOf = rebuilt({ platformCode: isNonEmptyText });
+export const platformBrandsRequestValuesOf = readAs(z.object({ platformCode: nonEmptyText }));
 
-const readBrandsOf = asReceived(
-  recordOf({
-    isRead: exactly(true),
-    platformBrands: listOf(
-      recordOf({
-        externalBrandId: isNonEmptyText,
-        brandName: isNonEmptyText,
-        brandNameKana: nullOr(isAnyText),
-        brandNameEnglish: nullOr(isAnyText),
-      }),
-    ),
-  }),
+export const platformBrandsAnswerOf = readAs(
+  z.union([
+    z.object({
+      isRead: z.literal(true),
+      platformBrands: listOf(
+        z.object({
+          externalBrandId: nonEmptyText,
+          brandName: nonEmptyText,
+          brandNameKana: z.nullable(z.string()),
+          brandNameEnglish: z.nullable(z.string()),
+        }),
+      ),
+    }),
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(PlatformBrandsNotReadReason),
+      errorNumber: nonEmptyText,
+    }),
+  ]),
 );
-
-const notReadBrandsOf = rebuilt({
-  isRead: exactly(false),
-  notReadReason: oneOf(PlatformBrandsNotReadReason),
-  errorNumber: isNonEmptyText,
-});
-
-export function platformBrandsAnswerOf(value: unknown) {
-  return readBrandsOf(value) ?? notReadBrandsOf(value);
-}

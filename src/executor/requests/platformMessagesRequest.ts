@@ -1,205 +1,204 @@
+import * as z from 'zod/mini';
 import {
-  isTradeOnScreen,
   MessageThreadTargetKind,
   PlatformMessagesNotReadReason,
   TradeMessageSendingRefusal,
   TradeMessageSendingStateKind,
   TradeMessageThreadAvailability,
+  tradeOnScreen,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
-  absentOr,
-  asReceived,
-  type Check,
-  eitherOf,
-  exactly,
-  isAnyText,
-  isCount,
-  isExecutorTimeText,
-  isHttpsAddress,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isTruthValue,
-  listOf,
-  listRead,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
+  count,
+  executorTimeText,
+  httpsAddress,
+  nonEmptyText,
+  positiveWholeNumber,
+  readAs,
 } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
+
+const marketplacePhotoUrl = z.custom<string>(isMarketplacePhotoUrl);
 
 /** In UTF-16 code units. */
 export const NEXT_PAGE_POSITION_LENGTH_LIMIT = 4096;
 
-const isThreadTarget = eitherOf(
-  recordOf({
-    targetKind: exactly(MessageThreadTargetKind.TRADE),
-    trade: isTradeOnScreen,
+const threadTarget = z.union([
+  z.object({
+    targetKind: z.literal(MessageThreadTargetKind.TRADE),
+    trade: tradeOnScreen,
   }),
-  recordOf({
-    targetKind: exactly(MessageThreadTargetKind.SHOP_INQUIRY),
-    externalInquiryId: isNonEmptyText,
-    externalProductId: nullOr(isNonEmptyText),
-    externalOrderId: nullOr(isNonEmptyText),
+  z.object({
+    targetKind: z.literal(MessageThreadTargetKind.SHOP_INQUIRY),
+    externalInquiryId: nonEmptyText,
+    externalProductId: z.nullable(nonEmptyText),
+    externalOrderId: z.nullable(nonEmptyText),
+  }),
+]);
+
+export const inboxPageRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    nextPagePosition: nonEmptyText.check(z.maxLength(NEXT_PAGE_POSITION_LENGTH_LIMIT)),
   }),
 );
 
-const isPagePosition: Check<string> = (value): value is string =>
-  isNonEmptyText(value) && value.length <= NEXT_PAGE_POSITION_LENGTH_LIMIT;
+export const tradeMessageThreadRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    threadTarget,
+  }),
+);
 
-export const inboxPageRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  nextPagePosition: isPagePosition,
+export const tradeMessageSendingRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    threadTarget,
+    messageBody: nonEmptyText,
+    sendingId: nonEmptyText,
+  }),
+);
+
+export const tradeMessageSendingStateRequestValuesOf = readAs(
+  z.object({ sendingId: nonEmptyText }),
+);
+
+const notReadReading = z.object({
+  isRead: z.literal(false),
+  notReadReason: z.enum(PlatformMessagesNotReadReason),
+  errorNumber: nonEmptyText,
+  platformMessage: z.nullable(z.string()),
 });
 
-export const tradeMessageThreadRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  threadTarget: isThreadTarget,
-});
-
-export const tradeMessageSendingRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  threadTarget: isThreadTarget,
-  messageBody: isNonEmptyText,
-  sendingId: isNonEmptyText,
-});
-
-export const tradeMessageSendingStateRequestValuesOf = rebuilt({ sendingId: isNonEmptyText });
-
-const isNotReadReading = recordOf({
-  isRead: exactly(false),
-  notReadReason: oneOf(PlatformMessagesNotReadReason),
-  errorNumber: isNonEmptyText,
-  platformMessage: nullOr(isAnyText),
-});
-
-const isInboxView = recordOf({
+const inboxView = z.object({
   tradeMessageArrivals: listOf(
-    recordOf({
-      externalArrivalId: isNonEmptyText,
-      threadTarget: isThreadTarget,
-      isTradeEnded: isTruthValue,
-      itemName: nullOr(isAnyText),
+    z.object({
+      externalArrivalId: nonEmptyText,
+      threadTarget,
+      isTradeEnded: z.boolean(),
+      itemName: z.nullable(z.string()),
       // Empty for a message that is only a photo.
-      arrivalText: isAnyText,
-      arrivedAt: isExecutorTimeText,
-      pageUrl: nullOr(isHttpsAddress),
-      productPhotoUrl: nullOr(isMarketplacePhotoUrl),
-      partnerName: nullOr(isAnyText),
-      soldPrice: nullOr(isCount),
+      arrivalText: z.string(),
+      arrivedAt: executorTimeText,
+      pageUrl: z.nullable(httpsAddress),
+      productPhotoUrl: z.nullable(marketplacePhotoUrl),
+      partnerName: z.nullable(z.string()),
+      soldPrice: z.nullable(count),
     }),
   ),
   platformNotices: listOf(
-    recordOf({
-      externalNoticeId: isNonEmptyText,
-      title: isNonEmptyText,
-      bodyText: nullOr(isAnyText),
-      arrivedAt: isExecutorTimeText,
-      isActionAskedOnPlatform: isTruthValue,
-      pageUrl: nullOr(isHttpsAddress),
+    z.object({
+      externalNoticeId: nonEmptyText,
+      title: nonEmptyText,
+      bodyText: z.nullable(z.string()),
+      arrivedAt: executorTimeText,
+      isActionAskedOnPlatform: z.boolean(),
+      pageUrl: z.nullable(httpsAddress),
     }),
   ),
-  nextPagePosition: nullOr(isNonEmptyText),
+  nextPagePosition: z.nullable(nonEmptyText),
 });
 
-const isInboxViewReading = eitherOf(
-  recordOf({ isRead: exactly(true), read: isInboxView }),
-  isNotReadReading,
-);
+const inboxViewReading = z.union([
+  z.object({ isRead: z.literal(true), read: inboxView }),
+  notReadReading,
+]);
 
 const targetKindLists = {
-  readableTargetKinds: listOf(oneOf(MessageThreadTargetKind)),
-  replyableTargetKinds: listOf(oneOf(MessageThreadTargetKind)),
+  readableTargetKinds: listOf(z.enum(MessageThreadTargetKind)),
+  replyableTargetKinds: listOf(z.enum(MessageThreadTargetKind)),
 };
 
-export const relayedInboxesOf = asReceived(
+export const relayedInboxesOf = readAs(
   listOf(
-    recordOf({
-      platformAccountId: isPositiveWholeNumber,
-      platformCode: isNonEmptyText,
+    z.object({
+      platformAccountId: positiveWholeNumber,
+      platformCode: nonEmptyText,
       ...targetKindLists,
-      hasProductPhotoInThreadReading: isTruthValue,
-      hasProductPhotoInShopInquiryThreadReading: isTruthValue,
-      inboxViewReading: isInboxViewReading,
+      hasProductPhotoInThreadReading: z.boolean(),
+      hasProductPhotoInShopInquiryThreadReading: z.boolean(),
+      inboxViewReading,
     }),
   ),
 );
 
 export type RelayedInbox = NonNullable<ReturnType<typeof relayedInboxesOf>>[number];
 
-export const relayedInboxPageOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  inboxViewReading: isInboxViewReading,
-});
+export const relayedInboxPageOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    inboxViewReading,
+  }),
+);
 
 const threadFacts = {
-  productPhotoUrl: nullOr(isMarketplacePhotoUrl),
-  partnerName: nullOr(isAnyText),
-  productName: nullOr(isAnyText),
-  soldPrice: nullOr(isCount),
+  productPhotoUrl: z.nullable(marketplacePhotoUrl),
+  partnerName: z.nullable(z.string()),
+  productName: z.nullable(z.string()),
+  soldPrice: z.nullable(count),
 };
 
-const isThread = eitherOf(
-  recordOf({
-    availability: exactly(TradeMessageThreadAvailability.SHOWN),
+const thread = z.union([
+  z.object({
+    availability: z.literal(TradeMessageThreadAvailability.SHOWN),
     messages: listOf(
-      recordOf({
-        externalMessageId: isNonEmptyText,
-        body: isAnyText,
-        sentAt: isExecutorTimeText,
-        isSentBySeller: isTruthValue,
-        senderName: nullOr(isAnyText),
+      z.object({
+        externalMessageId: nonEmptyText,
+        body: z.string(),
+        sentAt: executorTimeText,
+        isSentBySeller: z.boolean(),
+        senderName: z.nullable(z.string()),
       }),
     ),
     ...threadFacts,
   }),
-  recordOf({
-    availability: eitherOf(
-      exactly(TradeMessageThreadAvailability.HIDDEN_BY_PLATFORM),
-      exactly(TradeMessageThreadAvailability.TRADE_PAGE_ABSENT),
-    ),
-    messages: (value): value is readonly [] => Array.isArray(value) && value.length === 0,
+  z.object({
+    availability: z.literal([
+      TradeMessageThreadAvailability.HIDDEN_BY_PLATFORM,
+      TradeMessageThreadAvailability.TRADE_PAGE_ABSENT,
+    ]),
+    messages: listOf(z.never()),
     ...threadFacts,
   }),
-);
+]);
 
-export const relayedThreadReadingOf = asReceived(
-  eitherOf(recordOf({ isRead: exactly(true), read: isThread }), isNotReadReading),
+export const relayedThreadReadingOf = readAs(
+  z.union([z.object({ isRead: z.literal(true), read: thread }), notReadReading]),
 );
 
 export type RelayedThreadReading = NonNullable<ReturnType<typeof relayedThreadReadingOf>>;
 
-export const tradeMessageSendingAcceptanceOf = asReceived(
-  eitherOf(
-    recordOf({ isAccepted: exactly(true) }),
-    recordOf({
-      isAccepted: exactly(false),
-      refusal: oneOf(TradeMessageSendingRefusal),
-      errorNumber: isNonEmptyText,
+export const tradeMessageSendingAcceptanceOf = readAs(
+  z.union([
+    z.object({ isAccepted: z.literal(true) }),
+    z.object({
+      isAccepted: z.literal(false),
+      refusal: z.enum(TradeMessageSendingRefusal),
+      errorNumber: nonEmptyText,
     }),
-  ),
+  ]),
 );
 
-const waitingStateOf = rebuilt({ kind: exactly(TradeMessageSendingStateKind.WAITING) });
-const sentStateOf = rebuilt({
-  kind: exactly(TradeMessageSendingStateKind.SENT),
-  sentMessageArrivalId: absentOr(isNonEmptyText),
-});
-const unsentStateOf = rebuilt({
-  kind: oneOf({
-    NOT_SENT: TradeMessageSendingStateKind.NOT_SENT,
-    UNCERTAIN: TradeMessageSendingStateKind.UNCERTAIN,
-    DROPPED: TradeMessageSendingStateKind.DROPPED,
-    UNKNOWN_SENDING: TradeMessageSendingStateKind.UNKNOWN_SENDING,
-  }),
-  errorNumber: isNonEmptyText,
-  platformMessage: nullOr(isAnyText),
-});
+export const tradeMessageSendingStateOf = readAs(
+  z.union([
+    z.object({ kind: z.literal(TradeMessageSendingStateKind.WAITING) }),
+    z.object({
+      kind: z.literal(TradeMessageSendingStateKind.SENT),
+      sentMessageArrivalId: z.optional(nonEmptyText),
+    }),
+    z.object({
+      kind: z.literal([
+        TradeMessageSendingStateKind.NOT_SENT,
+        TradeMessageSendingStateKind.UNCERTAIN,
+        TradeMessageSendingStateKind.DROPPED,
+        TradeMessageSendingStateKind.UNKNOWN_SENDING,
+      ]),
+      errorNumber: nonEmptyText,
+      platformMessage: z.nullable(z.string()),
+    }),
+  ]),
+);
 
-export function tradeMessageSendingStateOf(value: unknown) {
-  return waitingStateOf(value) ?? sentStateOf(value) ?? unsentStateOf(value);
-}
-
-export const relayedMessageThreadTargetKindsOf = listRead(
-  rebuilt({ platformAccountId: isPositiveWholeNumber, ...targetKindLists }),
+export const relayedMessageThreadTargetKindsOf = readAs(
+  listOf(z.object({ platformAccountId: positiveWholeNumber, ...targetKindLists })),
 );

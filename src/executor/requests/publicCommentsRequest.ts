@@ -1,78 +1,78 @@
+import * as z from 'zod/mini';
 import {
   PublicCommentDeletionStateKind,
   PublicCommentsNotReadReason,
 } from '#executor/jobs/screenServices/publicCommentDeletionPolicy.ts';
 import {
-  asReceived,
-  type Check,
-  eitherOf,
-  exactly,
-  isAnyText,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isReadableTimeText,
-  isTruthValue,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
+  nonEmptyText,
+  positiveWholeNumber,
+  readAs,
+  readableTimeText,
+  textMatching,
 } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 
-const isCommentId: Check<string> = (value): value is string =>
-  typeof value === 'string' && /^[0-9]+$/.test(value);
+const commentId = textMatching(/^[0-9]+$/);
 
-export const publicCommentsRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  externalItemId: isNonEmptyText,
-});
+export const publicCommentsRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    externalItemId: nonEmptyText,
+  }),
+);
 
-export const publicCommentDeletionRequestValuesOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  externalItemId: isNonEmptyText,
-  externalCommentId: isCommentId,
-  deletionId: isNonEmptyText,
-});
+export const publicCommentDeletionRequestValuesOf = readAs(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    externalItemId: nonEmptyText,
+    externalCommentId: commentId,
+    deletionId: nonEmptyText,
+  }),
+);
 
-export const publicCommentDeletionStateRequestValuesOf = rebuilt({ deletionId: isNonEmptyText });
+export const publicCommentDeletionStateRequestValuesOf = readAs(
+  z.object({ deletionId: nonEmptyText }),
+);
 
-export const publicCommentsAnswerOf = asReceived(
-  eitherOf(
-    recordOf({
-      isRead: exactly(true),
+export const publicCommentsAnswerOf = readAs(
+  z.union([
+    z.object({
+      isRead: z.literal(true),
       comments: listOf(
-        recordOf({
-          externalCommentId: isCommentId,
-          body: isAnyText,
-          isWrittenBySeller: isTruthValue,
-          postedAt: isReadableTimeText,
-          writerName: nullOr(isAnyText),
-          isDeletedBySeller: isTruthValue,
+        z.object({
+          externalCommentId: commentId,
+          body: z.string(),
+          isWrittenBySeller: z.boolean(),
+          postedAt: readableTimeText,
+          writerName: z.nullable(z.string()),
+          isDeletedBySeller: z.boolean(),
         }),
       ),
     }),
-    recordOf({
-      isRead: exactly(false),
-      notReadReason: oneOf(PublicCommentsNotReadReason),
-      errorNumber: isNonEmptyText,
-      platformMessage: nullOr(isAnyText),
+    z.object({
+      isRead: z.literal(false),
+      notReadReason: z.enum(PublicCommentsNotReadReason),
+      errorNumber: nonEmptyText,
+      platformMessage: z.nullable(z.string()),
     }),
-  ),
+  ]),
 );
 
-export const publicCommentDeletionAnswerOf = asReceived(
-  eitherOf(
-    recordOf({ isAccepted: exactly(true) }),
-    recordOf({
-      isAccepted: exactly(false),
-      refusal: isNonEmptyText,
-      errorNumber: isNonEmptyText,
+export const publicCommentDeletionAnswerOf = readAs(
+  z.union([
+    z.object({ isAccepted: z.literal(true) }),
+    z.object({
+      isAccepted: z.literal(false),
+      refusal: nonEmptyText,
+      errorNumber: nonEmptyText,
     }),
-  ),
+  ]),
 );
 
-export const publicCommentDeletionStateAnswerOf = rebuilt({
-  kind: oneOf(PublicCommentDeletionStateKind),
-  errorNumber: nullOr(isAnyText),
-  platformMessage: nullOr(isAnyText),
-});
+export const publicCommentDeletionStateAnswerOf = readAs(
+  z.object({
+    kind: z.enum(PublicCommentDeletionStateKind),
+    errorNumber: z.nullable(z.string()),
+    platformMessage: z.nullable(z.string()),
+  }),
+);

@@ -6,7 +6,8 @@ import {
   type ServerAnswerKind,
   shouldResendLater,
 } from '#shared/serverClient/serverAnswer.ts';
-import { type BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import type { Read } from '#shared/serverClient/serverRecords.ts';
 import { notAcceptedErrorOf } from './executorServerAnswers.ts';
 
 export type ExecutorServerPortParts = {
@@ -32,14 +33,12 @@ export abstract class ExecutorServerPort {
   }
 }
 
-export function readDoneBody<Read>(
+export function readDoneBody<Value>(
   operationId: string,
   { answerBody, httpStatus }: DoneAnswer,
-  bodyName: string,
-  read: (body: BodyObject, reading: ServerBodyReading) => Read,
-): Read {
-  const reading = new ServerBodyReading(operationId, httpStatus);
-  return read(reading.objectOf(answerBody, bodyName), reading);
+  description: Read<Value>,
+): Value {
+  return new ServerBodyReading(operationId, httpStatus).read(description, answerBody);
 }
 
 /** For the answers that are left when all that mean something were told apart. */

@@ -144,8 +144,8 @@ function settingsOf(
     declaredSalesLists: salesLists.filter(({ platformCode }) => adapters.has(platformCode)),
     loginDeclarations,
     selectedPlatformCodes: selectedPlatformCodesToCheckLogin(selectedPlatforms, loginDeclarations),
-    categoryInferenceLoginDeclarations: declarations.map((one) => one.categoryInferenceLogin),
-    inboxListDeclarations: declarations.map(({ inboxLists }) => inboxLists),
+    categoryInferenceLoginDeclarations: declarations,
+    inboxListDeclarations: declarations,
   };
 }
 

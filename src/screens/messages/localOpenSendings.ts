@@ -1,12 +1,8 @@
+import * as z from 'zod/mini';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import {
-  asReceived,
-  isNonEmptyText,
-  isReadableTimeText,
-  listOf,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import { nonEmptyText, readAs, readableTimeText } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import type { OpenSendingsMemory } from './reply/tradeReplySteps.ts';
 
 const OPEN_SENDINGS_STORAGE_NAME = 'selvio.platformMessages.openSendings';
@@ -35,13 +31,13 @@ export function createLocalOpenSendings(storage: TextStorage = sellerStorage): O
   };
 }
 
-const openSendingsOf = asReceived(
+const openSendingsOf = readAs(
   listOf(
-    recordOf({
-      lineIdentity: isNonEmptyText,
-      messageBody: isNonEmptyText,
-      sendingId: isNonEmptyText,
-      firstRequestedAt: isReadableTimeText,
+    z.object({
+      lineIdentity: nonEmptyText,
+      messageBody: nonEmptyText,
+      sendingId: nonEmptyText,
+      firstRequestedAt: readableTimeText,
     }),
   ),
 );

@@ -20,10 +20,10 @@ const body = {
 test('gives what the body holds', () => {
   expect({
     integer: reading.integerOf(body, 'integer'),
-    fraction: reading.numberOf(body, 'fraction'),
+    fraction: reading.jsonValueOf(body, 'fraction'),
     text: reading.textOf(body, 'text'),
     time: reading.timeOf(body, 'time').toISOString(),
-    nothing: reading.nullableTimeTextOf(body, 'nothing'),
+    nothing: reading.nullableTextOf(body, 'nothing'),
     list: objectsOf(reading, body, 'list'),
     value: reading.jsonValueOf(body, 'nothing'),
     integers: reading.ifPresent(body, 'integers', reading.integerListOf),

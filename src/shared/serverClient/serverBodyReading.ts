@@ -30,26 +30,6 @@ export function objectsOf(
 }
 
 /**
- * For lists whose elements stand each for itself. What a newer server says in words that this version
- * doesn't know is left out, and keeps nothing else from being done.
- */
-export function readableOnesOf<Read>(
-  reading: ServerBodyReading,
-  object: BodyObject,
-  name: string,
-  read: (element: BodyObject) => Read,
-): readonly Read[] {
-  return reading.listOf(object, name).flatMap((element) => {
-    try {
-      return [read(reading.objectOf(element, name))];
-    } catch (failure) {
-      console.error(`サーバの答えの ${name} のうち、読めない 1 件を除いて続ける`, failure);
-      return [];
-    }
-  });
-}
-
-/**
  * Reads the fields of one answer's body. A value of another form than the one asked for throws
  * `SERVER_ANSWER_NOT_MATCHING_CONTRACT`; fields that nobody asks for may be anything.
  */
@@ -65,10 +45,7 @@ export class ServerBodyReading {
   read<Value>(description: z.ZodMiniType<Value, unknown>, value: unknown, name?: string): Value {
     const reading = description.safeParse(value, { reportInput: true });
     if (reading.success) return reading.data;
-    const [issue] = reading.error.issues;
-    const expected = issue && 'expected' in issue ? issue.expected : issue?.code;
-    const path = [...(name === undefined ? [] : [name]), ...(issue?.path ?? [])];
-    return this.#fail(path.join('.'), String(expected), issue?.input);
+    return this.#failWith(mismatchOf(reading.error, name));
   }
 
   objectOf(value: unknown, name: string): BodyObject {
@@ -93,13 +70,6 @@ export class ServerBodyReading {
     return typeof value === 'number' && Number.isSafeInteger(value)
       ? value
       : this.#fail(name, '整数', value);
-  }
-
-  numberOf(object: BodyObject, name: string): number {
-    const value = object[name];
-    return typeof value === 'number' && Number.isFinite(value)
-      ? value
-      : this.#fail(name, '数', value);
   }
 
   textOf(object: BodyObject, name: string): string {
@@ -169,14 +139,6 @@ export class ServerBodyReading {
     return object[name] === null ? null : this.textOf(object, name);
   }
 
-  nullableTimeOf(object: BodyObject, name: string): Date | null {
-    return object[name] === null ? null : this.timeOf(object, name);
-  }
-
-  nullableTimeTextOf(object: BodyObject, name: string): string | null {
-    return object[name] === null ? null : this.timeTextOf(object, name);
-  }
-
   nullableChoiceOf<Choice>(
     object: BodyObject,
     name: string,
@@ -190,12 +152,31 @@ export class ServerBodyReading {
   }
 
   #fail(name: string, expected: string, value: unknown): never {
+    return this.#failWith(mismatchTextOf(name, expected, value));
+  }
+
+  #failWith(mismatch: string): never {
     throw new CallerMistakeError(ServerPortErrorNumber.SERVER_ANSWER_NOT_MATCHING_CONTRACT, {
       operationId: this.#operationId,
       httpStatus: this.#httpStatus,
-      mismatch: `${name} が ${expected} でない（${JSON.stringify(value)}）`,
+      mismatch,
     });
   }
+}
+
+/** Tells the first thing that is not as described. The reading has to report its input. */
+export function mismatchOf({ issues: [issue] }: z.core.$ZodError, name?: string): string {
+  const path = [...(name === undefined ? [] : [name]), ...(issue?.path ?? [])];
+  return mismatchTextOf(path.join('.'), expectedBy(issue), issue?.input);
+}
+
+function expectedBy(issue: z.core.$ZodIssue | undefined): string {
+  if (issue && 'values' in issue) return `${issue.values.join('・')} のどれか`;
+  return String(issue && 'expected' in issue ? issue.expected : issue?.code);
+}
+
+function mismatchTextOf(name: string, expected: string, value: unknown): string {
+  return `${name} が ${expected} でない（${JSON.stringify(value)}）`;
 }
 
 /** A plain number reads as a date too, but the server never means it. */

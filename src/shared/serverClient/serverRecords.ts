@@ -1,15 +1,18 @@
 import * as z from 'zod/mini';
-import { type BodyObject, isBodyObject } from './serverBodyReading.ts';
+import { type BodyObject, isBodyObject, mismatchOf } from './serverBodyReading.ts';
 import { terminalIdOf } from './serverIds.ts';
 
 // A record of the server is described once: the description reads an answer and gives the type.
 
 type Fields = Readonly<Record<string, z.core.$ZodType>>;
-type OtherNames<Shape> = { readonly [Name in keyof Shape]?: string };
+type OtherNames<Shape> = { readonly [Name in keyof Shape]?: string | typeof ITSELF };
 type Words<Word extends string = string> = Readonly<Record<string, Word>>;
 
 export type Read<Value> = z.ZodMiniType<Value, unknown>;
 export type RecordOf<Description extends z.core.$ZodType> = z.output<Description>;
+
+/** In place of a field's name: its record is read from the object itself. */
+export const ITSELF = Symbol('itself');
 
 /** An object whose `saleId` stands in the answer as `sale_id`, or under the name given for it. */
 export function record<Shape extends Fields>(
@@ -20,7 +23,9 @@ export function record<Shape extends Fields>(
     (name) => [name, otherNames[name] ?? name.replace(/[A-Z]/g, '_$&').toLowerCase()] as const,
   );
   const named = (body: BodyObject) =>
-    Object.fromEntries(names.map(([name, serverName]) => [name, body[serverName]]));
+    Object.fromEntries(
+      names.map(([name, serverName]) => [name, serverName === ITSELF ? body : body[serverName]]),
+    );
   return z.pipe(
     z.transform((value) => (isBodyObject(value) ? named(value) : value)),
     z.object(shape),
@@ -30,10 +35,11 @@ export function record<Shape extends Fields>(
 export const listOf = <Value>(element: Read<Value>): Read<readonly Value[]> => z.array(element);
 
 /** A plain number reads as a date too, but the server never means it. */
+export const timeText = z
+  .string()
+  .check(z.refine((text) => /^\d{4}-\d{2}-\d{2}/.test(text) && !Number.isNaN(Date.parse(text))));
 export const time: Read<Date> = z.pipe(
-  z
-    .string()
-    .check(z.refine((text) => /^\d{4}-\d{2}-\d{2}/.test(text) && !Number.isNaN(Date.parse(text)))),
+  timeText,
   z.transform((text) => new Date(text)),
 );
 
@@ -103,3 +109,35 @@ export const camelNamed = z.transform((value) =>
       )
     : value,
 );
+
+/**
+ * For elements that stand each for itself. One that can't be read, such as what a newer server says in
+ * words that this version doesn't know, is left out, and keeps nothing else from being done.
+ */
+export const readableOnesOf = <Value>(element: Read<Value>): Read<readonly Value[]> =>
+  z.pipe(
+    z.array(z.unknown()),
+    z.transform((values) =>
+      values.flatMap((value) => {
+        const reading = element.safeParse(value, { reportInput: true });
+        if (reading.success) return [reading.data];
+        const mismatch = mismatchOf(reading.error);
+        console.error(`サーバの答えの並びのうち、読めない 1 件を除いて続ける：${mismatch}`);
+        return [];
+      }),
+    ),
+  );
+
+/** For an answer that tells one thing, under the server's name for it. */
+export const fieldOf = <Value>(name: string, description: Read<Value>): Read<Value> =>
+  z.pipe(
+    z.object({ [name]: description }),
+    z.transform((body) => body[name] as Value), // an entry for the name
+  );
+
+/** Undefined where the server says null. */
+export const nullAsAbsent = <Value>(description: Read<Value>): Read<Value | undefined> =>
+  z.pipe(
+    z.nullable(description),
+    z.transform((value) => value ?? undefined),
+  );

@@ -1,12 +1,6 @@
+import * as z from 'zod/mini';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import {
-  type Check,
-  nullOr,
-  oneOf,
-  recordOf,
-  textMatching,
-  wholeNumberBetween,
-} from '#shared/relayedValues.ts';
+import { textMatching, wholeNumberBetween } from '#shared/relayedValues.ts';
 import { AppMetricsJobErrorNumber } from './appMetricsJobErrorNumber.ts';
 
 /** What is worth knowing of how Selvio fares on the sellers' PCs. */
@@ -42,23 +36,20 @@ export const OUTCOME_KIND_MAX_LENGTH = 32;
 const ERROR_NUMBER_MAX_LENGTH = 32;
 const OCCURRENCE_COUNT_MAX = 1_000_000;
 
-export const isPlatformCodeText = textMatching(/^[A-Z][A-Z0-9_]{0,15}$/);
+export const platformCodeText = textMatching(/^[A-Z][A-Z0-9_]{0,15}$/);
 
-const isErrorNumberText = textMatching(/^E-[A-Z]+-[0-9]{3}$/);
-export const isEndpointShapedErrorNumber: Check<string | null> = nullOr(
-  (value): value is string => isErrorNumberText(value) && value.length <= ERROR_NUMBER_MAX_LENGTH,
+export const endpointShapedErrorNumber = textMatching(/^E-[A-Z]+-[0-9]{3}$/).check(
+  z.maxLength(ERROR_NUMBER_MAX_LENGTH),
 );
 
 /** What the server takes. */
-export const isEndpointShapedAppMetric: Check<CountedAppMetric> = recordOf({
-  metricKind: oneOf(AppMetricKind),
-  platformCode: nullOr(isPlatformCodeText),
-  outcomeKind: nullOr(textMatching(/^[A-Za-z][A-Za-z0-9_]{0,31}$/)),
-  errorNumber: isEndpointShapedErrorNumber,
+export const endpointShapedAppMetric = z.object({
+  metricKind: z.enum(AppMetricKind),
+  platformCode: z.nullable(platformCodeText),
+  outcomeKind: z.nullable(textMatching(/^[A-Za-z][A-Za-z0-9_]{0,31}$/)),
+  errorNumber: z.nullable(endpointShapedErrorNumber),
   occurrenceCount: wholeNumberBetween(1, OCCURRENCE_COUNT_MAX),
 });
-
-const isAppMetricKind = oneOf(AppMetricKind);
 
 /** Keeps the order in which the metrics were first counted. */
 export function countAppMetric(
@@ -67,7 +58,7 @@ export function countAppMetric(
   times = 1,
 ): readonly CountedAppMetric[] {
   const { errorNumber, metricKind, outcomeKind, platformCode } = metric;
-  if (!isAppMetricKind(metricKind)) {
+  if (!Object.values(AppMetricKind).includes(metricKind)) {
     throw new CallerMistakeError(AppMetricsJobErrorNumber.APP_METRIC_KIND_UNKNOWN, { metricKind });
   }
   if (!Number.isInteger(times) || times < 1) {

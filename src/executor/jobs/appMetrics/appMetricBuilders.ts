@@ -1,9 +1,10 @@
+import { fits } from '#shared/relayedValues.ts';
 import {
   type AppMetric,
   AppMetricKind,
   errorNumberOfFailure,
-  isPlatformCodeText,
   OUTCOME_KIND_MAX_LENGTH,
+  platformCodeText,
 } from './appMetric.ts';
 import { AppMetricsJobErrorNumber } from './appMetricsJobErrorNumber.ts';
 
@@ -126,7 +127,7 @@ export function mainWindowFailureMetricOf(report: MainWindowFailureReport): AppM
     .slice(0, OUTCOME_KIND_MAX_LENGTH);
   const errorNumbers = failureTexts.flatMap((text) => text.match(/\bE-[A-Z]+-[0-9]{3}\b/) ?? []);
   return metricOf(AppMetricKind.MAIN_WINDOW_FAILURE, {
-    platformCode: isPlatformCodeText(platformCode) ? platformCode : null,
+    platformCode: fits(platformCodeText, platformCode) ? platformCode : null,
     outcomeKind: outcomeKind || null,
     errorNumber: errorNumbers[0] ?? null,
   });

@@ -1,15 +1,10 @@
+import * as z from 'zod/mini';
 import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
-import {
-  absentOr,
-  type Check,
-  isCount,
-  isReadableTimeText,
-  listOf,
-  recordOf,
-} from '#shared/relayedValues.ts';
-import { AppMetricKind, type CountedAppMetric, isEndpointShapedAppMetric } from './appMetric.ts';
+import { count, fits, readableTimeText } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
+import { AppMetricKind, type CountedAppMetric, endpointShapedAppMetric } from './appMetric.ts';
 import { AppMetricsJobErrorNumber } from './appMetricsJobErrorNumber.ts';
-import { type AppSessionPart, isEndpointShapedAppSession } from './appSessionShape.ts';
+import { type AppSessionPart, endpointShapedAppSession } from './appSessionShape.ts';
 
 /** What was counted in one period. */
 export type AppMetricsAggregate = {
@@ -74,10 +69,10 @@ export function readAppMetricsOutbox(storedValue: unknown): {
 } {
   if (storedValue === undefined)
     return { outbox: EMPTY_APP_METRICS_OUTBOX, notInShapePartCount: 0 };
-  if (!isStoredOutbox(storedValue)) {
+  if (!fits(storedOutbox, storedValue)) {
     return { outbox: EMPTY_APP_METRICS_OUTBOX, notInShapePartCount: 1 };
   }
-  const aggregates = storedValue.aggregates.filter(isStoredAggregate);
+  const aggregates = storedValue.aggregates.filter((aggregate) => fits(storedAggregate, aggregate));
   return {
     outbox: { aggregates, droppedAggregateCount: storedValue.droppedAggregateCount },
     notInShapePartCount: storedValue.aggregates.length - aggregates.length,
@@ -115,7 +110,7 @@ function fittedMetrics(
     droppedAggregateCount === 0
       ? []
       : [lossOf(AppMetricKind.AGGREGATES_DROPPED_BY_SERVER, null, droppedAggregateCount)];
-  const sendable = metrics.filter(isEndpointShapedAppMetric);
+  const sendable = metrics.filter((metric) => fits(endpointShapedAppMetric, metric));
   const limit = APP_METRICS_AGGREGATE_METRIC_LIMIT - droppedEntries.length;
   if (sendable.length === metrics.length && metrics.length <= limit) {
     return [...metrics, ...droppedEntries];
@@ -156,18 +151,20 @@ function identityOf({ aggregatedFrom, aggregatedUntil, appSession }: AppMetricsA
   ]);
 }
 
-const isStoredOutbox = recordOf({
-  aggregates: (value): value is readonly unknown[] => Array.isArray(value),
-  droppedAggregateCount: isCount,
-});
+const storedOutbox = z.object({ aggregates: listOf(z.unknown()), droppedAggregateCount: count });
 
-const isAggregateRecord: Check<AppMetricsAggregate> = recordOf({
-  aggregatedFrom: isReadableTimeText,
-  aggregatedUntil: isReadableTimeText,
-  countedMetrics: listOf(isEndpointShapedAppMetric),
-  appSession: absentOr(isEndpointShapedAppSession),
-});
-const isStoredAggregate: Check<AppMetricsAggregate> = (value): value is AppMetricsAggregate =>
-  isAggregateRecord(value) &&
-  Date.parse(value.aggregatedFrom) <= Date.parse(value.aggregatedUntil) &&
-  value.countedMetrics.length <= APP_METRICS_AGGREGATE_METRIC_LIMIT;
+const storedAggregate = z
+  .object({
+    aggregatedFrom: readableTimeText,
+    aggregatedUntil: readableTimeText,
+    countedMetrics: z
+      .array(endpointShapedAppMetric)
+      .check(z.maxLength(APP_METRICS_AGGREGATE_METRIC_LIMIT)),
+    appSession: z.optional(endpointShapedAppSession),
+  })
+  .check(
+    z.refine(
+      ({ aggregatedFrom, aggregatedUntil }) =>
+        Date.parse(aggregatedFrom) <= Date.parse(aggregatedUntil),
+    ),
+  );

@@ -1,5 +1,6 @@
+import { fits } from '#shared/relayedValues.ts';
 import type { ElapsedActivity } from '../shared/loginTransitions.ts';
-import { isPlatformCodeText } from './appMetric.ts';
+import { platformCodeText } from './appMetric.ts';
 import {
   type AppSessionEnding,
   AppSessionEndKind,
@@ -11,7 +12,7 @@ import {
   HEARTBEAT_JOB_KIND_LIMIT,
   HEARTBEAT_PLATFORM_LIMIT,
   HEARTBEAT_WINDOW_SECONDS_MAX,
-  isJobKindText,
+  jobKindText,
 } from './appSessionShape.ts';
 
 /** What was seen since the last heartbeat. */
@@ -108,7 +109,7 @@ export function heartbeatOf(
     sleepSeconds: windowSeconds - uptimeSeconds,
     jobFailureCount: Math.min(jobFailureCount, HEARTBEAT_COUNT_MAX),
     jobRuns: sortedEntries(accumulated.runCountByJobKind)
-      .filter(([jobKind]) => isJobKindText(jobKind))
+      .filter(([jobKind]) => fits(jobKindText, jobKind))
       .slice(0, HEARTBEAT_JOB_KIND_LIMIT)
       .map(([jobKind, runCount]) => ({
         jobKind,
@@ -117,7 +118,7 @@ export function heartbeatOf(
     platformActivities: sortedEntries(accumulated.loggedInMillisecondsByPlatform)
       .filter(
         ([platformCode, milliseconds]) =>
-          isPlatformCodeText(platformCode) && milliseconds >= LOGGED_IN_MILLISECONDS_MIN,
+          fits(platformCodeText, platformCode) && milliseconds >= LOGGED_IN_MILLISECONDS_MIN,
       )
       .slice(0, HEARTBEAT_PLATFORM_LIMIT)
       .map(([platformCode, milliseconds]) => ({

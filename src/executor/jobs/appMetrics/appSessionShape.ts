@@ -1,16 +1,13 @@
+import * as z from 'zod/mini';
 import {
-  type Check,
-  eitherOf,
-  isReadableTimeText,
-  isTruthValue,
-  listOf,
-  nullOr,
-  oneOf,
-  recordOf,
+  fits,
+  readAs,
+  readableTimeText,
   textMatching,
   wholeNumberBetween,
 } from '#shared/relayedValues.ts';
-import { isPlatformCodeText } from './appMetric.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
+import { platformCodeText } from './appMetric.ts';
 
 export enum AppSessionEndKind {
   QUIT = 'QUIT',
@@ -78,10 +75,10 @@ export const HEARTBEAT_PLATFORM_LIMIT = 16;
 const APP_EVENT_PARAMETER_LIMIT = 16;
 const APP_EVENT_NUMBER_MAX = 10 ** 12;
 
-const isIdText = textMatching(/^[A-Za-z0-9-]{1,64}$/);
-const isOperatingSystemText = textMatching(/^[a-z][a-z0-9_]{0,31}$/);
-const isOperatingSystemVersionText = textMatching(/^[A-Za-z0-9 ._;:,/()+-]{0,64}$/);
-export const isJobKindText = textMatching(/^[A-Z][A-Z0-9_]{0,23}$/);
+const idText = textMatching(/^[A-Za-z0-9-]{1,64}$/);
+const operatingSystemText = textMatching(/^[a-z][a-z0-9_]{0,31}$/);
+const operatingSystemVersionText = textMatching(/^[A-Za-z0-9 ._;:,/()+-]{0,64}$/);
+export const jobKindText = textMatching(/^[A-Z][A-Z0-9_]{0,23}$/);
 
 /** What the server would refuse is left out, so that the rest of the session still reaches it. */
 export function appSessionStartOf(session: {
@@ -94,68 +91,74 @@ export function appSessionStartOf(session: {
   const { deviceId, operatingSystem, operatingSystemVersion, sessionId, startedAt } = session;
   return {
     sessionId,
-    deviceId: isIdText(deviceId) ? deviceId : null,
-    operatingSystem: isOperatingSystemText(operatingSystem) ? operatingSystem : 'unknown',
-    operatingSystemVersion: isOperatingSystemVersionText(operatingSystemVersion)
+    deviceId: fits(idText, deviceId) ? deviceId : null,
+    operatingSystem: fits(operatingSystemText, operatingSystem) ? operatingSystem : 'unknown',
+    operatingSystemVersion: fits(operatingSystemVersionText, operatingSystemVersion)
       ? operatingSystemVersion
       : '',
     startedAt: startedAt.toISOString(),
   };
 }
 
-const isParameterName = textMatching(/^[a-z][a-z0-9_]{0,31}$/);
-const isParameterValue = eitherOf(
-  isTruthValue,
-  eitherOf(
-    wholeNumberBetween(-APP_EVENT_NUMBER_MAX, APP_EVENT_NUMBER_MAX),
-    textMatching(/^[A-Za-z0-9_]{0,32}$/),
-  ),
-);
-const isParameters: Check<AppEvent['parameters']> = (value): value is AppEvent['parameters'] => {
-  if (!recordOf({})(value)) return false;
-  const parameters = Object.entries(value);
-  return (
-    parameters.length <= APP_EVENT_PARAMETER_LIMIT &&
-    parameters.every(([name, parameter]) => isParameterName(name) && isParameterValue(parameter))
-  );
-};
-
-export const isSendableAppEvent: Check<AppEvent> = recordOf({
-  eventId: isIdText,
+export const sendableAppEvent = z.object({
+  eventId: idText,
   name: textMatching(/^[a-z][a-z0-9_]{0,63}$/),
-  parameters: isParameters,
-  occurredAt: isReadableTimeText,
+  parameters: z
+    .record(
+      textMatching(/^[a-z][a-z0-9_]{0,31}$/),
+      z.union([
+        z.boolean(),
+        wholeNumberBetween(-APP_EVENT_NUMBER_MAX, APP_EVENT_NUMBER_MAX),
+        textMatching(/^[A-Za-z0-9_]{0,32}$/),
+      ]),
+    )
+    .check(z.refine((parameters) => Object.keys(parameters).length <= APP_EVENT_PARAMETER_LIMIT)),
+  occurredAt: readableTimeText,
 });
 
-const isStart: Check<AppSessionStart> = recordOf({
-  sessionId: isIdText,
-  deviceId: nullOr(isIdText),
-  operatingSystem: isOperatingSystemText,
-  operatingSystemVersion: isOperatingSystemVersionText,
-  startedAt: isReadableTimeText,
+const appSessionStart = z.object({
+  sessionId: idText,
+  deviceId: z.nullable(idText),
+  operatingSystem: operatingSystemText,
+  operatingSystemVersion: operatingSystemVersionText,
+  startedAt: readableTimeText,
 });
 
-const isHeartbeatCount = wholeNumberBetween(0, HEARTBEAT_COUNT_MAX);
-const isWindowPart = wholeNumberBetween(0, HEARTBEAT_WINDOW_SECONDS_MAX);
-const isHeartbeatRecord: Check<AppSessionHeartbeat> = recordOf({
-  sequenceNumber: wholeNumberBetween(1, 2 ** 31 - 1),
-  windowSeconds: wholeNumberBetween(1, HEARTBEAT_WINDOW_SECONDS_MAX),
-  foregroundSeconds: isWindowPart,
-  sleepSeconds: isWindowPart,
-  jobFailureCount: isHeartbeatCount,
-  jobRuns: listOf(recordOf({ jobKind: isJobKindText, runCount: isHeartbeatCount })),
-  platformActivities: listOf(
-    recordOf({
-      platformCode: isPlatformCodeText,
-      loggedInSeconds: isWindowPart,
-      hasFailedHealthCheck: isTruthValue,
-    }),
-  ),
+const heartbeatCount = wholeNumberBetween(0, HEARTBEAT_COUNT_MAX);
+const windowPart = wholeNumberBetween(0, HEARTBEAT_WINDOW_SECONDS_MAX);
+const heartbeat = z
+  .object({
+    sequenceNumber: wholeNumberBetween(1, 2 ** 31 - 1),
+    windowSeconds: wholeNumberBetween(1, HEARTBEAT_WINDOW_SECONDS_MAX),
+    foregroundSeconds: windowPart,
+    sleepSeconds: windowPart,
+    jobFailureCount: heartbeatCount,
+    jobRuns: listOf(z.object({ jobKind: jobKindText, runCount: heartbeatCount })),
+    platformActivities: listOf(
+      z.object({
+        platformCode: platformCodeText,
+        loggedInSeconds: windowPart,
+        hasFailedHealthCheck: z.boolean(),
+      }),
+    ),
+  })
+  .check(z.refine(isConsistentHeartbeat));
+
+/** What the server takes. */
+export const endpointShapedAppSession = z.object({
+  start: appSessionStart,
+  ending: z.nullable(z.object({ endedAt: readableTimeText, endKind: z.enum(AppSessionEndKind) })),
+  heartbeat: z.nullable(heartbeat),
+  appEvents: z.array(sendableAppEvent).check(z.maxLength(APP_EVENT_LIMIT_PER_AGGREGATE)),
 });
 
-const isHeartbeat: Check<AppSessionHeartbeat> = (value): value is AppSessionHeartbeat => {
-  if (!isHeartbeatRecord(value)) return false;
-  const { foregroundSeconds, jobRuns, platformActivities, sleepSeconds, windowSeconds } = value;
+/** Null for a stored value that is not in shape. */
+export const readAppSessionInProgress = readAs<AppSessionInProgress>(
+  z.object({ start: appSessionStart, lastSeenAt: readableTimeText }),
+);
+
+function isConsistentHeartbeat(sent: AppSessionHeartbeat): boolean {
+  const { foregroundSeconds, jobRuns, platformActivities, sleepSeconds, windowSeconds } = sent;
   const uptimeSeconds = windowSeconds - sleepSeconds;
   return (
     foregroundSeconds <= uptimeSeconds &&
@@ -169,27 +172,6 @@ const isHeartbeat: Check<AppSessionHeartbeat> = (value): value is AppSessionHear
       HEARTBEAT_PLATFORM_LIMIT,
     )
   );
-};
-
-const isAppSession: Check<AppSessionPart> = recordOf({
-  start: isStart,
-  ending: nullOr(recordOf({ endedAt: isReadableTimeText, endKind: oneOf(AppSessionEndKind) })),
-  heartbeat: nullOr(isHeartbeat),
-  appEvents: listOf(isSendableAppEvent),
-});
-
-/** What the server takes. */
-export const isEndpointShapedAppSession: Check<AppSessionPart> = (value): value is AppSessionPart =>
-  isAppSession(value) && value.appEvents.length <= APP_EVENT_LIMIT_PER_AGGREGATE;
-
-const isInProgress: Check<AppSessionInProgress> = recordOf({
-  start: isStart,
-  lastSeenAt: isReadableTimeText,
-});
-
-/** Null for a stored value that is not in shape. */
-export function readAppSessionInProgress(storedValue: unknown): AppSessionInProgress | null {
-  return isInProgress(storedValue) ? storedValue : null;
 }
 
 function isDistinctUpTo(names: readonly string[], limit: number): boolean {

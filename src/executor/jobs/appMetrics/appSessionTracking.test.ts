@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { fits } from '#shared/relayedValues.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { heartbeatOf, NO_ACCUMULATED_ACTIVITY } from './appSessionActivity.ts';
-import { appSessionStartOf, isEndpointShapedAppSession } from './appSessionShape.ts';
+import { appSessionStartOf, endpointShapedAppSession } from './appSessionShape.ts';
 import { AppSessionTracking } from './appSessionTracking.ts';
 
 const { LOGGED_IN, LOGGED_OUT, UNDETERMINED } = LoginStatus;
@@ -45,7 +46,7 @@ test('time awake, asleep and logged in, and each change of a login', () => {
   observe(10, UNDETERMINED);
   observe(10, LOGGED_OUT);
   const { appSession } = tracking.takeAppSessionForAggregate(2, false);
-  expect(isEndpointShapedAppSession(appSession)).toBe(true);
+  expect(fits(endpointShapedAppSession, appSession)).toBe(true);
   expect(appSession.heartbeat).toEqual({
     sequenceNumber: 1,
     windowSeconds: 321,

@@ -1,5 +1,6 @@
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { fits } from '#shared/relayedValues.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import {
   LOGIN_WATCH_AT_START,
@@ -24,8 +25,8 @@ import {
   type AppSessionInProgress,
   type AppSessionPart,
   type AppSessionStart,
-  isSendableAppEvent,
   readAppSessionInProgress,
+  sendableAppEvent,
 } from './appSessionShape.ts';
 
 export type AppSessionTrackingPorts = Pick<JobPorts, 'clock' | 'jobFailures'> & {
@@ -84,7 +85,7 @@ export class AppSessionTracking {
   takeAppSessionForAggregate(jobFailureCount: number, isEnding: boolean): TakenAppSession {
     const now = this.#observeUntilNow();
     const takenActivity = this.#accumulated;
-    const takenAppEvents = this.#pendingAppEvents.filter(isSendableAppEvent);
+    const takenAppEvents = this.#pendingAppEvents.filter((event) => fits(sendableAppEvent, event));
     const unsendableCount = this.#pendingAppEvents.length - takenAppEvents.length;
     const taken = {
       appSession: {

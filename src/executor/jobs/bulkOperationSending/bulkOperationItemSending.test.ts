@@ -18,9 +18,6 @@ const operation = (
 ): RunningBulkOperation => ({
   bulkOperationId,
   operationKind: BulkOperationKind.SET_PRICE,
-  createdAt: new Date('2026-04-01T00:00:00Z'),
-  totalItemCount: 2,
-  decidedItemCount: 0,
   pendingItemCount: 2,
   areItemsSentOneByOne: true,
   isHeldForResumeAnswer: false,

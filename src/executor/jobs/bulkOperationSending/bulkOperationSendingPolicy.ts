@@ -7,9 +7,6 @@ import type { BulkOperationKind } from './bulkOperationKind.ts';
 export type RunningBulkOperation = {
   readonly bulkOperationId: string;
   readonly operationKind: BulkOperationKind;
-  readonly createdAt: Date;
-  readonly totalItemCount: number;
-  readonly decidedItemCount: number;
   readonly pendingItemCount: number;
   /** By the operating device. The server does the items of all others itself. */
   readonly areItemsSentOneByOne: boolean;

@@ -110,7 +110,7 @@ function openRun({
       readProductImageUrls: async () => ({
         isRead: true,
         imageUrls: targets.flatMap(({ imagePaths }) =>
-          imagePaths.map((path) => ({ productImageId: path, imagePath: path, signedUrl: path })),
+          imagePaths.map((path) => ({ imagePath: path, signedUrl: path })),
         ),
       }),
     },

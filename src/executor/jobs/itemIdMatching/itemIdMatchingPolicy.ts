@@ -17,9 +17,8 @@ export enum ItemIdMatchingAnswerKind {
 }
 
 export type ItemIdMatchingAnswer =
-  | { readonly kind: ItemIdMatchingAnswerKind.MATCHED; readonly linkingStartedCount: number }
   | { readonly kind: ItemIdMatchingAnswerKind.REFUSED; readonly errorNumber: string }
-  | { readonly kind: ItemIdMatchingAnswerKind.NOT_DELIVERED };
+  | { readonly kind: Exclude<ItemIdMatchingAnswerKind, ItemIdMatchingAnswerKind.REFUSED> };
 
 export function listingIdentifiersToReport(
   awaitingUrlIds: readonly string[],

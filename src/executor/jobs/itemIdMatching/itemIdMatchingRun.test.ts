@@ -14,7 +14,7 @@ const awaiting = (...urlIds: string[]): AwaitingUrlIdsReading => ({
   kind: AwaitingUrlIdsReadingKind.READ,
   urlIds,
 });
-const matched = { kind: ItemIdMatchingAnswerKind.MATCHED, linkingStartedCount: 2 } as const;
+const matched = { kind: ItemIdMatchingAnswerKind.MATCHED } as const;
 
 test.each<{
   name: string;

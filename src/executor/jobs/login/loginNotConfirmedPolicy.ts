@@ -1,6 +1,7 @@
-import { isEndpointShapedErrorNumber } from '#executor/jobs/appMetrics/appMetric.ts';
+import { endpointShapedErrorNumber } from '#executor/jobs/appMetrics/appMetric.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { japanDayOf } from '#shared/japanDay.ts';
+import { fits } from '#shared/relayedValues.ts';
 import {
   type LoginCheckOutcome,
   LoginCheckOutcomeKind,
@@ -107,7 +108,7 @@ export function loginNotConfirmedReasonOf(
     checkOutcome.kind === LoginCheckOutcomeKind.FAILED ? checkOutcome.triage.errorNumber : null;
   return {
     outcomeKind: `${status}_${finding}`,
-    errorNumber: isEndpointShapedErrorNumber(errorNumber) ? errorNumber : null,
+    errorNumber: fits(endpointShapedErrorNumber, errorNumber) ? errorNumber : null,
   };
 }
 

@@ -1,12 +1,5 @@
-import {
-  type Check,
-  isAnyText,
-  isNonEmptyText,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import * as z from 'zod/mini';
+import { nonEmptyText, readAs, textMatching } from '#shared/relayedValues.ts';
 import {
   isWritingRefused,
   LoginStatus,
@@ -84,31 +77,21 @@ export function isLoginStatusReportForScreen(
   return 'loginStatus' in report;
 }
 
-export const receivedLoginReportForScreenOf: (value: unknown) => LoginReportForScreen | null =
-  rebuilt({
-    platformCode: isNonEmptyText,
-    loggedInAccount: recordOf({ externalAccountId: isNonEmptyText, displayName: isAnyText }),
-    outcomeKind: oneOf(LoginReportOutcomeKind),
-    inUseDisplayName: nullOr(
-      (value): value is string =>
-        isAnyText(value) && value.length <= IN_USE_DISPLAY_NAME_MAX_LENGTH,
-    ),
-  });
-
-export function receivedPlatformLoginReportForScreenOf(
-  value: unknown,
-): PlatformLoginReportForScreen | null {
-  const statusReport = receivedLoginStatus(value);
-  if (statusReport === null) return receivedLoginReportForScreenOf(value);
-  // A malformed number is dropped alone: the status still matters to the seller.
-  return { ...statusReport, ...receivedWritingRefusal(value) };
-}
-
-const receivedLoginStatus = rebuilt({
-  platformCode: isNonEmptyText,
-  loginStatus: nullOr(oneOf(LoginStatus)),
+const loginReport = z.object({
+  platformCode: nonEmptyText,
+  loggedInAccount: z.object({ externalAccountId: nonEmptyText, displayName: z.string() }),
+  outcomeKind: z.enum(LoginReportOutcomeKind),
+  inUseDisplayName: z.nullable(z.string().check(z.maxLength(IN_USE_DISPLAY_NAME_MAX_LENGTH))),
 });
 
-const isErrorNumber: Check<string> = (value): value is string =>
-  isAnyText(value) && /^E-[A-Z]+-\d{3}$/.test(value);
-const receivedWritingRefusal = rebuilt({ writingRefusalErrorNumber: isErrorNumber });
+const loginStatusReport = z.object({
+  platformCode: nonEmptyText,
+  loginStatus: z.nullable(z.enum(LoginStatus)),
+  // A malformed number is dropped alone: the status still matters to the seller.
+  writingRefusalErrorNumber: z.catch(z.optional(textMatching(/^E-[A-Z]+-\d{3}$/)), undefined),
+});
+
+export const receivedLoginReportForScreenOf = readAs<LoginReportForScreen>(loginReport);
+export const receivedPlatformLoginReportForScreenOf = readAs<PlatformLoginReportForScreen>(
+  z.union([loginStatusReport, loginReport]),
+);

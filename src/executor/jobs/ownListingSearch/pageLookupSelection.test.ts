@@ -7,7 +7,6 @@ const daysAgo = (days: number, milliseconds = 0): Date =>
   new Date(now.getTime() - days * DAY_MILLISECONDS - milliseconds);
 
 const page = (externalItemId: string, changes: Partial<PageToReconcile> = {}): PageToReconcile => ({
-  pageId: '1',
   externalItemId,
   urlId: externalItemId,
   state: PageState.OPEN,

@@ -14,7 +14,6 @@ export enum PageState {
 
 /** A page of the account that the server wants looked at. */
 export type PageToReconcile = {
-  readonly pageId: string;
   /** Unique among the account's pages. */
   readonly externalItemId: string;
   readonly urlId: string | null;

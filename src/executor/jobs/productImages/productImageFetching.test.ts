@@ -11,7 +11,6 @@ function openFetching(listedPaths: readonly string[]) {
   const askedUrls: string[] = [];
   const readings = new Map<string, (reading: ImageReading) => void>();
   const imageUrls = listedPaths.map((imagePath) => ({
-    productImageId: '1',
     imagePath,
     signedUrl: `signed:${imagePath}`,
   }));

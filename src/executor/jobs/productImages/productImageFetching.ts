@@ -2,7 +2,6 @@ import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 
 /** The addresses are signed and last for minutes: read them right before use. */
 export type ProductImageUrl = {
-  readonly productImageId: string;
   readonly imagePath: string;
   readonly signedUrl: string;
 };

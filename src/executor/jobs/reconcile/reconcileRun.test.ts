@@ -47,7 +47,6 @@ const listing = (externalItemId: string, title = externalItemId): ReconcileListi
   imageReferencesOnPlatform: null,
 });
 const page = (externalItemId: string, changes: Partial<PageToReconcile> = {}): PageToReconcile => ({
-  pageId: '1',
   externalItemId,
   urlId: externalItemId,
   state: PageState.OPEN,

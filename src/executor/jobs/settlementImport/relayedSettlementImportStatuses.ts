@@ -1,61 +1,51 @@
+import * as z from 'zod/mini';
 import {
-  absentOr,
-  eitherOf,
-  exactly,
-  isAnyText,
-  isCount,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isReadableTimeText,
-  listOf,
-  nullOr,
-  oneOf,
-  rebuilt,
-  recordOf,
+  count,
+  nonEmptyText,
+  positiveWholeNumber,
+  readAs,
+  readableTimeText,
 } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { SettlementImportGuidance, SettlementImportStatusKind } from './settlementImportStatus.ts';
 
-const isTally = recordOf({
-  savedCount: isCount,
-  alreadySavedCount: isCount,
-  excludedCount: isCount,
-  rejectedCount: isCount,
-  conflictingSettlementCount: isCount,
+const tally = z.object({
+  savedCount: count,
+  alreadySavedCount: count,
+  excludedCount: count,
+  rejectedCount: count,
+  conflictingSettlementCount: count,
 });
 
-const isUnfinishedStatus = eitherOf(
-  recordOf({
-    kind: exactly(SettlementImportStatusKind.IMPORTING),
-    orderedDatesLeftCount: nullOr(isCount),
+const settlementImportStatus = z.union([
+  z.object({
+    kind: z.literal(SettlementImportStatusKind.IMPORTING),
+    orderedDatesLeftCount: z.nullable(count),
   }),
-  recordOf({ kind: exactly(SettlementImportStatusKind.AWAITING_LOGIN_CHECK) }),
-);
-
-const isFinishedStatus = eitherOf(
-  recordOf({
-    kind: exactly(SettlementImportStatusKind.IMPORTED),
-    importedUntil: nullOr(isReadableTimeText),
-    tally: nullOr(isTally),
-    unreachableBefore: nullOr(isAnyText),
+  z.object({ kind: z.literal(SettlementImportStatusKind.AWAITING_LOGIN_CHECK) }),
+  z.object({
+    kind: z.literal(SettlementImportStatusKind.IMPORTED),
+    importedUntil: z.nullable(readableTimeText),
+    tally: z.nullable(tally),
+    unreachableBefore: z.nullable(z.string()),
   }),
-  recordOf({
-    kind: exactly(SettlementImportStatusKind.NOT_IMPORTED),
-    guidance: oneOf(SettlementImportGuidance),
-    errorNumber: isNonEmptyText,
-    platformMessage: nullOr(isAnyText),
-    importedUntil: nullOr(isReadableTimeText),
-    tally: nullOr(isTally),
-    sourcePreparationRequestedAtUnixSeconds: absentOr(isPositiveWholeNumber),
+  z.object({
+    kind: z.literal(SettlementImportStatusKind.NOT_IMPORTED),
+    guidance: z.enum(SettlementImportGuidance),
+    errorNumber: nonEmptyText,
+    platformMessage: z.nullable(z.string()),
+    importedUntil: z.nullable(readableTimeText),
+    tally: z.nullable(tally),
+    sourcePreparationRequestedAtUnixSeconds: z.optional(positiveWholeNumber),
   }),
-);
+]);
 
 /** The executor's answer on the settlement imports, or null when any part of it does not read. */
-export const relayedSettlementImportStatusesOf = rebuilt({
-  historyReadingErrorNumber: nullOr(isNonEmptyText),
-  platformStatuses: listOf(
-    recordOf({
-      platformCode: isNonEmptyText,
-      status: eitherOf(isUnfinishedStatus, isFinishedStatus),
-    }),
-  ),
-});
+export const relayedSettlementImportStatusesOf = readAs(
+  z.object({
+    historyReadingErrorNumber: z.nullable(nonEmptyText),
+    platformStatuses: listOf(
+      z.object({ platformCode: nonEmptyText, status: settlementImportStatus }),
+    ),
+  }),
+);

@@ -16,10 +16,6 @@ export enum SettlementImportTrigger {
   SOURCE_PREPARATION_RESTART_PRESSED = 'SOURCE_PREPARATION_RESTART_PRESSED',
 }
 
-export function isSettlementImportTrigger(value: unknown): value is SettlementImportTrigger {
-  return Object.values<unknown>(SettlementImportTrigger).includes(value);
-}
-
 /** How far back a marketplace still shows its settlements. */
 export type ReachableRange =
   | { readonly isMeasured: false }

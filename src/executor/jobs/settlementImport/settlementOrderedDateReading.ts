@@ -26,19 +26,15 @@ export enum SettlementOrderedDateReportAnswerKind {
 
 export type SettlementOrderedDateReportAnswer =
   | {
-      readonly kind: SettlementOrderedDateReportAnswerKind.ACCEPTED;
-      readonly tally: {
-        readonly savedOrderedDateCount: number;
-        readonly alreadyHeldOrderedDateCount: number;
-        readonly unsavedSettlementCount: number;
-        readonly unreadableOrderedDateCount: number;
-      };
-    }
-  | {
       readonly kind: SettlementOrderedDateReportAnswerKind.REFUSED;
       readonly errorNumber: string;
     }
-  | { readonly kind: SettlementOrderedDateReportAnswerKind.NOT_DELIVERED };
+  | {
+      readonly kind: Exclude<
+        SettlementOrderedDateReportAnswerKind,
+        SettlementOrderedDateReportAnswerKind.REFUSED
+      >;
+    };
 
 export type SettlementImportHistoriesReading =
   | {

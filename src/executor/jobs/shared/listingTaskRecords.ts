@@ -163,10 +163,7 @@ export type ClaimedListingTask = {
   /** The server's own text, which goes back with the success report. */
   readonly claimedAt: string;
   readonly productId: string;
-  readonly imagesToSend: readonly {
-    readonly productImageId: string;
-    readonly imagePath: string;
-  }[];
+  readonly imagesToSend: readonly { readonly imagePath: string }[];
   readonly contentToSend: ListingContentToSend;
   readonly isWarningAccepted: boolean;
   readonly isUnattendedListing: boolean;

@@ -1,8 +1,9 @@
+import * as z from 'zod/mini';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { isNonEmptyText, nullOr, recordOf } from '#shared/relayedValues.ts';
+import { nonEmptyText } from '#shared/relayedValues.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 
 export enum MessageThreadTargetKind {
@@ -28,11 +29,11 @@ export type MessageThreadTarget =
       readonly externalOrderId: string | null;
     };
 
-export const isTradeOnScreen = recordOf({
-  externalItemId: isNonEmptyText,
-  urlId: isNonEmptyText,
-  externalVariantId: isNonEmptyText,
-  externalSaleId: nullOr(isNonEmptyText),
+export const tradeOnScreen = z.object({
+  externalItemId: nonEmptyText,
+  urlId: nonEmptyText,
+  externalVariantId: nonEmptyText,
+  externalSaleId: z.nullable(nonEmptyText),
 });
 
 export enum TradeMessageThreadAvailability {

@@ -1,14 +1,6 @@
-import {
-  asReceived,
-  type Check,
-  isAnyText,
-  isNonEmptyText,
-  isReadableTimeText,
-  listOf,
-  nullOr,
-  oneOf,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import * as z from 'zod/mini';
+import { fits, nonEmptyText, readableTimeText } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 import {
   type TradeMessageSendingState,
@@ -33,36 +25,27 @@ export type AcceptedSendingReading =
   | { readonly isRead: false }
   | { readonly isRead: true; readonly acceptedSending: AcceptedSending | null };
 
-const isStateWithoutError = recordOf({
-  kind: oneOf({
-    WAITING: TradeMessageSendingStateKind.WAITING,
-    SENT: TradeMessageSendingStateKind.SENT,
+const acceptedSendings = listOf(
+  z.object({
+    sendingId: nonEmptyText,
+    acceptedAt: readableTimeText,
+    sendingState: z.union([
+      z.object({
+        kind: z.literal([TradeMessageSendingStateKind.WAITING, TradeMessageSendingStateKind.SENT]),
+      }),
+      z.object({
+        kind: z.enum(TradeMessageSendingStateKind),
+        errorNumber: nonEmptyText,
+        platformMessage: z.nullable(z.string()),
+      }),
+    ]),
   }),
-});
-
-const isStateWithError = recordOf({
-  kind: oneOf(TradeMessageSendingStateKind),
-  errorNumber: isNonEmptyText,
-  platformMessage: nullOr(isAnyText),
-});
-
-const isSendingState: Check<TradeMessageSendingState> = (
-  value,
-): value is TradeMessageSendingState => isStateWithoutError(value) || isStateWithError(value);
-
-const storedSendingsOf = asReceived<AcceptedSendings>(
-  listOf(
-    recordOf({
-      sendingId: isNonEmptyText,
-      acceptedAt: isReadableTimeText,
-      sendingState: isSendingState,
-    }),
-  ),
 );
 
 /** Null for a value out of shape: nobody can tell which ids it held. */
 export function acceptedSendingsOf(storedValue: unknown): AcceptedSendings | null {
-  return storedValue === undefined ? [] : storedSendingsOf(storedValue);
+  if (storedValue === undefined) return [];
+  return fits(acceptedSendings, storedValue) ? storedValue : null;
 }
 
 export function acceptedSendingOf(

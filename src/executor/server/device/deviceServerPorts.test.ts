@@ -74,6 +74,10 @@ test.each<[keyof typeof CALLS, number, unknown]>([
 
 const CONFIRMATION = {
   unread_notification_count: 2,
+  notification_version: 'n2',
+  product_list_version: 'p1',
+  next_confirmation_allowed_at: '2026-04-01T00:01:00Z',
+  confirmation_received_at: '2026-04-01T00:00:00Z',
   claimable_task_counts: [
     { platform_account_id: 3, task_kind: 'LISTING_TASK', claimable_count: 1 },
   ],
@@ -97,6 +101,10 @@ test('a confirmation tells what there is to do', async () => {
     isDelivered: true,
     answer: {
       unreadNotificationCount: 2,
+      notificationVersion: 'n2',
+      productListVersion: 'p1',
+      nextConfirmationAllowedAt: new Date('2026-04-01T00:01:00Z'),
+      confirmationReceivedAt: new Date('2026-04-01T00:00:00Z'),
       claimableTaskCounts: [
         { platformAccountId: '3', taskKind: 'LISTING_TASK', claimableCount: 1 },
       ],
@@ -140,8 +148,9 @@ test('the declarations of the marketplaces say whether an inference needs a logi
     isDelivered: true,
     answer: [
       {
-        categoryInferenceLogin: { platformCode: 'RAKUMA', requiresLoginForCategoryInference: null },
-        inboxLists: { platformCode: 'RAKUMA', inboxListKindsToRead: ['NOTICE'] },
+        platformCode: 'RAKUMA',
+        requiresLoginForCategoryInference: null,
+        inboxListKindsToRead: ['NOTICE'],
       },
     ],
   });
@@ -181,7 +190,7 @@ test('new words of the server leave what this version knows', async () => {
     ],
   });
   expect(await settings.readPlatformDeclarations()).toMatchObject({
-    answer: [{ inboxLists: { inboxListKindsToRead: ['NOTICE'] } }],
+    answer: [{ inboxListKindsToRead: ['NOTICE'] }],
   });
   log.mockRestore();
 });
@@ -193,7 +202,6 @@ test('a reported login comes back with what the server made of it', async () => 
         platform_code: 'RAKUMA',
         external_account_id: 'r-1',
         outcome: 'OTHER_ACCOUNT_IN_USE',
-        platform_account_id: null,
         in_use_display_name: '花子の店',
       },
     ],
@@ -205,7 +213,6 @@ test('a reported login comes back with what the server made of it', async () => 
       {
         ...login,
         outcomeKind: 'OTHER_ACCOUNT_IN_USE',
-        platformAccountId: null,
         inUseDisplayName: '花子の店',
       },
     ],

@@ -1,28 +1,17 @@
+import * as z from 'zod/mini';
 import type { LoginReportServer } from '#executor/jobs/executor/loginCheckReporting.ts';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { fieldOf, listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { undeliveredTaskServerAnswerOf } from '../executorServerAnswers.ts';
 import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
-
-type ReportedLogin = { readonly platformCode: string; readonly externalAccountId: string };
-
-export type LoginReportOutcome = ReportedLogin & {
-  readonly outcomeKind: LoginReportOutcomeKind;
-  readonly platformAccountId: string | null;
-  /** Of the account that the seller uses instead. */
-  readonly inUseDisplayName: string | null;
-};
-
-export type LoginReportsAnswer =
-  | { readonly isDelivered: true; readonly outcomes: readonly LoginReportOutcome[] }
-  | { readonly isDelivered: false; readonly refusedErrorNumber?: string };
 
 const OPERATION_ID = 'register_login_reports';
 
 export class SelvioLoginReportServer extends ExecutorServerPort implements LoginReportServer {
-  async reportLogins(logins: readonly ReportedLogin[]): Promise<LoginReportsAnswer> {
+  async reportLogins(
+    logins: Parameters<LoginReportServer['reportLogins']>[0],
+  ): ReturnType<LoginReportServer['reportLogins']> {
     const answer = await this.post('api/login-reports/', {
       reported_logins: logins.map(({ externalAccountId, platformCode }) => ({
         platform_code: platformCode,
@@ -32,18 +21,22 @@ export class SelvioLoginReportServer extends ExecutorServerPort implements Login
     if (answer.kind !== ServerAnswerKind.DONE) {
       return undeliveredTaskServerAnswerOf(OPERATION_ID, answer);
     }
-    const outcomes = readDoneBody(OPERATION_ID, answer, 'LoginReportsDone', (body, reading) =>
-      objectsOf(reading, body, 'login_report_outcomes').map((outcome) => {
-        const platformAccountId = reading.nullableIntegerOf(outcome, 'platform_account_id');
-        return {
-          platformCode: reading.textOf(outcome, 'platform_code'),
-          externalAccountId: reading.textOf(outcome, 'external_account_id'),
-          outcomeKind: reading.choiceOf(outcome, 'outcome', LoginReportOutcomeKind),
-          platformAccountId: platformAccountId === null ? null : terminalIdOf(platformAccountId),
-          inUseDisplayName: reading.nullableTextOf(outcome, 'in_use_display_name'),
-        };
-      }),
-    );
-    return { isDelivered: true, outcomes };
+    return { isDelivered: true, outcomes: readDoneBody(OPERATION_ID, answer, loginReportOutcomes) };
   }
 }
+
+const loginReportOutcomes = fieldOf(
+  'login_report_outcomes',
+  listOf(
+    record(
+      {
+        platformCode: z.string(),
+        externalAccountId: z.string(),
+        outcomeKind: z.enum(LoginReportOutcomeKind),
+        /** Of the account that the seller uses instead. */
+        inUseDisplayName: z.nullable(z.string()),
+      },
+      { outcomeKind: 'outcome' },
+    ),
+  ),
+);

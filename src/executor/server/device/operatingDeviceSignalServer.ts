@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type DeviceContactAnswer,
   DeviceContactAnswerKind,
@@ -6,6 +7,7 @@ import {
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { readServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, type ExecutorServerPortParts } from '../executorServerPort.ts';
 
 const OPERATION_ID = 'register_device_contact';
@@ -24,11 +26,11 @@ export class SelvioOperatingDeviceSignalServer implements OperatingDeviceSignalS
     if (answer.kind === ServerAnswerKind.DONE) return { kind: DeviceContactAnswerKind.REGISTERED };
     if (exchange.isReached && answer.kind === ServerAnswerKind.REFUSED) {
       const reading = new ServerBodyReading(OPERATION_ID, exchange.httpStatus);
-      const body = reading.objectOf(exchange.answerBody, 'DeviceContactRefused');
-      return {
-        kind: DeviceContactAnswerKind.NOT_OPERATING_DEVICE,
-        operatingDeviceName: reading.nullableTextOf(body, 'operating_device_name'),
-      };
+      const operatingDevice = reading.read(
+        record({ operatingDeviceName: z.nullable(z.string()) }),
+        exchange.answerBody,
+      );
+      return { kind: DeviceContactAnswerKind.NOT_OPERATING_DEVICE, ...operatingDevice };
     }
     checkNotDelivered(OPERATION_ID, answer);
     return { kind: DeviceContactAnswerKind.NOT_DELIVERED };

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type BulkOperationItemSendingAnswer,
   BulkOperationItemSendingAnswerKind,
@@ -7,6 +8,7 @@ import type { BulkOperationItemSendingServer } from '#executor/jobs/bulkOperatio
 import type { ProductPrices } from '#shared/priceChange/priceChangeDecisions.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import { fieldOf } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
 const OPERATION_ID = 'send_bulk_operation_item';
@@ -45,14 +47,8 @@ export class SelvioBulkOperationItemSendingServer
     });
     switch (answer.kind) {
       case ServerAnswerKind.DONE:
-        return readDoneBody(OPERATION_ID, answer, 'BulkOperationItemSent', (body, reading) => {
-          reading.booleanOf(body, 'was_already_sent');
-          return {
-            kind: reading.choiceOf(body, 'answer', {
-              DONE: BulkOperationItemSendingAnswerKind.SENT,
-            } as const),
-          };
-        });
+        readDoneBody(OPERATION_ID, answer, fieldOf('answer', z.literal('DONE')));
+        return { kind: BulkOperationItemSendingAnswerKind.SENT };
       case ServerAnswerKind.SKIPPED:
         return { kind: BulkOperationItemSendingAnswerKind.SKIPPED };
       case ServerAnswerKind.REFUSED: {

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import type { BulkOperationProgressServer } from '#executor/jobs/bulkOperationSending/bulkOperationItemSending.ts';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import {
@@ -5,17 +6,16 @@ import {
   PendingBulkOperationItemsReadingKind,
 } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import {
-  type BodyObject,
-  objectsOf,
+  anyObject,
+  fieldOf,
+  idText,
+  listOf,
   readableOnesOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+  record,
+} from '#shared/serverClient/serverRecords.ts';
 import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
-
-export const OPERATION_KIND_BY_SERVER_VALUE: Readonly<Record<string, BulkOperationKind>> =
-  BulkOperationKind;
 
 const OPERATION_ABSENT_ERROR_NUMBER = 'E-BULK-301';
 
@@ -31,18 +31,7 @@ export class SelvioBulkOperationProgressServer
     const runningBulkOperations = readDoneBody(
       'read_running_bulk_operations',
       answer,
-      'RunningBulkOperations',
-      (body, reading) =>
-        readableOnesOf(reading, body, 'bulk_operations', (operation) => ({
-          bulkOperationId: terminalIdOf(reading.integerOf(operation, 'bulk_operation_id')),
-          operationKind: operationKindOf(operation, reading),
-          createdAt: reading.timeOf(operation, 'created_at'),
-          totalItemCount: reading.integerOf(operation, 'total_item_count'),
-          decidedItemCount: reading.integerOf(operation, 'decided_item_count'),
-          pendingItemCount: reading.integerOf(operation, 'pending_item_count'),
-          areItemsSentOneByOne: reading.booleanOf(operation, 'are_items_sent_one_by_one'),
-          isHeldForResumeAnswer: reading.booleanOf(operation, 'is_held_for_resume_answer'),
-        })),
+      fieldOf('bulk_operations', readableOnesOf(runningBulkOperation)),
     );
     return { isRead: true, runningBulkOperations };
   }
@@ -54,7 +43,10 @@ export class SelvioBulkOperationProgressServer
     const serverId = serverIdOf(operationId, 'bulkOperationId', bulkOperationId);
     const answer = await this.get(`api/bulk-operations/${serverId}/pending-items/`);
     if (answer.kind === ServerAnswerKind.DONE) {
-      return readDoneBody(operationId, answer, 'PendingBulkOperationItems', pendingItemsOf);
+      return {
+        kind: PendingBulkOperationItemsReadingKind.READ,
+        ...readDoneBody(operationId, answer, pendingItems),
+      };
     }
     const isAbsent =
       answer.kind === ServerAnswerKind.NOT_ACCEPTED &&
@@ -68,25 +60,18 @@ export class SelvioBulkOperationProgressServer
   }
 }
 
-function operationKindOf(operation: BodyObject, reading: ServerBodyReading): BulkOperationKind {
-  return reading.choiceOf(operation, 'operation_kind', OPERATION_KIND_BY_SERVER_VALUE);
-}
+const runningBulkOperation = record({
+  bulkOperationId: idText,
+  /** Read so that one of a kind that only the server knows is left alone. */
+  operationKind: z.enum(BulkOperationKind),
+  pendingItemCount: z.int(),
+  areItemsSentOneByOne: z.boolean(),
+  isHeldForResumeAnswer: z.boolean(),
+});
 
-function pendingItemsOf(
-  body: BodyObject,
-  reading: ServerBodyReading,
-): PendingBulkOperationItemsReading {
-  return {
-    kind: PendingBulkOperationItemsReadingKind.READ,
-    isFinished: reading.booleanOf(body, 'is_finished'),
-    operationKind: operationKindOf(body, reading),
-    operationParameters: reading.objectOf(body.operation_parameters, 'operation_parameters'),
-    pendingItems: objectsOf(reading, body, 'pending_items').map((item) => {
-      const productId = reading.nullableIntegerOf(item, 'product_id');
-      return {
-        bulkOperationItemId: terminalIdOf(reading.integerOf(item, 'bulk_operation_item_id')),
-        productId: productId === null ? null : terminalIdOf(productId),
-      };
-    }),
-  };
-}
+const pendingItems = record({
+  isFinished: z.boolean(),
+  operationKind: z.enum(BulkOperationKind),
+  operationParameters: anyObject,
+  pendingItems: listOf(record({ bulkOperationItemId: idText, productId: z.nullable(idText) })),
+});

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import type { CategoryInferenceServer } from '#executor/jobs/categoryInference/categoryInferenceRun.ts';
 import {
   CategoryInferenceKind,
@@ -10,16 +11,11 @@ import {
 } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { idText, listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
-const KIND_BY_SERVER_VALUE = { ...CategoryInferenceKind, NONE: null };
 const ACCOUNT_ABSENT_ERROR_NUMBER = 'E-INFERENCE-101';
 
 export class SelvioCategoryInferenceServer
@@ -36,7 +32,11 @@ export class SelvioCategoryInferenceServer
       `api/platform-accounts/${accountId}/category-inference-targets/?limit=${limit}`,
     );
     if (answer.kind === ServerAnswerKind.DONE) {
-      return readDoneBody(operationId, answer, 'CategoryInferenceTargets', targetsAnswerOf);
+      const targets = readDoneBody(operationId, answer, categoryInferenceTargets);
+      for (const target of targets.categoryInferenceTargets) {
+        checkInput(targets.categoryInferenceKind, target);
+      }
+      return { kind: CategoryInferenceTargetsAnswerKind.READ, ...targets };
     }
     const isAccountAbsent =
       answer.kind === ServerAnswerKind.NOT_ACCEPTED &&
@@ -81,31 +81,21 @@ export class SelvioCategoryInferenceServer
   }
 }
 
-function targetsAnswerOf(
-  body: BodyObject,
-  reading: ServerBodyReading,
-): CategoryInferenceTargetsAnswer {
-  const categoryInferenceKind = reading.choiceOf<CategoryInferenceKind | null>(
-    body,
-    'category_inference_kind',
-    KIND_BY_SERVER_VALUE,
-  );
-  const targets = objectsOf(reading, body, 'category_inference_targets').map(
-    (target): CategoryInferenceTarget => ({
-      listingSettingId: terminalIdOf(reading.integerOf(target, 'listing_setting_id')),
-      productId: terminalIdOf(reading.integerOf(target, 'product_id')),
-      categoryInferenceInputHash: reading.textOf(target, 'category_inference_input_hash'),
-      imagePaths: reading.textListOf(target, 'image_paths'),
-      title: reading.nullableTextOf(target, 'title'),
+const categoryInferenceTargets = record({
+  categoryInferenceKind: z.pipe(
+    z.enum([...Object.values(CategoryInferenceKind), 'NONE']),
+    z.transform((kind) => (kind === 'NONE' ? null : kind)),
+  ),
+  categoryInferenceTargets: listOf(
+    record({
+      listingSettingId: idText,
+      productId: idText,
+      categoryInferenceInputHash: z.string(),
+      imagePaths: listOf(z.string()),
+      title: z.nullable(z.string()),
     }),
-  );
-  for (const target of targets) checkInput(categoryInferenceKind, target);
-  return {
-    kind: CategoryInferenceTargetsAnswerKind.READ,
-    categoryInferenceKind,
-    categoryInferenceTargets: targets,
-  };
-}
+  ),
+});
 
 /** What is inferred from another input would not belong to the input's hash. */
 function checkInput(

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import { InboxListKind } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { InboxReadServer } from '#executor/jobs/inboxReading/inboxBundleRequestReading.ts';
 import {
@@ -6,9 +7,9 @@ import {
 } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { listOf, record, time } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
 type InboxRead = Parameters<InboxReadServer['reportInboxRead']>[0];
@@ -24,13 +25,7 @@ export class SelvioInboxReadServer extends ExecutorServerPort implements InboxRe
       checkNotDelivered(operationId, answer);
       return { isRead: false };
     }
-    const readPositions = readDoneBody(operationId, answer, 'InboxReadPositions', (body, reading) =>
-      objectsOf(reading, body, 'read_positions').map((position) => ({
-        listKind: reading.choiceOf(position, 'list_kind', InboxListKind),
-        readUpToAt: reading.timeOf(position, 'read_up_to_at'),
-      })),
-    );
-    return { isRead: true, readPositions };
+    return { isRead: true, ...readDoneBody(operationId, answer, inboxReadPositions) };
   }
 
   async reportInboxRead(inboxRead: InboxRead): Promise<InboxReadReportAnswer> {
@@ -59,6 +54,10 @@ export class SelvioInboxReadServer extends ExecutorServerPort implements InboxRe
     return { kind: InboxReadReportAnswerKind.NOT_DELIVERED };
   }
 }
+
+const inboxReadPositions = record({
+  readPositions: listOf(record({ listKind: z.enum(InboxListKind), readUpToAt: time })),
+});
 
 function checkReadPositions({ platformAccountId, readPositions }: InboxRead): void {
   if (readPositions.length === 0) {

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type AwaitingUrlIdsReading,
   AwaitingUrlIdsReadingKind,
@@ -6,8 +7,8 @@ import {
 } from '#executor/jobs/itemIdMatching/itemIdMatchingPolicy.ts';
 import type { ListingAwaitingItemIdServer } from '#executor/jobs/itemIdMatching/itemIdMatchingRun.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import { fieldOf, listOf } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
 export class SelvioListingAwaitingItemIdServer
@@ -23,11 +24,7 @@ export class SelvioListingAwaitingItemIdServer
     if (answer.kind === ServerAnswerKind.DONE) {
       return {
         kind: AwaitingUrlIdsReadingKind.READ,
-        urlIds: readDoneBody(operationId, answer, 'ListingsAwaitingItemId', (body, reading) =>
-          objectsOf(reading, body, 'listings_awaiting_item_id').map((listing) =>
-            reading.textOf(listing, 'url_id'),
-          ),
-        ),
+        urlIds: readDoneBody(operationId, answer, awaitingUrlIds),
       };
     }
     if (answer.kind === ServerAnswerKind.NOT_ACCEPTED && answer.httpStatus === 404) {
@@ -52,12 +49,7 @@ export class SelvioListingAwaitingItemIdServer
       })),
     });
     if (answer.kind === ServerAnswerKind.DONE) {
-      return {
-        kind: ItemIdMatchingAnswerKind.MATCHED,
-        linkingStartedCount: readDoneBody(operationId, answer, 'ItemIdsMatched', (body, reading) =>
-          reading.numberOf(body, 'linking_started_count'),
-        ),
-      };
+      return { kind: ItemIdMatchingAnswerKind.MATCHED };
     }
     if (answer.kind === ServerAnswerKind.REFUSED) {
       return { kind: ItemIdMatchingAnswerKind.REFUSED, errorNumber: answer.errorNumber };
@@ -66,3 +58,5 @@ export class SelvioListingAwaitingItemIdServer
     return { kind: ItemIdMatchingAnswerKind.NOT_DELIVERED };
   }
 }
+
+const awaitingUrlIds = fieldOf('listings_awaiting_item_id', listOf(fieldOf('url_id', z.string())));

@@ -1,7 +1,8 @@
+import * as z from 'zod/mini';
 import type { ProductImageUrlsServer } from '#executor/jobs/productImages/productImageFetching.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import { fieldOf, listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
 export class SelvioProductImageUrlsServer
@@ -15,13 +16,11 @@ export class SelvioProductImageUrlsServer
     const serverId = serverIdOf(operationId, 'productId', productId);
     const answer = await this.get(`api/products/${serverId}/image-urls/`);
     if (answer.kind !== ServerAnswerKind.DONE) return { isRead: false };
-    const imageUrls = readDoneBody(operationId, answer, 'ProductImageUrls', (body, reading) =>
-      objectsOf(reading, body, 'images').map((image) => ({
-        productImageId: terminalIdOf(reading.integerOf(image, 'product_image_id')),
-        imagePath: reading.textOf(image, 'path'),
-        signedUrl: reading.textOf(image, 'signed_url'),
-      })),
-    );
-    return { isRead: true, imageUrls };
+    return { isRead: true, imageUrls: readDoneBody(operationId, answer, imageUrls) };
   }
 }
+
+const imageUrls = fieldOf(
+  'images',
+  listOf(record({ imagePath: z.string(), signedUrl: z.string() }, { imagePath: 'path' })),
+);

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type ProductPriceReading,
   ProductPriceReadingKind,
@@ -6,18 +7,13 @@ import type { ProductPriceReadingServer } from '#executor/jobs/bulkOperationSend
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { ProductPriceFacts } from '#shared/priceChange/priceChangeDecisions.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
 const OPERATION_ID = 'read_product_detail';
 const PRODUCT_ABSENT_ERROR_NUMBER = 'E-PRODUCT-501';
-const IS_DELETED_BY_STATE = { ACTIVE: false, DELETED: true };
 
 export class SelvioProductPriceReadingServer
   extends ExecutorServerPort
@@ -29,7 +25,7 @@ export class SelvioProductPriceReadingServer
     if (answer.kind === ServerAnswerKind.DONE) {
       return {
         kind: ProductPriceReadingKind.READ,
-        productPriceFacts: readDoneBody(OPERATION_ID, answer, 'ProductDetail', productPriceFactsOf),
+        productPriceFacts: productPriceFactsOf(readDoneBody(OPERATION_ID, answer, productDetail)),
       };
     }
     const isAbsent =
@@ -41,49 +37,58 @@ export class SelvioProductPriceReadingServer
 }
 
 /** The prices stand in the view of the product, all else in its detail. */
-export function productPriceFactsOf(
-  body: BodyObject,
-  reading: ServerBodyReading,
-): ProductPriceFacts {
-  const view = reading.objectOf(body.product_view, 'product_view');
+const productDetail = record({
+  basePrice: z.int(),
+  variations: listOf(record({ variationId: z.int(), state: z.enum(['ACTIVE', 'DELETED']) })),
+  listingSettings: listOf(
+    record({
+      platformCode: z.string(),
+      isPlatformAccountReleased: z.boolean(),
+      listingSwitches: listOf(record({ listingSwitchId: z.int(), variationId: z.int() })),
+    }),
+  ),
+  productView: record({
+    variations: listOf(record({ variationId: z.int(), price: z.nullable(z.int()) })),
+    listingSettings: listOf(
+      record({
+        listingSwitches: listOf(
+          record({ listingSwitchId: z.int(), platformPrice: z.nullable(z.int()) }),
+        ),
+      }),
+    ),
+    platforms: listOf(record({ platformCode: z.string(), isSelected: z.boolean() })),
+  }),
+});
+
+function productPriceFactsOf({
+  basePrice,
+  listingSettings,
+  productView,
+  variations,
+}: RecordOf<typeof productDetail>): ProductPriceFacts {
   const variationPrices = new Map(
-    objectsOf(reading, view, 'variations').map((variation) => [
-      reading.integerOf(variation, 'variation_id'),
-      reading.nullableIntegerOf(variation, 'price'),
-    ]),
+    productView.variations.map(({ price, variationId }) => [variationId, price]),
   );
   const platformPrices = new Map(
-    objectsOf(reading, view, 'listing_settings')
-      .flatMap((setting) => objectsOf(reading, setting, 'listing_switches'))
-      .map((listingSwitch) => [
-        reading.integerOf(listingSwitch, 'listing_switch_id'),
-        reading.nullableIntegerOf(listingSwitch, 'platform_price'),
-      ]),
+    productView.listingSettings
+      .flatMap(({ listingSwitches }) => listingSwitches)
+      .map(({ listingSwitchId, platformPrice }) => [listingSwitchId, platformPrice]),
   );
   const platformSelections = new Map(
-    objectsOf(reading, view, 'platforms').map((platform) => [
-      reading.textOf(platform, 'platform_code'),
-      reading.booleanOf(platform, 'is_selected'),
-    ]),
+    productView.platforms.map(({ isSelected, platformCode }) => [platformCode, isSelected]),
   );
   return {
-    basePrice: reading.integerOf(body, 'base_price'),
-    variations: objectsOf(reading, body, 'variations').map((variation) => {
-      const variationId = reading.integerOf(variation, 'variation_id');
-      return {
-        variationId,
-        price: variationPrices.get(variationId) ?? null,
-        isDeleted: reading.choiceOf(variation, 'state', IS_DELETED_BY_STATE),
-      };
-    }),
-    listingSwitches: objectsOf(reading, body, 'listing_settings').flatMap((setting) => {
-      const platformCode = reading.textOf(setting, 'platform_code');
-      const isAccountReleased = reading.booleanOf(setting, 'is_platform_account_released');
-      return objectsOf(reading, setting, 'listing_switches').map((listingSwitch) => {
-        const listingSwitchId = reading.integerOf(listingSwitch, 'listing_switch_id');
-        return {
+    basePrice,
+    variations: variations.map(({ state, variationId }) => ({
+      variationId,
+      price: variationPrices.get(variationId) ?? null,
+      isDeleted: state === 'DELETED',
+    })),
+    listingSwitches: listingSettings.flatMap(
+      ({ isPlatformAccountReleased, listingSwitches, platformCode }) =>
+        listingSwitches.map(({ listingSwitchId, variationId }) => ({
           listingSwitchId,
-          variationId: reading.integerOf(listingSwitch, 'variation_id'),
+          variationId,
           platformCode,
           platformPrice: inView(
             platformPrices,
@@ -95,10 +100,9 @@ export function productPriceFactsOf(
             platformCode,
             `product_view.platforms に platform_code=${platformCode}`,
           ),
-          isAccountReleased,
-        };
-      });
-    }),
+          isAccountReleased: isPlatformAccountReleased,
+        })),
+    ),
   };
 }
 

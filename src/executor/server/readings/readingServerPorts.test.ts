@@ -84,7 +84,7 @@ const CALLS = {
 type CallName = keyof typeof CALLS;
 
 test.each<[CallName, number, unknown, unknown]>([
-  ['sendBulkItem', 200, { answer: 'DONE', was_already_sent: true }, { kind: 'SENT' }],
+  ['sendBulkItem', 200, { answer: 'DONE' }, { kind: 'SENT' }],
   ['sendBulkItem', 409, SKIPPED, { kind: 'SKIPPED' }],
   ['sendBulkItem', 409, refusalFor('BULK_OPERATION_FINISHED'), { kind: 'BULK_OPERATION_ENDED' }],
   ['sendBulkItem', 409, refusalFor('NEW_REASON'), { kind: 'REFUSED', errorNumber: 'E-X-1' }],
@@ -108,7 +108,7 @@ test.each<[CallName, number, unknown, unknown]>([
   ['readInboxPositions', 200, { read_positions: [] }, { isRead: true, readPositions: [] }],
   ['readInboxPositions', 429, null, { isRead: false }],
   ['readAwaitingUrlIds', 404, null, { kind: 'ACCOUNT_NOT_IN_USE' }],
-  ['matchItemIds', 200, { linking_started_count: 1 }, { kind: 'MATCHED', linkingStartedCount: 1 }],
+  ['matchItemIds', 200, null, { kind: 'MATCHED' }],
   ['replaceSnapshots', 200, null, { kind: 'REPLACED' }],
   ['replaceSnapshots', 413, null, { kind: 'BODY_TOO_LARGE' }],
   ['replaceSnapshots', 401, null, { kind: 'NOT_DELIVERED' }],
@@ -125,7 +125,6 @@ test.each<[CallName, number, unknown]>([
   ['readInferenceTargets', 404, null],
   ['readInboxPositions', 404, null],
   ['readAwaitingUrlIds', 200, { listings_awaiting_item_id: [{ url_id: null }] }],
-  ['matchItemIds', 200, { linking_started_count: '1' }],
   ['replaceSnapshots', 409, SKIPPED],
 ])('%s fails when answered %i %j, which nobody agreed on', async (name, status, answerBody) => {
   answerWith(status, answerBody);

@@ -147,14 +147,13 @@ test.each([
 const PAGES = {
   pages_to_reconcile: [
     {
-      listing_page_id: 11,
       external_item_id: 'i-1',
       url_id: null,
       state: 'PAUSED',
       last_observed_at: '2026-04-01T00:00:00Z',
       needs_cross_listing_check: false,
       needs_sent_shipping_lookup: true,
-      latest_uncancelled_sold_at: null,
+      latest_uncancelled_sold_at: '2026-03-31T00:00:00Z',
       trades_to_watch: [{ external_sale_id: 's-1' }],
     },
   ],
@@ -174,13 +173,13 @@ test('the pages of an account are asked for with the lists to be read', async ()
     pagesOfAccount: {
       pagesToReconcile: [
         {
-          pageId: '11',
           externalItemId: 'i-1',
           urlId: null,
           state: 'PAUSED',
           lastObservedAt: new Date('2026-04-01T00:00:00Z'),
           needsCrossListingCheck: false,
           needsSentShippingLookup: true,
+          latestUncancelledSoldAt: new Date('2026-03-31T00:00:00Z'),
           tradesToWatch: [{ externalSaleId: 's-1' }],
         },
       ],

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   PageState,
   type PagesOfAccount,
@@ -5,31 +6,23 @@ import {
 import type { ReconcileServer } from '#executor/jobs/reconcile/reconcileSteps.ts';
 import {
   type ReconcileAssignment,
-  ReconcileListKind,
+  type ReconcileListKind,
   type ReconcileObservationReport,
   ReconcileServerAnswerKind,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import { type ServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
+import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
+  fieldOf,
+  idText,
+  listOf,
+  nullAsAbsent,
+  type Read,
+  record,
+  time,
+} from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 import { reconcileObservationBodyOf } from './reconcileObservationBody.ts';
-
-export const SERVER_RECONCILE_LIST_KIND_BY_LIST_KIND = {
-  [ReconcileListKind.SELLING]: 'SELLING',
-  [ReconcileListKind.DRAFTS]: 'DRAFTS',
-  [ReconcileListKind.CLOSED_UNSOLD]: 'CLOSED_UNSOLD',
-} as const;
-
-export const RECONCILE_LIST_KIND_BY_SERVER_VALUE = {
-  SELLING: ReconcileListKind.SELLING,
-  DRAFTS: ReconcileListKind.DRAFTS,
-  CLOSED_UNSOLD: ReconcileListKind.CLOSED_UNSOLD,
-} as const;
 
 const ACCOUNT_ABSENT_ERROR_NUMBER = 'E-RECONCILE-101';
 
@@ -47,10 +40,7 @@ export class SelvioReconcileServer extends ExecutorServerPort implements Reconci
     const operationId = 'read_pages_to_reconcile';
     const accountId = serverIdOf(operationId, 'platformAccountId', platformAccountId);
     const query = new URLSearchParams(
-      reconcileListKinds.map((listKind) => [
-        'reconcile_list_kinds',
-        SERVER_RECONCILE_LIST_KIND_BY_LIST_KIND[listKind],
-      ]),
+      reconcileListKinds.map((listKind) => ['reconcile_list_kinds', listKind]),
     );
     const answer = await this.get(
       `api/platform-accounts/${accountId}/pages-to-reconcile/?${query}`,
@@ -58,7 +48,7 @@ export class SelvioReconcileServer extends ExecutorServerPort implements Reconci
     if (answer.kind === ServerAnswerKind.DONE) {
       return {
         kind: ReconcileServerAnswerKind.ANSWERED,
-        pagesOfAccount: readDoneBody(operationId, answer, 'PagesToReconcile', pagesOfAccountOf),
+        pagesOfAccount: readDoneBody(operationId, answer, pagesOfAccount),
       };
     }
     const isAccountAbsent =
@@ -79,9 +69,7 @@ export class SelvioReconcileServer extends ExecutorServerPort implements Reconci
       ...reconcileObservationBodyOf(operationId, report),
     });
     return answer.kind === ServerAnswerKind.DONE
-      ? readDoneBody(operationId, answer, 'ReconcileObservationDone', (body, reading) =>
-          reading.choiceOf(body, 'receipt', ANSWER_KIND_BY_RECEIPT),
-        )
+      ? ANSWER_KIND_BY_RECEIPT[readDoneBody(operationId, answer, receipt)]
       : answerKindOf(operationId, answer);
   }
 
@@ -108,7 +96,7 @@ function readFieldsOf(
 ): object {
   return {
     platform_account_id: serverIdOf(operationId, 'platformAccountId', platformAccountId),
-    list_kind: SERVER_RECONCILE_LIST_KIND_BY_LIST_KIND[reconcileListKind],
+    list_kind: reconcileListKind,
     read_started_at: readStartedAt,
   };
 }
@@ -120,44 +108,34 @@ function answerKindOf(operationId: string, answer: ServerAnswer): ReconcileServe
   return ReconcileServerAnswerKind.NOT_DELIVERED;
 }
 
-function pagesOfAccountOf(body: BodyObject, reading: ServerBodyReading): PagesOfAccount {
-  const listOf = (name: string) => objectsOf(reading, body, name);
-  return {
-    pagesToReconcile: listOf('pages_to_reconcile').map((page) => ({
-      pageId: terminalIdOf(reading.integerOf(page, 'listing_page_id')),
-      externalItemId: reading.textOf(page, 'external_item_id'),
-      urlId: reading.nullableTextOf(page, 'url_id'),
-      state: reading.choiceOf(page, 'state', PageState),
-      lastObservedAt: reading.timeOf(page, 'last_observed_at'),
-      needsCrossListingCheck: reading.booleanOf(page, 'needs_cross_listing_check'),
-      needsSentShippingLookup: reading.booleanOf(page, 'needs_sent_shipping_lookup'),
-      latestUncancelledSoldAt:
-        reading.nullableTimeOf(page, 'latest_uncancelled_sold_at') ?? undefined,
-      tradesToWatch: objectsOf(reading, page, 'trades_to_watch').map((trade) => ({
-        externalSaleId: reading.textOf(trade, 'external_sale_id'),
-      })),
-    })),
-    uncertainListingTasks: listOf('uncertain_listing_tasks').map((task) => ({
-      listingTaskId: terminalIdOf(reading.integerOf(task, 'listing_task_id')),
-      claimedAt: reading.timeOf(task, 'claimed_at'),
-      sentTitle: reading.nullableTextOf(task, 'sent_title'),
-    })),
-    endedListingCleanupCandidates: listOf('ended_listing_cleanup_candidates').map((listing) => ({
-      externalItemId: reading.textOf(listing, 'external_item_id'),
-      endedAt: reading.timeOf(listing, 'ended_at'),
-    })),
-    maxLookupsPerReconcile: reading.integerOf(body, 'max_lookups_per_reconcile'),
-    awaitingListingLookupsReservedPerReconcile: reading.integerOf(
-      body,
-      'awaiting_listing_lookups_reserved_per_reconcile',
+const receipt = fieldOf('receipt', z.enum(['ACCEPTED', 'READ_STARTED_AT_MISMATCH']));
+
+const pageToReconcile = record({
+  externalItemId: z.string(),
+  urlId: z.nullable(z.string()),
+  state: z.enum(PageState),
+  lastObservedAt: time,
+  needsCrossListingCheck: z.boolean(),
+  needsSentShippingLookup: z.boolean(),
+  latestUncancelledSoldAt: nullAsAbsent(time),
+  tradesToWatch: listOf(record({ externalSaleId: z.string() })),
+});
+
+const pagesOfAccount: Read<PagesOfAccount> = record(
+  {
+    pagesToReconcile: listOf(pageToReconcile),
+    uncertainListingTasks: listOf(
+      record({ listingTaskId: idText, claimedAt: time, sentTitle: z.nullable(z.string()) }),
     ),
-    canMarkPriceSetBySeller:
-      reading.ifPresent(body, 'can_mark_price_set_by_seller', reading.booleanOf) ?? false,
-    bundleCandidateItemIdsToLookUp: listOf('bundle_candidate_listings_to_look_up').map((listing) =>
-      reading.textOf(listing, 'external_item_id'),
-    ),
-    awaitingUrlIdsToLookUp: listOf('listings_awaiting_item_id_to_look_up').map((listing) =>
-      reading.textOf(listing, 'url_id'),
-    ),
-  };
-}
+    endedListingCleanupCandidates: listOf(record({ externalItemId: z.string(), endedAt: time })),
+    maxLookupsPerReconcile: z.int(),
+    awaitingListingLookupsReservedPerReconcile: z.int(),
+    canMarkPriceSetBySeller: z._default(z.boolean(), false),
+    bundleCandidateItemIdsToLookUp: listOf(fieldOf('external_item_id', z.string())),
+    awaitingUrlIdsToLookUp: listOf(fieldOf('url_id', z.string())),
+  },
+  {
+    bundleCandidateItemIdsToLookUp: 'bundle_candidate_listings_to_look_up',
+    awaitingUrlIdsToLookUp: 'listings_awaiting_item_id_to_look_up',
+  },
+);

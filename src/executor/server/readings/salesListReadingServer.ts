@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import type { SalesListOfAccount } from '#executor/jobs/intervalJobs/salesListReadingPlan.ts';
 import {
   type SalesListPageAcceptance,
@@ -12,6 +13,7 @@ import {
   ServerPortErrorNumber,
   ServerReportUndeliveredError,
 } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { type Read, record, timeText } from '#shared/serverClient/serverRecords.ts';
 import {
   ExecutorServerPort,
   type ExecutorServerPortParts,
@@ -63,16 +65,7 @@ export class SelvioSalesListReadingServer
     });
     if (answer.kind === ServerAnswerKind.SKIPPED) return { isDelivered: true, isSkipped: true };
     if (answer.kind !== ServerAnswerKind.DONE) return { isDelivered: false };
-    const acceptance = readDoneBody(
-      ACCEPT_PAGE,
-      answer,
-      'SalesListPageAccepted',
-      (body, reading): SalesListPageAcceptance => ({
-        shouldStopReading: reading.booleanOf(body, 'should_stop_reading'),
-        stopReason: reading.nullableChoiceOf(body, 'stop_reason', StopReason),
-        readStartedAt: reading.nullableTimeTextOf(body, 'read_started_at'),
-      }),
-    );
+    const acceptance = readDoneBody(ACCEPT_PAGE, answer, pageAcceptance);
     return { isDelivered: true, isSkipped: false, acceptance };
   }
 
@@ -126,6 +119,12 @@ export class SelvioSalesListReadingServer
     }
   }
 }
+
+const pageAcceptance: Read<SalesListPageAcceptance> = record({
+  shouldStopReading: z.boolean(),
+  stopReason: z.nullable(z.enum(StopReason)),
+  readStartedAt: z.nullable(timeText),
+});
 
 function listFieldsOf(
   operationId: string,

@@ -1,5 +1,5 @@
+import * as z from 'zod/mini';
 import { SettlementImportErrorNumber } from '#executor/jobs/settlementImport/settlementImportErrorNumber.ts';
-import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import type { SettlementImportServer } from '#executor/jobs/settlementImport/settlementImportRun.ts';
 import {
   type SettlementImportReportAnswer,
@@ -12,13 +12,9 @@ import {
 } from '#executor/jobs/settlementImport/settlementOrderedDateReading.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { type ServerAnswer, ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { fieldOf, ITSELF, listOf, record, time } from '#shared/serverClient/serverRecords.ts';
 import { undeliveredTaskServerAnswerOf } from '../executorServerAnswers.ts';
 import {
   checkNotDelivered,
@@ -56,14 +52,9 @@ export class SelvioSettlementImportServer
     if (answer.kind !== ServerAnswerKind.DONE) {
       return undeliveredTaskServerAnswerOf(READ_HISTORIES, answer);
     }
-    const historiesOfPlatforms = readDoneBody(
-      READ_HISTORIES,
-      answer,
-      'SettlementImports',
-      (body, reading) =>
-        objectsOf(reading, body, 'login_providers').flatMap((provider) =>
-          historiesOf(provider, reading),
-        ),
+    const historiesOfPlatforms = readDoneBody(READ_HISTORIES, answer, historiesOfLogins).flatMap(
+      ({ platformCodes, ...history }) =>
+        platformCodes.map((platformCode) => ({ ...history, platformCode })),
     );
     return { isDelivered: true, historiesOfPlatforms };
   }
@@ -98,14 +89,13 @@ export class SelvioSettlementImportServer
       });
       if (answer.kind !== ServerAnswerKind.DONE) return untakenReportAnswerOf(answer);
       if (isLastPart) {
-        return readDoneBody(IMPORT_SETTLEMENTS, answer, 'SettlementImportDone', acceptedReportOf);
+        return {
+          kind: SettlementImportReportAnswerKind.ACCEPTED,
+          ...readDoneBody(IMPORT_SETTLEMENTS, answer, settlementImport),
+        };
       }
-      continuationMark = readDoneBody(
-        IMPORT_SETTLEMENTS,
-        answer,
-        'SettlementImportDone',
-        (body, reading) => reading.textOf(body, 'continuation_mark'),
-      );
+      const mark = fieldOf('continuation_mark', z.string());
+      continuationMark = readDoneBody(IMPORT_SETTLEMENTS, answer, mark);
     }
   }
 
@@ -136,20 +126,7 @@ export class SelvioSettlementImportServer
       unread_external_settlement_ids: unreadExternalSettlementIds,
     });
     if (answer.kind === ServerAnswerKind.DONE) {
-      return readDoneBody(
-        IMPORT_ORDERED_DATES,
-        answer,
-        'SettlementOrderedDateImportDone',
-        (body, reading) => ({
-          kind: SettlementOrderedDateReportAnswerKind.ACCEPTED,
-          tally: {
-            savedOrderedDateCount: reading.integerOf(body, 'saved_ordered_date_count'),
-            alreadyHeldOrderedDateCount: reading.integerOf(body, 'already_held_ordered_date_count'),
-            unsavedSettlementCount: reading.integerOf(body, 'unsaved_settlement_count'),
-            unreadableOrderedDateCount: reading.integerOf(body, 'unreadable_ordered_date_count'),
-          },
-        }),
-      );
+      return { kind: SettlementOrderedDateReportAnswerKind.ACCEPTED };
     }
     if (answer.kind === ServerAnswerKind.REFUSED) {
       const { errorNumber } = answer;
@@ -175,58 +152,67 @@ function untakenReportAnswerOf(answer: ServerAnswer): SettlementImportReportAnsw
   return { kind: SettlementImportReportAnswerKind.NOT_DELIVERED };
 }
 
-function acceptedReportOf(
-  body: BodyObject,
-  reading: ServerBodyReading,
-): SettlementImportReportAnswer {
-  return {
-    kind: SettlementImportReportAnswerKind.ACCEPTED,
-    tally: {
-      savedCount: reading.integerOf(body, 'saved_settlement_count'),
-      alreadySavedCount: reading.integerOf(body, 'already_saved_settlement_count'),
-      excludedCount: reading.integerOf(body, 'excluded_settlement_count'),
-      rejectedCount: reading.integerOf(body, 'rejected_settlement_count'),
-      conflictingSettlementCount: reading.integerOf(body, 'conflicting_settlement_count'),
-    },
-    fetchedAt: reading.timeOf(body, 'received_at'),
-  };
-}
-
-/** One for each marketplace of the login. */
-function historiesOf(
-  provider: BodyObject,
-  reading: ServerBodyReading,
-): readonly SettlementImportHistory[] {
-  const lastImport = reading.nullableObjectOf(provider, 'latest_import');
-  const lastCleanImport = reading.nullableObjectOf(provider, 'latest_successful_import');
-  const range = reading.nullableObjectOf(provider, 'lookback_range');
-  const history: Omit<SettlementImportHistory, 'platformCode'> = {
-    representativePlatformCode: reading.textOf(provider, 'representative_platform_code'),
-    hasSettlementSourceSpec: reading.booleanOf(provider, 'has_settlement_source_spec'),
-    lastImport: lastImport && {
-      fetchedAt: reading.timeOf(lastImport, 'received_at'),
-      rejectedSettlementCount: reading.integerOf(lastImport, 'rejected_settlement_count'),
-    },
-    lastCleanImport: lastCleanImport && {
-      fetchedAt: reading.timeOf(lastCleanImport, 'received_at'),
-      periodTo: reading.textOf(lastCleanImport, 'period_to'),
-    },
-    oldestPendingSettlementDate:
-      lastImport && reading.nullableTextOf(lastImport, 'oldest_awaiting_confirmation_date'),
-    activeAccountActivatedAt: reading.nullableTimeOf(provider, 'platform_account_in_use_since'),
-    reachableRange: range
-      ? {
-          isMeasured: true,
-          oldestReadableDate: reading.textOf(range, 'oldest_readable_date'),
-          hasUnreachablePeriod: reading.booleanOf(range, 'has_unreachable_period'),
-        }
-      : { isMeasured: false },
-    externalSettlementIdsWithoutOrderedDate: reading.textListOf(
-      provider,
-      'external_settlement_ids_without_ordered_date',
+const settlementImport = record(
+  {
+    tally: record(
+      {
+        savedCount: z.int(),
+        alreadySavedCount: z.int(),
+        excludedCount: z.int(),
+        rejectedCount: z.int(),
+        conflictingSettlementCount: z.int(),
+      },
+      {
+        savedCount: 'saved_settlement_count',
+        alreadySavedCount: 'already_saved_settlement_count',
+        excludedCount: 'excluded_settlement_count',
+        rejectedCount: 'rejected_settlement_count',
+      },
     ),
-  };
-  return reading
-    .textListOf(provider, 'platform_codes')
-    .map((platformCode) => ({ ...history, platformCode }));
-}
+    fetchedAt: time,
+  },
+  { tally: ITSELF, fetchedAt: 'received_at' },
+);
+
+const reachableRange = z.pipe(
+  z.nullable(record({ oldestReadableDate: z.string(), hasUnreachablePeriod: z.boolean() })),
+  z.transform((range) =>
+    range ? ({ isMeasured: true, ...range } as const) : ({ isMeasured: false } as const),
+  ),
+);
+
+/** Marketplaces that are logged in to together share one. */
+const historiesOfLogins = fieldOf(
+  'login_providers',
+  listOf(
+    record(
+      {
+        platformCodes: listOf(z.string()),
+        representativePlatformCode: z.string(),
+        hasSettlementSourceSpec: z.boolean(),
+        lastImport: z.nullable(
+          record(
+            { fetchedAt: time, rejectedSettlementCount: z.int() },
+            { fetchedAt: 'received_at' },
+          ),
+        ),
+        oldestPendingSettlementDate: z.nullable(
+          fieldOf('oldest_awaiting_confirmation_date', z.nullable(z.string())),
+        ),
+        lastCleanImport: z.nullable(
+          record({ fetchedAt: time, periodTo: z.string() }, { fetchedAt: 'received_at' }),
+        ),
+        activeAccountActivatedAt: z.nullable(time),
+        reachableRange,
+        externalSettlementIdsWithoutOrderedDate: listOf(z.string()),
+      },
+      {
+        lastImport: 'latest_import',
+        oldestPendingSettlementDate: 'latest_import',
+        lastCleanImport: 'latest_successful_import',
+        activeAccountActivatedAt: 'platform_account_in_use_since',
+        reachableRange: 'lookback_range',
+      },
+    ),
+  ),
+);

@@ -1,36 +1,26 @@
+import * as z from 'zod/mini';
 import {
   type BundleAcceptReport,
   BundleAcceptResultKind,
-  type ClaimedBundleAccept,
 } from '#executor/jobs/bundleAccept/bundleAcceptPolicy.ts';
 import type { BundleAcceptTaskServer } from '#executor/jobs/bundleAccept/bundleAcceptSending.ts';
 import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
-import { atMostOneObjectOf, type ClaimReading, claimedTaskOf } from './claimedTaskReading.ts';
+import { fieldOf, ITSELF, record } from '#shared/serverClient/serverRecords.ts';
+import { atMostOne, leaseOf, SHIPPING_NAMES } from './leasedTask.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';
 import { failureFieldsOf } from './taskServerPort.ts';
-
-const SHIPPING_PAYERS = { SELLER: 'SELLER', BUYER: 'BUYER' } as const;
-const SHIPPING_DURATIONS = {
-  WITHIN_1_2_DAYS: 'WITHIN_1_2_DAYS',
-  WITHIN_2_3_DAYS: 'WITHIN_2_3_DAYS',
-  WITHIN_4_7_DAYS: 'WITHIN_4_7_DAYS',
-} as const;
 
 export class SelvioBundleAcceptTaskServer
   extends SelvioLeaseExtension
   implements BundleAcceptTaskServer
 {
   claimBundleAcceptTask(platformAccountId: string) {
-    return this.claim({
+    return this.claimLeased({
       operationId: 'claim_bundle_accept_task',
       post: 'api/bundle-accept-tasks/claim/',
       platformAccountId,
-      readClaimed: (body, claim) =>
-        atMostOneObjectOf(claim.reading, body, 'claimed_bundle_accept_task').map((task) =>
-          claimedBundleAcceptOf(task, claim),
-        ),
+      claimed: fieldOf('claimed_bundle_accept_task', atMostOne(bundleAcceptTask)),
     });
   }
 
@@ -71,19 +61,25 @@ function reportFieldsOf(report: BundleAcceptReport): object {
   }
 }
 
-function claimedBundleAcceptOf(task: BodyObject, claim: ClaimReading): ClaimedBundleAccept {
-  const { reading } = claim;
-  return {
-    claimedTask: claimedTaskOf(TaskKind.BUNDLE_ACCEPT_TASK, task, claim),
-    bundleAcceptToSend: {
-      externalBundleRequestId: reading.textOf(task, 'external_bundle_request_id'),
-      price: reading.integerOf(task, 'suggested_price'),
-      shipping: {
-        payer: reading.choiceOf(task, 'shipping_payer', SHIPPING_PAYERS),
-        duration: reading.choiceOf(task, 'shipping_duration', SHIPPING_DURATIONS),
-        originPrefecture: reading.textOf(task, 'shipping_origin_prefecture'),
+const bundleAcceptTask = record(
+  {
+    claimedTask: leaseOf(TaskKind.BUNDLE_ACCEPT_TASK, 'bundle_request_id'),
+    bundleAcceptToSend: record(
+      {
+        externalBundleRequestId: z.string(),
+        price: z.int(),
+        shipping: record(
+          {
+            payer: z.enum(['SELLER', 'BUYER']),
+            duration: z.enum(['WITHIN_1_2_DAYS', 'WITHIN_2_3_DAYS', 'WITHIN_4_7_DAYS']),
+            originPrefecture: z.string(),
+          },
+          SHIPPING_NAMES,
+        ),
+        shippingMethod: z.string(),
       },
-      shippingMethod: reading.textOf(task, 'shipping_method'),
-    },
-  };
-}
+      { price: 'suggested_price', shipping: ITSELF },
+    ),
+  },
+  { claimedTask: ITSELF, bundleAcceptToSend: ITSELF },
+);

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type ClaimedCommentTask,
   CommentTaskPurpose,
@@ -5,26 +6,18 @@ import {
 } from '#executor/jobs/commentTask/commentTaskPolicy.ts';
 import type { CommentTaskServer } from '#executor/jobs/commentTask/commentTaskSending.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
-import {
-  atMostOneObjectOf,
-  type ClaimReading,
-  claimedTaskOf,
-  ownUrlIdOf,
-} from './claimedTaskReading.ts';
+import { fieldOf, ITSELF, record, time } from '#shared/serverClient/serverRecords.ts';
+import { atMostOne, leaseOf, ownUrlIdOf } from './leasedTask.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';
 import { failureFieldsOf } from './taskServerPort.ts';
 
 export class SelvioCommentTaskServer extends SelvioLeaseExtension implements CommentTaskServer {
   claimCommentTask(platformAccountId: string) {
-    return this.claim({
+    return this.claimLeased({
       operationId: 'claim_comment_task',
       post: 'api/comment-tasks/claim/',
       platformAccountId,
-      readClaimed: (body, claim) =>
-        atMostOneObjectOf(claim.reading, body, 'claimed_comment_task').map((task) =>
-          claimedCommentTaskOf(task, claim),
-        ),
+      claimed: fieldOf('claimed_comment_task', atMostOne(commentTask)),
     });
   }
 
@@ -42,14 +35,21 @@ export class SelvioCommentTaskServer extends SelvioLeaseExtension implements Com
   }
 }
 
-function claimedCommentTaskOf(task: BodyObject, claim: ClaimReading): ClaimedCommentTask {
-  const { reading } = claim;
-  const externalItemId = reading.textOf(task, 'external_item_id');
-  const urlId = ownUrlIdOf(reading.textOf(task, 'url_id'), externalItemId);
-  return {
-    claimedTask: claimedTaskOf(TaskKind.COMMENT_TASK, task, claim),
-    purpose: reading.choiceOf(task, 'purpose', CommentTaskPurpose),
-    claimedAt: reading.timeOf(task, 'claimed_at'),
-    commentToSend: { page: { externalItemId, urlId }, body: reading.textOf(task, 'body') },
-  };
-}
+const commentTask = record(
+  {
+    claimedTask: leaseOf(TaskKind.COMMENT_TASK, 'comment_task_id'),
+    purpose: z.enum(CommentTaskPurpose),
+    claimedAt: time,
+    commentToSend: record(
+      {
+        page: z.pipe(
+          record({ externalItemId: z.string(), urlId: z.string() }),
+          z.transform((page) => ({ ...page, urlId: ownUrlIdOf(page) })),
+        ),
+        body: z.string(),
+      },
+      { page: ITSELF },
+    ),
+  },
+  { claimedTask: ITSELF, commentToSend: ITSELF },
+);

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type ImportedListingDetails,
   ImportedListingState,
@@ -14,11 +15,11 @@ import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { readServerAnswer } from '#shared/serverClient/serverAnswer.ts';
-import { readableOnesOf } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { fieldOf, ITSELF, readableOnesOf, record } from '#shared/serverClient/serverRecords.ts';
 import { taskReportAnswerOf } from '../executorServerAnswers.ts';
-import { claimedTaskOf } from './claimedTaskReading.ts';
+import { leaseOf } from './leasedTask.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';
 import { failureFieldsOf } from './taskServerPort.ts';
 
@@ -34,19 +35,11 @@ const REPORT_OPERATION_ID = 'report_import_details';
 
 export class SelvioImportRequestServer extends SelvioLeaseExtension implements ImportRequestServer {
   claimImportRequests(platformAccountId: string) {
-    return this.claim({
+    return this.claimLeased({
       operationId: 'claim_import_requests',
       post: 'api/import-requests/claim/',
       platformAccountId,
-      readClaimed: (body, claim) =>
-        readableOnesOf(claim.reading, body, 'claimed_import_requests', (request) => ({
-          claimedTask: claimedTaskOf(TaskKind.IMPORT_REQUEST, request, claim),
-          listingToRead: {
-            externalItemId: claim.reading.textOf(request, 'external_item_id'),
-            urlId: null,
-            shouldReadPrice: claim.reading.booleanOf(request, 'should_read_price'),
-          },
-        })),
+      claimed: fieldOf('claimed_import_requests', readableOnesOf(importRequest)),
     });
   }
 
@@ -67,6 +60,17 @@ export class SelvioImportRequestServer extends SelvioLeaseExtension implements I
     return taskReportAnswerOf(REPORT_OPERATION_ID, readServerAnswer(exchange));
   }
 }
+
+const importRequest = record(
+  {
+    claimedTask: leaseOf(TaskKind.IMPORT_REQUEST, 'import_request_id'),
+    listingToRead: z.pipe(
+      record({ externalItemId: z.string(), shouldReadPrice: z.boolean() }),
+      z.transform((listing) => ({ ...listing, urlId: null })),
+    ),
+  },
+  { claimedTask: ITSELF, listingToRead: ITSELF },
+);
 
 function checkImageCount(importRequestId: string, { length }: readonly ImportedImage[]): void {
   if (length >= 1 && length <= IMPORTED_IMAGE_LIMIT) return;

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
@@ -5,6 +6,7 @@ import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { fieldOf } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, readDoneBody } from '../executorServerPort.ts';
 import { TaskServerPort } from './taskServerPort.ts';
 
@@ -48,12 +50,8 @@ export class SelvioLeaseExtension extends TaskServerPort {
       device_id: deviceId,
     });
     if (answer.kind === ServerAnswerKind.DONE) {
-      const leaseDurationSeconds = readDoneBody(
-        operationId,
-        answer,
-        'LeaseExtended',
-        (body, reading) => reading.integerOf(body, 'lease_duration_seconds'),
-      );
+      const duration = fieldOf('lease_duration_seconds', z.int());
+      const leaseDurationSeconds = readDoneBody(operationId, answer, duration);
       return { isDelivered: true, isRenewed: true, leaseDurationSeconds, leaseRequestSentAt };
     }
     if (answer.kind === ServerAnswerKind.SKIPPED || answer.kind === ServerAnswerKind.REFUSED) {

@@ -1,16 +1,20 @@
+import * as z from 'zod/mini';
 import type { ListingTaskServer } from '#executor/jobs/listingTasks/listingTaskSending.ts';
 import {
   type ClaimedListingTask,
-  type ListingContentToSend,
   ListingTaskReportKind,
 } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import {
-  type BodyObject,
-  objectsOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
-import { atMostOneObjectOf, type ClaimReading, claimedTaskOf, idOf } from './claimedTaskReading.ts';
+  anyObject,
+  fieldOf,
+  ITSELF,
+  idText,
+  listOf,
+  record,
+  timeText,
+} from '#shared/serverClient/serverRecords.ts';
+import { atMostOne, leaseOf } from './leasedTask.ts';
 import { failureFieldsOf, TaskServerPort } from './taskServerPort.ts';
 
 type ReportToSend = Parameters<ListingTaskServer['reportListingTaskOutcome']>[1];
@@ -18,14 +22,11 @@ type ReportToSend = Parameters<ListingTaskServer['reportListingTaskOutcome']>[1]
 /** The leases of listing tasks are renewed through the page sync port. */
 export class SelvioListingTaskServer extends TaskServerPort implements ListingTaskServer {
   claimListingTask(platformAccountId: string) {
-    return this.claim({
+    return this.claimLeased({
       operationId: 'claim_listing_task',
       post: 'api/listing-tasks/claim/',
       platformAccountId,
-      readClaimed: (body, claim) =>
-        atMostOneObjectOf(claim.reading, body, 'claimed_listing_task').map((task) =>
-          claimedListingTaskOf(task, claim),
-        ),
+      claimed: fieldOf('claimed_listing_task', atMostOne(listingTask)),
     });
   }
 
@@ -54,47 +55,41 @@ function reportFieldsOf(report: ReportToSend): object {
   }
 }
 
-function claimedListingTaskOf(task: BodyObject, claim: ClaimReading): ClaimedListingTask {
-  const { reading } = claim;
-  return {
-    claimedTask: claimedTaskOf(TaskKind.LISTING_TASK, task, claim),
-    platformCode: reading.textOf(task, 'platform_code'),
-    claimedAt: reading.timeTextOf(task, 'claimed_at'),
-    productId: idOf(reading, task, 'product_id'),
-    imagesToSend: objectsOf(reading, task, 'images_to_send').map((image) => ({
-      productImageId: idOf(reading, image, 'product_image_id'),
-      imagePath: reading.textOf(image, 'path'),
-    })),
-    contentToSend: contentToSendOf(
-      reading.objectOf(task.content_to_send, 'content_to_send'),
-      reading,
-    ),
-    isWarningAccepted: reading.booleanOf(task, 'is_warning_accepted'),
-    isUnattendedListing: reading.booleanOf(task, 'is_unattended_listing'),
-    shouldAcceptPlatformWarnings: reading.booleanOf(task, 'should_accept_platform_warnings'),
-    consentedWarningKindCode: reading.nullableTextOf(task, 'consented_warning_kind_code'),
-    platformIsCrossListingSource: reading.booleanOf(task, 'platform_is_cross_listing_source'),
-  };
-}
+const contentToSend = record({
+  variants: listOf(
+    record({
+      variationId: idText,
+      listingSwitchId: z.int(),
+      variationName: z.nullable(z.string()),
+      price: z.nullable(z.int()),
+      quantity: z.int(),
+      skuCode: z.nullable(z.string()),
+      janCode: z.nullable(z.string()),
+    }),
+  ),
+  title: z.nullable(z.string()),
+  description: z.nullable(z.string()),
+  imagePaths: listOf(z.string()),
+  condition: z.nullable(z.string()),
+  listingFields: anyObject,
+  shippingPayer: z.string(),
+  shippingDuration: z.string(),
+  shippingOriginPrefecture: z.string(),
+});
 
-function contentToSendOf(content: BodyObject, reading: ServerBodyReading): ListingContentToSend {
-  return {
-    variants: objectsOf(reading, content, 'variants').map((variant) => ({
-      variationId: idOf(reading, variant, 'variation_id'),
-      listingSwitchId: reading.integerOf(variant, 'listing_switch_id'),
-      variationName: reading.nullableTextOf(variant, 'variation_name'),
-      price: reading.nullableIntegerOf(variant, 'price'),
-      quantity: reading.integerOf(variant, 'quantity'),
-      skuCode: reading.nullableTextOf(variant, 'sku_code'),
-      janCode: reading.nullableTextOf(variant, 'jan_code'),
-    })),
-    title: reading.nullableTextOf(content, 'title'),
-    description: reading.nullableTextOf(content, 'description'),
-    imagePaths: reading.textListOf(content, 'image_paths'),
-    condition: reading.nullableTextOf(content, 'condition'),
-    listingFields: reading.objectOf(content.listing_fields, 'listing_fields'),
-    shippingPayer: reading.textOf(content, 'shipping_payer'),
-    shippingDuration: reading.textOf(content, 'shipping_duration'),
-    shippingOriginPrefecture: reading.textOf(content, 'shipping_origin_prefecture'),
-  };
-}
+const listingTask = record(
+  {
+    claimedTask: leaseOf(TaskKind.LISTING_TASK, 'listing_task_id'),
+    platformCode: z.string(),
+    claimedAt: timeText,
+    productId: idText,
+    imagesToSend: listOf(record({ imagePath: z.string() }, { imagePath: 'path' })),
+    contentToSend,
+    isWarningAccepted: z.boolean(),
+    isUnattendedListing: z.boolean(),
+    shouldAcceptPlatformWarnings: z.boolean(),
+    consentedWarningKindCode: z.nullable(z.string()),
+    platformIsCrossListingSource: z.boolean(),
+  },
+  { claimedTask: ITSELF },
+);

@@ -1,11 +1,9 @@
+import * as z from 'zod/mini';
 import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
 import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import {
-  type ClaimedPageSync,
   ContentItem,
-  type ContentToSend,
   DesiredPageAction,
-  type PageSyncToSend,
   QuantityChange,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import {
@@ -14,14 +12,17 @@ import {
   PageSyncReportKind,
 } from '#executor/jobs/shared/pageSyncReport.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import {
-  type BodyObject,
-  objectsOf,
-  readableOnesOf,
-  type ServerBodyReading,
-} from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
-import { type ClaimReading, claimedTaskOf, idOf, ownUrlIdOf } from './claimedTaskReading.ts';
+import {
+  anyObject,
+  fieldOf,
+  ITSELF,
+  idText,
+  listOf,
+  readableOnesOf,
+  record,
+} from '#shared/serverClient/serverRecords.ts';
+import { leaseOf, ownUrlIdOf, SHIPPING_NAMES } from './leasedTask.ts';
 import { SelvioLeaseExtension } from './leaseExtension.ts';
 import { pageSyncReportBodyOf } from './pageSyncReportBody.ts';
 
@@ -32,7 +33,7 @@ const REPORT_OPERATION_ID = 'register_page_sync_result';
 
 export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements PageSyncTaskServer {
   claimPageSyncTasks({ jobKind, loggedInAccountIds, platformAccountId }: PageSyncClaim) {
-    return this.claim({
+    return this.claimLeased({
       operationId: CLAIM_OPERATION_ID,
       post: 'api/page-sync-tasks/claim/',
       platformAccountId,
@@ -42,10 +43,7 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
           serverIdOf(CLAIM_OPERATION_ID, 'platformAccountId', accountId),
         ),
       },
-      readClaimed: (body, claim) =>
-        readableOnesOf(claim.reading, body, 'claimed_page_sync_tasks', (task) =>
-          claimedPageSyncOf(task, claim),
-        ),
+      claimed: fieldOf('claimed_page_sync_tasks', readableOnesOf(pageSyncTask)),
     });
   }
 
@@ -73,92 +71,87 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
   }
 }
 
-function claimedPageSyncOf(task: BodyObject, claim: ClaimReading): ClaimedPageSync {
-  const { reading } = claim;
-  const toSend = reading.objectOf(task.page_sync_to_send, 'page_sync_to_send');
-  const page = reading.objectOf(task.listing_page, 'listing_page');
-  const externalItemId = reading.textOf(page, 'external_item_id');
-  return {
-    claimedTask: claimedTaskOf(TaskKind.PAGE_SYNC_TASK, task, claim),
-    pageSyncToSend: pageSyncToSendOf(toSend, reading),
+/** All of it or nothing. */
+const shipping = z.union([
+  record({ payer: z.string(), duration: z.string(), originPrefecture: z.string() }, SHIPPING_NAMES),
+  z.pipe(
+    record({ payer: z.null(), duration: z.null(), originPrefecture: z.null() }, SHIPPING_NAMES),
+    z.transform(() => null),
+  ),
+]);
+
+const contentToSend = record(
+  {
+    title: z.nullable(z.string()),
+    description: z.nullable(z.string()),
+    condition: z.nullable(z.string()),
+    imagePaths: z.nullable(listOf(z.string())),
+    listingFields: z.nullable(anyObject),
+    shipping,
+    variations: listOf(
+      record({
+        variationId: idText,
+        variationName: z.nullable(z.string()),
+        price: z.nullable(z.int()),
+        skuCode: z.nullable(z.string()),
+        janCode: z.nullable(z.string()),
+      }),
+    ),
+    itemsSentToPlatform: listOf(z.enum(ContentItem)),
+    itemsNotReflected: listOf(z.enum(ContentItem)),
+    listingFieldNamesKeptFromOpenPage: listOf(z.string()),
+  },
+  { shipping: ITSELF },
+);
+
+const pageSyncToSend = record({
+  desiredPageAction: z.enum(DesiredPageAction),
+  isLowerOnly: z.boolean(),
+  variations: listOf(
+    record({
+      variationId: idText,
+      isKeptOnPage: z.boolean(),
+      desiredQuantity: z.nullable(z.int()),
+      quantityChange: z.nullable(z.enum(QuantityChange)),
+      isRaiseAllowed: z.boolean(),
+      lastSentPrice: z.nullable(z.int()),
+      priceToSend: z.nullable(z.int()),
+      isListedOnPage: z.boolean(),
+      externalVariantId: z.nullable(z.string()),
+    }),
+  ),
+  contentToSend: z.nullable(contentToSend),
+  isWarningAccepted: z.boolean(),
+  shouldAcceptPlatformWarnings: z.boolean(),
+  consentedWarningKindCode: z.nullable(z.string()),
+  shouldDeleteProduct: z.boolean(),
+  lastSentListingFields: anyObject,
+  tradesAppliedToStock: listOf(
+    record({ externalSaleId: z.string(), externalVariantId: z.string() }),
+  ),
+});
+
+const pageSyncTask = z.pipe(
+  record(
+    {
+      claimedTask: leaseOf(TaskKind.PAGE_SYNC_TASK, 'page_sync_task_id'),
+      pageSyncToSend,
+      listingPage: record({
+        externalItemId: z.string(),
+        urlId: z.nullable(z.string()),
+        productId: idText,
+      }),
+    },
+    { claimedTask: ITSELF },
+  ),
+  z.transform(({ listingPage, ...task }) => ({
+    ...task,
     listingPage: {
-      externalItemId,
-      urlId: ownUrlIdOf(reading.nullableTextOf(page, 'url_id'), externalItemId),
-      productId: idOf(reading, page, 'product_id'),
-      listedVariations: objectsOf(reading, toSend, 'variations')
-        .map((variation) => ({
-          isListed: reading.booleanOf(variation, 'is_listed_on_page'),
-          variationId: idOf(reading, variation, 'variation_id'),
-          externalVariantId: reading.nullableTextOf(variation, 'external_variant_id'),
-        }))
-        .filter(({ isListed }) => isListed)
+      ...listingPage,
+      urlId: ownUrlIdOf(listingPage),
+      listedVariations: task.pageSyncToSend.variations
+        .filter(({ isListedOnPage }) => isListedOnPage)
         .map(({ externalVariantId, variationId }) => ({ variationId, externalVariantId })),
     },
-  };
-}
-
-function pageSyncToSendOf(toSend: BodyObject, reading: ServerBodyReading): PageSyncToSend {
-  const content = reading.nullableObjectOf(toSend, 'content_to_send');
-  return {
-    desiredPageAction: reading.choiceOf(toSend, 'desired_page_action', DesiredPageAction),
-    isLowerOnly: reading.booleanOf(toSend, 'is_lower_only'),
-    variations: objectsOf(reading, toSend, 'variations').map((variation) => ({
-      variationId: idOf(reading, variation, 'variation_id'),
-      isKeptOnPage: reading.booleanOf(variation, 'is_kept_on_page'),
-      desiredQuantity: reading.nullableIntegerOf(variation, 'desired_quantity'),
-      quantityChange: reading.nullableChoiceOf(variation, 'quantity_change', QuantityChange),
-      isRaiseAllowed: reading.booleanOf(variation, 'is_raise_allowed'),
-      lastSentPrice: reading.nullableIntegerOf(variation, 'last_sent_price'),
-      priceToSend: reading.nullableIntegerOf(variation, 'price_to_send'),
-      isListedOnPage: reading.booleanOf(variation, 'is_listed_on_page'),
-    })),
-    contentToSend: content && contentToSendOf(content, reading),
-    isWarningAccepted: reading.booleanOf(toSend, 'is_warning_accepted'),
-    shouldAcceptPlatformWarnings: reading.booleanOf(toSend, 'should_accept_platform_warnings'),
-    consentedWarningKindCode: reading.nullableTextOf(toSend, 'consented_warning_kind_code'),
-    shouldDeleteProduct: reading.booleanOf(toSend, 'should_delete_product'),
-    lastSentListingFields: reading.objectOf(
-      toSend.last_sent_listing_fields,
-      'last_sent_listing_fields',
-    ),
-    tradesAppliedToStock: objectsOf(reading, toSend, 'trades_applied_to_stock').map((trade) => ({
-      externalSaleId: reading.textOf(trade, 'external_sale_id'),
-      externalVariantId: reading.textOf(trade, 'external_variant_id'),
-    })),
-  };
-}
-
-function contentToSendOf(content: BodyObject, reading: ServerBodyReading): ContentToSend {
-  return {
-    title: reading.nullableTextOf(content, 'title'),
-    description: reading.nullableTextOf(content, 'description'),
-    condition: reading.nullableTextOf(content, 'condition'),
-    imagePaths: content.image_paths === null ? null : reading.textListOf(content, 'image_paths'),
-    listingFields: reading.nullableObjectOf(content, 'listing_fields'),
-    shipping: shippingOf(content, reading),
-    variations: objectsOf(reading, content, 'variations').map((variation) => ({
-      variationId: idOf(reading, variation, 'variation_id'),
-      variationName: reading.nullableTextOf(variation, 'variation_name'),
-      price: reading.nullableIntegerOf(variation, 'price'),
-      skuCode: reading.nullableTextOf(variation, 'sku_code'),
-      janCode: reading.nullableTextOf(variation, 'jan_code'),
-    })),
-    itemsSentToPlatform: reading.choiceListOf(content, 'items_sent_to_platform', ContentItem),
-    itemsNotReflected: reading.choiceListOf(content, 'items_not_reflected', ContentItem),
-    listingFieldNamesKeptFromOpenPage: reading.textListOf(
-      content,
-      'listing_field_names_kept_from_open_page',
-    ),
-  };
-}
-
-/** All of it or nothing. */
-function shippingOf(content: BodyObject, reading: ServerBodyReading): ContentToSend['shipping'] {
-  const names = ['shipping_payer', 'shipping_duration', 'shipping_origin_prefecture'];
-  if (names.every((name) => content[name] === null)) return null;
-  return {
-    payer: reading.textOf(content, 'shipping_payer'),
-    duration: reading.textOf(content, 'shipping_duration'),
-    originPrefecture: reading.textOf(content, 'shipping_origin_prefecture'),
-  };
-}
+  })),
+);

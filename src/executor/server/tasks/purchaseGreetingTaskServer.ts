@@ -1,16 +1,13 @@
+import * as z from 'zod/mini';
 import type { PurchaseGreetingSendingOutcome } from '#executor/jobs/purchaseGreeting/purchaseGreetingPolicy.ts';
 import type {
   ClaimedPurchaseGreeting,
   PurchaseGreetingTaskServer,
 } from '#executor/jobs/purchaseGreeting/purchaseGreetingSending.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
-import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { atMostOneObjectOf, type ClaimReading, claimedTaskOf } from './claimedTaskReading.ts';
+import { fieldOf, ITSELF, record } from '#shared/serverClient/serverRecords.ts';
+import { atMostOne, leaseOf } from './leasedTask.ts';
 import { TaskServerPort } from './taskServerPort.ts';
-
-const CLAIM_OPERATION_ID = 'claim_purchase_greeting_task';
 
 /** The lease of a greeting can't be renewed. */
 export class SelvioPurchaseGreetingTaskServer
@@ -18,14 +15,11 @@ export class SelvioPurchaseGreetingTaskServer
   implements PurchaseGreetingTaskServer
 {
   claimPurchaseGreetingTask(platformAccountId: string) {
-    return this.claim({
-      operationId: CLAIM_OPERATION_ID,
+    return this.claimLeased({
+      operationId: 'claim_purchase_greeting_task',
       post: 'api/purchase-greeting-tasks/claim/',
       platformAccountId,
-      readClaimed: (body, claim) =>
-        atMostOneObjectOf(claim.reading, body, 'claimed_purchase_greeting_task').map((task) =>
-          claimedPurchaseGreetingOf(task, claim),
-        ),
+      claimed: fieldOf('claimed_purchase_greeting_task', atMostOne(purchaseGreetingTask)),
     });
   }
 
@@ -42,24 +36,17 @@ export class SelvioPurchaseGreetingTaskServer
   }
 }
 
-function claimedPurchaseGreetingOf(task: BodyObject, claim: ClaimReading): ClaimedPurchaseGreeting {
-  const { httpStatus, reading } = claim;
-  const purchaseGreeting = reading.textOf(task, 'purchase_greeting');
-  if (purchaseGreeting.trim() === '') {
-    throw new CallerMistakeError(ServerPortErrorNumber.SERVER_ANSWER_NOT_MATCHING_CONTRACT, {
-      operationId: CLAIM_OPERATION_ID,
-      httpStatus,
-      mismatch: `purchase_greeting が空か空白だけ（${JSON.stringify(purchaseGreeting)}。サーバはあいさつが空の送信を渡さない）`,
-    });
-  }
-  return {
-    claimedTask: claimedTaskOf(TaskKind.PURCHASE_GREETING_TASK, task, claim),
-    tradeToMessage: {
-      externalItemId: reading.textOf(task, 'external_item_id'),
-      urlId: reading.textOf(task, 'url_id'),
-      externalVariantId: reading.textOf(task, 'external_variant_id'),
-      externalSaleId: reading.nullableTextOf(task, 'external_sale_id'),
-    },
-    purchaseGreeting,
-  };
-}
+const purchaseGreetingTask = record(
+  {
+    claimedTask: leaseOf(TaskKind.PURCHASE_GREETING_TASK, 'purchase_greeting_task_id'),
+    /** The server hands out no blank one. */
+    purchaseGreeting: z.string().check(z.refine((text) => text.trim() !== '')),
+    tradeToMessage: record({
+      externalItemId: z.string(),
+      urlId: z.string(),
+      externalVariantId: z.string(),
+      externalSaleId: z.nullable(z.string()),
+    }),
+  },
+  { claimedTask: ITSELF, tradeToMessage: ITSELF },
+);

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type ClaimedSaleIntake,
   ExternalSaleIdSource,
@@ -9,13 +10,18 @@ import {
 import type { SaleIntakeServer } from '#executor/jobs/saleIntake/saleIntakeConfirmationRun.ts';
 import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ServerAnswerKind, shouldResendLater } from '#shared/serverClient/serverAnswer.ts';
-import { readableOnesOf } from '#shared/serverClient/serverBodyReading.ts';
 import {
   ServerPortErrorNumber,
   ServerReportUndeliveredError,
 } from '#shared/serverClient/serverPortErrorNumber.ts';
+import {
+  fieldOf,
+  idText,
+  type Read,
+  readableOnesOf,
+  record,
+} from '#shared/serverClient/serverRecords.ts';
 import { notAcceptedErrorOf } from '../executorServerAnswers.ts';
-import { idOf } from './claimedTaskReading.ts';
 import { failureFieldsOf, TaskServerPort } from './taskServerPort.ts';
 
 type SaleIntakeClaim = SaleIntakeServer['saleIntakeClaim'];
@@ -30,26 +36,7 @@ export class SelvioSaleIntakeServer
       operationId: 'claim_sale_intakes',
       post: 'api/sale-intakes/claim/',
       platformAccountId,
-      readClaimed: (body, { reading }) =>
-        readableOnesOf(
-          reading,
-          body,
-          'claimed_sale_intakes',
-          (intake): ClaimedSaleIntake => ({
-            saleIntakeId: reading.integerOf(intake, 'sale_intake_id'),
-            claimId: reading.textOf(intake, 'claim_id'),
-            platformAccountId: idOf(reading, intake, 'platform_account_id'),
-            externalItemId: reading.textOf(intake, 'external_item_id'),
-            urlId: reading.textOf(intake, 'url_id'),
-            detectedVia: reading.choiceOf(intake, 'detected_via', SaleDetectionRoute),
-            platformHasVariants: reading.booleanOf(intake, 'platform_has_variants'),
-            platformExternalSaleIdSource: reading.choiceOf(
-              intake,
-              'platform_external_sale_id_source',
-              ExternalSaleIdSource,
-            ),
-          }),
-        ),
+      claimed: fieldOf('claimed_sale_intakes', readableOnesOf(saleIntake)),
     });
     return answer.kind === TaskClaimAnswerKind.CLAIMED
       ? { kind: answer.kind, claimed: answer.claimedTasks }
@@ -85,6 +72,17 @@ export class SelvioSaleIntakeServer
     }
   }
 }
+
+const saleIntake: Read<ClaimedSaleIntake> = record({
+  saleIntakeId: z.int(),
+  claimId: z.string(),
+  platformAccountId: idText,
+  externalItemId: z.string(),
+  urlId: z.string(),
+  detectedVia: z.enum(SaleDetectionRoute),
+  platformHasVariants: z.boolean(),
+  platformExternalSaleIdSource: z.enum(ExternalSaleIdSource),
+});
 
 function reportFieldsOf(report: SaleIntakeConfirmationReport): object {
   switch (report.kind) {

@@ -7,11 +7,11 @@ import {
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
-import { type BodyObject, ServerBodyReading } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
+import type { Read } from '#shared/serverClient/serverRecords.ts';
 import { taskReportAnswerOf, unclaimedTaskClaimAnswerOf } from '../executorServerAnswers.ts';
-import { ExecutorServerPort } from '../executorServerPort.ts';
-import type { ClaimReading } from './claimedTaskReading.ts';
+import { ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
+import type { LeasedTask } from './leasedTask.ts';
 
 export type TaskServerPortParts = {
   readonly serverClient: Pick<SelvioServerClient, 'send' | 'sendForm'>;
@@ -24,7 +24,7 @@ type TaskClaim<Claimed> = {
   readonly post: string;
   readonly platformAccountId: string;
   readonly furtherFields?: object;
-  readonly readClaimed: (body: BodyObject, claim: ClaimReading) => readonly Claimed[];
+  readonly claimed: Read<readonly Claimed[]>;
 };
 
 type TaskReport = {
@@ -44,34 +44,35 @@ export class TaskServerPort extends ExecutorServerPort {
   }
 
   protected async claim<Claimed>({
+    claimed,
     furtherFields,
     operationId,
     platformAccountId,
     post,
-    readClaimed,
   }: TaskClaim<Claimed>): Promise<TaskClaimAnswer<Claimed>> {
-    const { clock, deviceId } = this.parts;
-    const body = {
+    const answer = await this.post(post, {
       platform_account_id: serverIdOf(operationId, 'platformAccountId', platformAccountId),
       ...furtherFields,
-      device_id: deviceId,
-    };
+      device_id: this.parts.deviceId,
+    });
+    return answer.kind === ServerAnswerKind.DONE
+      ? {
+          kind: TaskClaimAnswerKind.CLAIMED,
+          claimedTasks: readDoneBody(operationId, answer, claimed),
+        }
+      : unclaimedTaskClaimAnswerOf(operationId, answer);
+  }
+
+  protected async claimLeased<Task extends LeasedTask>(claim: TaskClaim<Task>) {
     // Taken before the sending: the server's lease can only begin later.
-    const leaseRequestSentAt = clock.now();
-    const answer = await this.post(post, body);
-    if (answer.kind !== ServerAnswerKind.DONE) {
-      return unclaimedTaskClaimAnswerOf(operationId, answer);
-    }
-    const { answerBody, httpStatus } = answer;
-    const reading = new ServerBodyReading(operationId, httpStatus);
-    return {
-      kind: TaskClaimAnswerKind.CLAIMED,
-      claimedTasks: readClaimed(reading.objectOf(answerBody, 'answer'), {
-        reading,
-        httpStatus,
-        leaseRequestSentAt,
-      }),
-    };
+    const leaseRequestSentAt = this.parts.clock.now();
+    const answer = await this.claim(claim);
+    if (answer.kind !== TaskClaimAnswerKind.CLAIMED) return answer;
+    const claimedTasks = answer.claimedTasks.map((task) => ({
+      ...task,
+      claimedTask: { ...task.claimedTask, leaseRequestSentAt },
+    }));
+    return { ...answer, claimedTasks };
   }
 
   protected async report({

@@ -137,7 +137,7 @@ const listingTask = {
   platform_code: 'mercari',
   claimed_at: '2026-04-01T09:00:00.123456+09:00',
   product_id: 8,
-  images_to_send: [{ product_image_id: 9, path: 'a.jpg' }],
+  images_to_send: [{ path: 'a.jpg' }],
   content_to_send: {
     variants: [
       {
@@ -301,7 +301,7 @@ test('a greeting is taken with its blanks, and never blank', async () => {
   expect(await claimWith(' はじめまして　')).toMatchObject({
     claimedTasks: [{ purchaseGreeting: ' はじめまして　', tradeToMessage: { urlId: 'm1' } }],
   });
-  await expect(claimWith('　　　')).rejects.toThrow('purchase_greeting が空か空白だけ（"　　　"。');
+  await expect(claimWith('　　　')).rejects.toThrow('E-SERVERPORT-001');
 });
 
 test('a bundle request is claimed with its shipping, and only a known one', async () => {

@@ -1,11 +1,12 @@
 import {
   type AppMetric,
   AppMetricKind,
-  isEndpointShapedErrorNumber,
+  endpointShapedErrorNumber,
   OUTCOME_KIND_MAX_LENGTH,
 } from '#executor/jobs/appMetrics/appMetric.ts';
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import type { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import { fits } from '#shared/relayedValues.ts';
 
 type AppMetricCounting = { readonly countAppMetric: (metric: AppMetric) => void };
 
@@ -29,9 +30,8 @@ export function executorRequestFailureMetricOf(
     metricKind: AppMetricKind.EXECUTOR_REQUEST_FAILURE,
     platformCode: null,
     outcomeKind: requestKind.slice(0, OUTCOME_KIND_MAX_LENGTH),
-    errorNumber:
-      errorNumber !== null && isEndpointShapedErrorNumber(errorNumber)
-        ? errorNumber
-        : AssemblyErrorNumber.EXECUTOR_REQUEST_FAILED_UNEXPECTEDLY.number,
+    errorNumber: fits(endpointShapedErrorNumber, errorNumber)
+      ? errorNumber
+      : AssemblyErrorNumber.EXECUTOR_REQUEST_FAILED_UNEXPECTEDLY.number,
   };
 }

@@ -6,7 +6,7 @@ import type {
 import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import { productPhotoUrlOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
-import { isHttpsAddress } from '#shared/relayedValues.ts';
+import { fits, httpsAddress } from '#shared/relayedValues.ts';
 import { serverIdOf, terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import type { AnswersByKind } from './executorRequestAnswers.ts';
 
@@ -103,7 +103,7 @@ function relayedArrivalOf<
 
 /** The screens take https only, and one other address would cost them all messages. */
 function relayedAddressOf(address: string | null): string | null {
-  return isHttpsAddress(address) ? address : null;
+  return fits(httpsAddress, address) ? address : null;
 }
 
 function relayedThreadOf({ availability, messages, ...thread }: MessageThread) {

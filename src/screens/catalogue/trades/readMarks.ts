@@ -1,4 +1,4 @@
-import { isExecutorTimeText } from '#shared/relayedValues.ts';
+import { executorTimeText, fits } from '#shared/relayedValues.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 export enum MessagesTab {
@@ -34,7 +34,7 @@ export function readMarksOf(storedValue: unknown): MessagesReadMarks {
       ? Object.fromEntries(
           Object.values(MessagesTab)
             .map((tab) => [tab, allReadAtByTab[tab]])
-            .filter(([, allReadAt]) => isExecutorTimeText(allReadAt)),
+            .filter(([, allReadAt]) => fits(executorTimeText, allReadAt)),
         )
       : {},
     openedArrivalIds: Array.isArray(openedArrivalIds)
@@ -43,7 +43,7 @@ export function readMarksOf(storedValue: unknown): MessagesReadMarks {
     answeredAtByLine: isBodyObject(answeredAtByLine)
       ? Object.fromEntries(
           Object.entries(answeredAtByLine).filter((entry): entry is [string, string] =>
-            isExecutorTimeText(entry[1]),
+            fits(executorTimeText, entry[1]),
           ),
         )
       : {},

@@ -1,4 +1,8 @@
-import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import * as z from 'zod/mini';
+import {
+  MessageThreadTargetKind,
+  tradeOnScreen,
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
 import {
   type DeclaredPlatform,
   platformNameOf,
@@ -13,25 +17,17 @@ import {
   type TradeFromSale,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import {
-  isCount,
-  isNonEmptyText,
-  isPositiveWholeNumber,
-  isReadableTimeText,
-  isTruthValue,
-  nullOr,
-  oneOf,
-  rebuilt,
+  count,
+  nonEmptyText,
+  positiveWholeNumber,
+  readAs,
+  readableTimeText,
 } from '#shared/relayedValues.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 /** Null when the screen was opened without a trade. */
 export function tradeFromSaleOfRouteState(routeState: unknown): TradeFromSale | null {
-  const received = isBodyObject(routeState) ? routeState.tradeFromSale : null;
-  if (!isBodyObject(received)) return null;
-  const facts = saleFactsOf(received);
-  const trade = tradeOf(received.trade);
-  const soldTrade = soldTradeOf(received.soldTrade);
-  return facts && trade && soldTrade && { ...facts, trade, soldTrade };
+  return isBodyObject(routeState) ? readTradeFromSale(routeState.tradeFromSale) : null;
 }
 
 /** The same as that of the inbox's line for this trade. */
@@ -92,24 +88,19 @@ export function listingOfLineWithTradeFromSale(
     : listing;
 }
 
-const saleFactsOf = rebuilt({
-  platformAccountId: isPositiveWholeNumber,
-  platformCode: isNonEmptyText,
-  itemName: isNonEmptyText,
-  canReply: isTruthValue,
-  productId: isPositiveWholeNumber,
-});
-
-const tradeOf = rebuilt({
-  externalItemId: isNonEmptyText,
-  urlId: isNonEmptyText,
-  externalVariantId: isNonEmptyText,
-  externalSaleId: nullOr(isNonEmptyText),
-});
-
-const soldTradeOf = rebuilt({
-  soldPrice: nullOr(isCount),
-  soldAt: isReadableTimeText,
-  tradeState: oneOf(SoldSaleTradeState),
-  saleId: nullOr(isPositiveWholeNumber),
-});
+const readTradeFromSale = readAs<TradeFromSale>(
+  z.object({
+    platformAccountId: positiveWholeNumber,
+    platformCode: nonEmptyText,
+    itemName: nonEmptyText,
+    canReply: z.boolean(),
+    productId: positiveWholeNumber,
+    trade: tradeOnScreen,
+    soldTrade: z.object({
+      soldPrice: z.nullable(count),
+      soldAt: readableTimeText,
+      tradeState: z.enum(SoldSaleTradeState),
+      saleId: z.nullable(positiveWholeNumber),
+    }),
+  }),
+);

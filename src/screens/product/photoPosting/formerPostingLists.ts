@@ -1,12 +1,7 @@
+import * as z from 'zod/mini';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
-import {
-  isAnyNumber,
-  isAnyText,
-  isTruthValue,
-  listOf,
-  nullOr,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import { fits } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { isSameProduct, type RememberedProduct } from './rememberedProducts.ts';
 
 /** Earlier versions stored what was sent and how far each posting came apart from each other. */
@@ -19,18 +14,20 @@ export function productsOfFormerLists(
   storedCreations: readonly unknown[],
   storedPostings: readonly unknown[],
 ): readonly RememberedProduct[] {
-  const sentProducts = storedCreations.filter(isFormerCreation).map(
-    ({ productToCreate, ...creation }): RememberedProduct => ({
-      creatingRequestId: creation.creatingRequestId,
-      rememberedAtMilliseconds: creation.rememberedAtMilliseconds,
-      photoIdentities: creation.photoIdentities,
-      skuCode: productToCreate.skuCode,
-      createdProductId: creation.createdProductId,
-      posting: null,
-    }),
-  );
+  const sentProducts = storedCreations
+    .filter((stored) => fits(formerCreation, stored))
+    .map(
+      ({ productToCreate, ...creation }): RememberedProduct => ({
+        creatingRequestId: creation.creatingRequestId,
+        rememberedAtMilliseconds: creation.rememberedAtMilliseconds,
+        photoIdentities: creation.photoIdentities,
+        skuCode: productToCreate.skuCode,
+        createdProductId: creation.createdProductId,
+        posting: null,
+      }),
+    );
   const unfinishedProducts = storedPostings
-    .filter(isFormerPosting)
+    .filter((stored) => fits(formerPosting, stored))
     .flatMap(({ products, ...posting }) =>
       products.map(({ photoIdentities, skuCode, createdProductId, ...progress }) => {
         const sent = sentProducts.find((product) =>
@@ -60,26 +57,26 @@ export function productsOfFormerLists(
   ];
 }
 
-const isFormerCreation = recordOf({
-  creatingRequestId: isAnyText,
-  rememberedAtMilliseconds: isAnyNumber,
-  createdProductId: nullOr(isAnyNumber),
-  photoIdentities: listOf(isAnyText),
-  productToCreate: recordOf({ skuCode: nullOr(isAnyText) }),
+const formerCreation = z.object({
+  creatingRequestId: z.string(),
+  rememberedAtMilliseconds: z.number(),
+  createdProductId: z.nullable(z.number()),
+  photoIdentities: listOf(z.string()),
+  productToCreate: z.object({ skuCode: z.nullable(z.string()) }),
 });
 
-const isFormerPosting = recordOf({
-  postingId: isAnyText,
-  contentTemplateId: nullOr(isAnyNumber),
-  shouldGenerateWithAi: isTruthValue,
-  wasInterruptionTold: isTruthValue,
+const formerPosting = z.object({
+  postingId: z.string(),
+  contentTemplateId: z.nullable(z.number()),
+  shouldGenerateWithAi: z.boolean(),
+  wasInterruptionTold: z.boolean(),
   products: listOf(
-    recordOf({
-      photoIdentities: listOf(isAnyText),
-      skuCode: nullOr(isAnyText),
-      createdProductId: nullOr(isAnyNumber),
-      areDestinationsChosen: isTruthValue,
-      isAiGenerationRequested: isTruthValue,
+    z.object({
+      photoIdentities: listOf(z.string()),
+      skuCode: z.nullable(z.string()),
+      createdProductId: z.nullable(z.number()),
+      areDestinationsChosen: z.boolean(),
+      isAiGenerationRequested: z.boolean(),
     }),
   ),
 });

@@ -1,20 +1,13 @@
+import * as z from 'zod/mini';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import {
-  type Check,
-  isAnyNumber,
-  isAnyText,
-  isTruthValue,
-  listOf,
-  nullOr,
-  recordOf,
-} from '#shared/relayedValues.ts';
+import { fits } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { FORMER_STORAGE_NAMES, productsOfFormerLists } from './formerPostingLists.ts';
 import type {
   PhotoPostingMemory,
   PostingMemoryFailureReporting,
 } from './neverFailingPostingMemory.ts';
-import type { RememberedProduct } from './rememberedProducts.ts';
 
 export const REMEMBERED_PRODUCTS_STORAGE_NAME = 'selvio.photoPosting.products.v1';
 
@@ -34,7 +27,9 @@ export function createPhotoPostingMemory(storage: TextStorage = sellerStorage): 
     readProducts: () =>
       storage.getItem(REMEMBERED_PRODUCTS_STORAGE_NAME) === null
         ? productsOfFormerLists(readList(creations), readList(postings))
-        : readList(REMEMBERED_PRODUCTS_STORAGE_NAME).filter(isRememberedProduct),
+        : readList(REMEMBERED_PRODUCTS_STORAGE_NAME).filter((stored) =>
+            fits(rememberedProduct, stored),
+          ),
     writeProducts: (products) => {
       storage.setItem(REMEMBERED_PRODUCTS_STORAGE_NAME, JSON.stringify(products));
       for (const formerName of [creations, postings]) storage.removeItem(formerName);
@@ -67,20 +62,20 @@ function listInText(text: string | null): readonly unknown[] {
   }
 }
 
-const isRememberedProduct: Check<RememberedProduct> = recordOf({
-  creatingRequestId: isAnyText,
-  rememberedAtMilliseconds: isAnyNumber,
-  photoIdentities: listOf(isAnyText),
-  skuCode: nullOr(isAnyText),
-  createdProductId: nullOr(isAnyNumber),
-  posting: nullOr(
-    recordOf({
-      postingId: isAnyText,
-      contentTemplateId: nullOr(isAnyNumber),
-      shouldGenerateWithAi: isTruthValue,
-      areDestinationsChosen: isTruthValue,
-      isAiGenerationRequested: isTruthValue,
-      wasInterruptionTold: isTruthValue,
+const rememberedProduct = z.object({
+  creatingRequestId: z.string(),
+  rememberedAtMilliseconds: z.number(),
+  photoIdentities: listOf(z.string()),
+  skuCode: z.nullable(z.string()),
+  createdProductId: z.nullable(z.number()),
+  posting: z.nullable(
+    z.object({
+      postingId: z.string(),
+      contentTemplateId: z.nullable(z.number()),
+      shouldGenerateWithAi: z.boolean(),
+      areDestinationsChosen: z.boolean(),
+      isAiGenerationRequested: z.boolean(),
+      wasInterruptionTold: z.boolean(),
     }),
   ),
 });

@@ -1,8 +1,10 @@
+import * as z from 'zod/mini';
 import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import { asReceived, isCount, isNonEmptyText, listOf, recordOf } from '#shared/relayedValues.ts';
+import { count, nonEmptyText, readAs } from '#shared/relayedValues.ts';
+import { listOf } from '#shared/serverClient/serverRecords.ts';
 
 export const KEPT_FOR_MS = 10 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';
@@ -11,8 +13,8 @@ type KeptId = { readonly id: string; readonly lastAskedAt: number };
 /** An order may name thousands of products. */
 type StoredOrder = KeptId & { readonly orderHash: string };
 
-const storedOrdersOf = asReceived(
-  listOf(recordOf({ orderHash: isNonEmptyText, id: isNonEmptyText, lastAskedAt: isCount })),
+const storedOrdersOf = readAs(
+  listOf(z.object({ orderHash: nonEmptyText, id: nonEmptyText, lastAskedAt: count })),
 );
 
 /**
