@@ -1,9 +1,9 @@
 import { type ReactNode, Suspense, use } from 'react';
 import { Link, Route, Routes, useParams } from 'react-router';
-import { Toaster } from 'sonner';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { surfaceClass, surfaceHeaderClass } from '#screens/kit/basics/controlClasses.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
 import {
   findScreenSample,
   listScreenSampleLinks,
@@ -88,7 +88,7 @@ export function SampleArea({ children }: { readonly children: ReactNode }) {
     <div data-framed-screen-area="" className="@container/screen min-h-dvh">
       <main className="p-4">{children}</main>
       <ConfirmDialogHost />
-      <Toaster position="top-right" richColors closeButton />
+      <ToastHost />
     </div>
   );
 }

@@ -4,11 +4,12 @@ import type { BulkHistoryPage } from '#screens/catalogue/bulkOperations/bulkHist
 import { newPagedReading } from '#screens/catalogue/saving/pagedReading.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
-import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
+import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { BulkHistoryList, BulkHistoryPagingNav } from './BulkHistoryList.tsx';
 import {
@@ -27,14 +28,20 @@ import { useResumeAnswers } from './useResumeAnswers.ts';
 /** What the seller has changed on many products at once, and how far it got. */
 export function BulkHistoryScreenPage({ ports }: { readonly ports?: BulkHistoryScreenPorts }) {
   return (
-    <div className="mx-auto flex w-full max-w-[800px] flex-col gap-4 px-4 py-3">
-      <PageHead title={BULK_HISTORY_SCREEN_TITLE} />
-      <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex flex-col gap-4">
+    <>
+      <ScreenHeadingBand
+        screenTitle={BULK_HISTORY_SCREEN_TITLE}
+        parentScreenPath={FIRST_SCREEN_PATH_IN_FRAME}
+      />
+      <section
+        aria-label={BULK_HISTORY_SCREEN_TITLE}
+        className="mx-auto flex w-full max-w-[800px] flex-col gap-4 p-4"
+      >
         <ScreenWithPorts ports={ports} createPorts={createBulkHistoryScreenPorts}>
           {(usedPorts) => <BulkHistory ports={usedPorts} />}
         </ScreenWithPorts>
       </section>
-    </div>
+    </>
   );
 }
 

@@ -1,4 +1,4 @@
-import { LoaderCircleIcon } from 'lucide-react';
+import { LoaderCircleIcon, MessageSquareIcon } from 'lucide-react';
 import { MessagesTab } from '#screens/catalogue/trades/readMarks.ts';
 import {
   buttonLinkClass,
@@ -6,6 +6,7 @@ import {
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { TradeNameTagLinesLoading } from '#screens/kit/tradesAndListings/TradeNameTagLine.tsx';
 import {
@@ -50,14 +51,16 @@ export function MessagesList({ state, nameTags }: ListInputs) {
   return (
     <>
       {fromSaleFrame}
-      <div className="border-b border-line px-4 py-2">
-        <PlatformMessagesFilter
-          filter={filter}
-          filterPlatforms={state.filterPlatforms}
-          shownCount={shownCount}
-          onFilterChange={state.setFilter}
-        />
-      </div>
+      {hasListedLines(state) && (
+        <div className="border-b border-line px-4 py-2">
+          <PlatformMessagesFilter
+            filter={filter}
+            filterPlatforms={state.filterPlatforms}
+            shownCount={shownCount}
+            onFilterChange={state.setFilter}
+          />
+        </div>
+      )}
       {shownCount === 0 ? (
         <EmptyTab state={state} />
       ) : (
@@ -94,10 +97,20 @@ export function MessagesList({ state, nameTags }: ListInputs) {
   );
 }
 
+/** Whether the selected tab has any, whatever the filter shows of them. */
+export function hasListedLines({
+  listedNotices,
+  listedTrades,
+  selectedTab,
+}: MessagesScreenState): boolean {
+  const lines = selectedTab === MessagesTab.TRADE_MESSAGES ? listedTrades : listedNotices;
+  return lines.length > 0;
+}
+
 function EmptyTab({ state }: Pick<ListInputs, 'state'>) {
-  const { isEveryRead, listedNotices, listedTrades, selectedTab, setFilter } = state;
+  const { isEveryRead, selectedTab, setFilter } = state;
   const isTradeTab = selectedTab === MessagesTab.TRADE_MESSAGES;
-  if ((isTradeTab ? listedTrades : listedNotices).length > 0) {
+  if (hasListedLines(state)) {
     return (
       <div className="flex flex-col items-center pb-8">
         <QuietLine>{filteredMessagesEmptyTextOf(selectedTab)}</QuietLine>
@@ -114,9 +127,10 @@ function EmptyTab({ state }: Pick<ListInputs, 'state'>) {
   // Otherwise a notice above the list tells why nothing is here.
   return (
     isEveryRead && (
-      <QuietLine>
-        {isTradeTab ? '取引メッセージはありません' : 'フリマからのお知らせはありません'}
-      </QuietLine>
+      <EmptyState
+        icon={<MessageSquareIcon />}
+        title={isTradeTab ? '取引メッセージはありません' : 'フリマからのお知らせはありません'}
+      />
     )
   );
 }

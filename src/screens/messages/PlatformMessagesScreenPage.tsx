@@ -14,7 +14,7 @@ import {
   isPortsNotCreated,
   platformMessagesScreenPortsOf,
 } from './createPlatformMessagesScreenPorts.ts';
-import { MessagesList } from './MessagesList.tsx';
+import { hasListedLines, MessagesList } from './MessagesList.tsx';
 import { nameTagSourceOfThread, useNameTagsOfScreen } from './nameTags/useNameTagsOfScreen.ts';
 import { OpenedPlatformNotice } from './OpenedPlatformNotice.tsx';
 import { PlatformMessagesFailureBands } from './PlatformMessagesFailureBands.tsx';
@@ -69,6 +69,8 @@ function PlatformMessages({ ports }: { readonly ports: PlatformMessagesScreenPor
         className={cn(
           surfaceClass,
           'flex min-h-0 flex-1 flex-col overflow-clip @max-pane/screen:rounded-none @max-pane/screen:border-x-0 @pane/screen:mb-4',
+          // Nothing could be read: the notices above tell why.
+          '[&:not(:has([data-list-pane]>*,[data-opened-pane]>*))]:hidden',
         )}
       >
         <ListWithOpened
@@ -143,6 +145,7 @@ function OpenedMessages({
 }) {
   const { closeOpened, inboxReading, openedNotice, openedThread } = state;
   const { lastRead, notice } = inboxReading.shown;
+  const isInboxUnread = lastRead === null && notice === null;
   if (openedThread) {
     const { lineIdentity } = openedThread;
     return (
@@ -157,7 +160,7 @@ function OpenedMessages({
         }
         timing={{
           // An inbox may list the trade from a sale, and then knows more of it.
-          isHeld: lastRead === null && notice === null,
+          isHeld: isInboxUnread,
           occasion: inboxReading.shown.readingNumber,
           onThreadFactsRead: nameTags.onThreadFactsRead,
           onMessagesRead: state.markThreadAnswered,
@@ -169,6 +172,6 @@ function OpenedMessages({
   return openedNotice ? (
     <OpenedPlatformNotice notice={openedNotice} onBack={closeOpened} />
   ) : (
-    <QuietLine>左の一覧から開いてください</QuietLine>
+    (isInboxUnread || hasListedLines(state)) && <QuietLine>左の一覧から開いてください</QuietLine>
   );
 }

@@ -7,7 +7,11 @@ import {
   EventGroupFootnote,
 } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
-import { isSendingIntent, type NotificationIntent } from './notificationIntents.ts';
+import {
+  isSendingIntent,
+  type NotificationIntent,
+  NotificationIntentKind,
+} from './notificationIntents.ts';
 import type { NotificationGroups, NotificationLine } from './notificationLines.ts';
 import {
   FRESH_NOTIFICATIONS_FOOTNOTE,
@@ -112,6 +116,7 @@ function eventLineActionOf(
         },
         quietOperation: quiet && {
           label: quiet.label,
+          isDanger: quiet.intent.kind === NotificationIntentKind.ABORT_STOPPED_BULK,
           onPress: () => onPress(notificationId, quiet.intent),
         },
       };

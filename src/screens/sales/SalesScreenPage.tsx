@@ -51,7 +51,7 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
     rereadFrameCounts();
   };
   return (
-    <EventGroupColumn width="wide">
+    <EventGroupColumn>
       {areAttentionsKnown && (
         <SaleAttentionSection
           ports={ports}

@@ -109,7 +109,7 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       <>
         <span
           title={productNameText}
-          className="block font-medium in-data-[card-table-form=TABLE]:max-w-44 in-data-[card-table-form=TABLE]:truncate"
+          className="block font-medium in-data-[card-table-form=TABLE]:max-w-32 in-data-[card-table-form=TABLE]:truncate @min-[60rem]/table:in-data-[card-table-form=TABLE]:max-w-44"
         >
           {productNameText}
         </span>

@@ -30,7 +30,7 @@ export function amountColumnsOf(
     columnOf('sellerShippingText', '送料', placeOfDetails),
     columnOf('optionFeeText', 'オプションの手数料', placeOfDetails, {
       ...AMOUNT_COLUMN_LOOK,
-      headClassName: 'min-w-22 text-right whitespace-normal',
+      headClassName: 'min-w-18 text-right whitespace-normal',
     }),
     columnOf('donationText', '寄付', placeOfDetails),
     columnOf('netText', '販売利益', CardTablePlace.BODY, {

@@ -7,7 +7,7 @@ export enum DecidingStatusTone {
 export enum DecidingBandArrangement {
   /** Status and operations share one row, which wraps when it must. */
   SIDE_BY_SIDE = 'side-by-side',
-  /** The status stands above the row of operations. */
+  /** The status stands above the row of operations, where a row has no room for both. */
   STACKED = 'stacked',
   /** Full-width operations one under another, the primary first. */
   OPERATIONS_STACKED = 'operations-stacked',

@@ -58,7 +58,7 @@ export function FrameAnnouncementWindow({ announcement, onClose }: FrameAnnounce
         )}
         <button
           type="button"
-          className={windowPrimaryButtonClass}
+          className={hasNextPage ? windowPrimaryButtonClass : windowSecondaryButtonClass}
           onClick={hasNextPage ? () => setPageIndex(pageIndex + 1) : onClose}
         >
           {hasNextPage ? '次へ' : WINDOW_CLOSE_LABEL}

@@ -11,7 +11,10 @@ import {
   type WorkLineOperation,
 } from '#screens/kit/bands/WorkLine.tsx';
 import { WINDOW_CLOSE_LABEL } from '#screens/kit/windows/windowLooks.ts';
-import { IMPORT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import {
+  IMPORT_SCREEN_PATH_IN_FRAME,
+  NOTIFICATION_SCREEN_PATH_IN_FRAME,
+} from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { FinishedBulkOperation } from './finishedBulkOperations.ts';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
 import {
@@ -37,11 +40,18 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
   const { isBelowScreen, bands, finished, historyPath, dismissFinished } = inputs;
   const [isListOpen, setIsListOpen] = useState(false);
   if (isListOpen && bands.length === 0) setIsListOpen(false);
-  const view = frameWorkLineViewOf(bands, finished);
-  const isHistoryOpen = useLocation().pathname === historyPath;
+  const { pathname } = useLocation();
+  const isQuestionOnScreen =
+    pathname === historyPath || pathname === NOTIFICATION_SCREEN_PATH_IN_FRAME;
+  // Above the screen the line stays all the same, so that the titles below it don't jump.
+  const view = frameWorkLineViewOf(
+    isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
+    finished,
+  );
   // The list that the line opens has them, too. Below the screen they would lie on its main button, and the
   // history offers the same ones.
-  const hasOperations = !isBelowScreen && !isHistoryOpen;
+  const hasOperations =
+    !isBelowScreen && pathname !== historyPath && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
     dismissFinished,
@@ -79,6 +89,10 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
       />
     </>
   );
+}
+
+function isAsking({ resume }: Pick<BulkOperationBand, 'resume'>): boolean {
+  return resume.kind !== ResumeQuestionViewKind.NONE;
 }
 
 function openingTargetOf(

@@ -92,6 +92,9 @@ test('several operations open as a list, where a stopped one is answered', async
   await workLine.getByRole('button', { name: /詳しく/ }).click();
   await list.getByRole('link', { name: '一括の履歴を見る' }).click();
   await expect.element(continuing).not.toBeInTheDocument();
+  await expect.element(workLine).toMatchTextContent(/止まっています/);
+  await page.viewport(900, 800);
+  await expect.element(workLine).not.toMatchTextContent(/止まっています/);
 });
 
 test('an operation that ended within its start is told, with what nobody had foreseen', async () => {

@@ -126,8 +126,10 @@ function AccountLine({
     <li className="flex flex-col gap-2 p-4">
       <div className="flex items-center gap-2">
         <PlatformLogo platform={line} isDecorative />
-        <span className="shrink-0 font-medium">{platformName}</span>
-        <span className="min-w-0 text-sm wrap-anywhere text-ink-soft">{accountText}</span>
+        <span className="flex min-w-0 flex-wrap items-baseline gap-x-2">
+          <span className="font-medium">{platformName}</span>
+          <span className="min-w-0 text-sm wrap-anywhere text-ink-soft">{accountText}</span>
+        </span>
       </div>
       {stateText && (
         <p role="status" className={cn('text-sm leading-6', CLASS_OF_STATE[line.lineState])}>

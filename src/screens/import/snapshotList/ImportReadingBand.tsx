@@ -5,10 +5,9 @@ import {
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
-import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { RereadButton } from '#screens/kit/operations/RereadButton.tsx';
+import { RereadButtonWithMark } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
@@ -29,7 +28,7 @@ export function ImportReadingBand({
   if (marks.length === 0) return null;
   return (
     <div className="flex flex-col gap-3">
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 @placement:gap-x-3">
         <ul aria-label="フリマの読み込みの状態" className="flex flex-wrap gap-2">
           {marks.map((mark) => (
             <li key={mark.platformAccountId} className="flex">
@@ -37,11 +36,11 @@ export function ImportReadingBand({
             </li>
           ))}
         </ul>
-        <div className="flex items-center gap-1">
+        <div className="flex items-center gap-2 @placement:gap-3">
           <span role="status" className="text-xs text-ink-faint">
             {summaryText}
           </span>
-          <RereadButton onReread={onReread} className={buttonLinkClass} />
+          <RereadButtonWithMark onReread={onReread} />
         </div>
       </div>
       <Warnings warnings={warnings} />

@@ -210,7 +210,7 @@ function Status({
   // Takes the room that the operations leave, which themselves grow only on a line of their own.
   const placeClass = cn(
     'flex min-w-32 grow-[999] items-center',
-    hasOwnLine ? 'basis-full' : 'basis-32',
+    hasOwnLine ? 'basis-full @pane:basis-32' : 'basis-32',
   );
   if (!onPress) {
     return (

@@ -135,7 +135,11 @@ function BandRow({
     <>
       {/* A space, not a margin: it goes when the number begins a line. */}
       <span className="[word-spacing:0.25rem]"> </span>
-      <span data-notice-error-number="">
+      <span
+        data-notice-error-number=""
+        // Below the text, it leaves room beside it.
+        className={cn(!supplementLine && 'block @placement:inline')}
+      >
         <ErrorNumberMark errorNumber={errorNumber} className="text-current" />
       </span>
     </>
@@ -149,38 +153,38 @@ function BandRow({
           : 'min-h-11 pointer-fine:min-h-10',
       )}
     >
-      {/* Lowered from the baseline to the middle of the first line. */}
-      <span aria-hidden="true" className="-mt-1.5 shrink-0 translate-y-1">
-        {leading ?? <ToneIcon tone={tone} />}
-      </span>
-      <span
-        role={
-          pressing?.kind === NoticeBandPressingKind.OPENS_DETAIL
-            ? undefined
-            : noticeBandLiveRoleOf(tone)
-        }
-        className="min-w-0 shrink grow basis-[10em]"
-      >
-        <span className="font-medium whitespace-pre-line">{wholeCounts(text)}</span>
-        {supplement && !supplementLine && (
-          <span data-notice-supplement="" className="ml-2 hidden text-xs @placement:inline">
-            {supplement}
-          </span>
-        )}
-        {supplementLine ? (
-          <span className="mt-0.5 block text-xs">
-            <span data-notice-supplement="">{wholeCounts(supplementLine)}</span>
-            {errorNumberMark}
-          </span>
-        ) : (
-          errorNumberMark
-        )}
+      {/* In a narrow band what follows goes below a text that needs the whole line. */}
+      <span className="flex min-w-0 shrink grow items-baseline gap-x-2 @placement:basis-[10em]">
+        {/* Lowered from the baseline to the middle of the first line. */}
+        <span aria-hidden="true" className="-mt-1.5 shrink-0 translate-y-1">
+          {leading ?? <ToneIcon tone={tone} />}
+        </span>
+        <span
+          role={
+            pressing?.kind === NoticeBandPressingKind.OPENS_DETAIL
+              ? undefined
+              : noticeBandLiveRoleOf(tone)
+          }
+          className="min-w-0 grow"
+        >
+          <span className="font-medium whitespace-pre-line">{wholeCounts(text)}</span>
+          {supplement && !supplementLine && (
+            <span data-notice-supplement="" className="ml-2 hidden text-xs @placement:inline">
+              {supplement}
+            </span>
+          )}
+          {supplementLine ? (
+            <span className="mt-0.5 block text-xs">
+              <span data-notice-supplement="">{wholeCounts(supplementLine)}</span>
+              {errorNumberMark}
+            </span>
+          ) : (
+            errorNumberMark
+          )}
+        </span>
       </span>
       {pressing?.kind === NoticeBandPressingKind.OPENS_DETAIL && (
-        <DetailLabel
-          label={pressing.label}
-          className={cn('ml-auto', supplementLine && 'w-full justify-end @placement:w-auto')}
-        />
+        <DetailLabel label={pressing.label} className="ml-auto" />
       )}
       {pressing?.kind === NoticeBandPressingKind.FOLLOW_UPS && (
         <NoticeBandFollowUps followUps={shownNoticeFollowUpsOf(pressing.followUps)} />

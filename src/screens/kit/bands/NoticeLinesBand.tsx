@@ -95,6 +95,7 @@ function OneLineBand({
         isOpen={isOpen}
         onOpenChange={setIsOpen}
         title={bandLabel}
+        showsCloseMark
         centerWindowClassName="max-w-md"
       >
         {/* biome-ignore lint/a11y: not pressed itself, it hears the presses of its controls */}

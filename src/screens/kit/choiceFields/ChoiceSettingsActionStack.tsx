@@ -21,7 +21,7 @@ export function ChoiceSettingsActionStack({
         <div data-stack-step="settings" className="min-w-0">
           {settings}
         </div>
-        <div data-stack-step="action" className="min-w-0 @placement:self-end">
+        <div data-stack-step="action" className="min-w-0 self-end">
           {action}
         </div>
       </div>

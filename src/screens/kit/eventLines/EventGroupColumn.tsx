@@ -6,21 +6,9 @@ import { cn } from '#screens/kit/basics/cn.ts';
 export const eventColumnInsetClass = 'px-4 @pane/screen:px-1';
 
 /** Centres event groups and what belongs to them. Runs from edge to edge in a narrow screen. */
-export function EventGroupColumn({
-  width = 'reading',
-  children,
-}: {
-  readonly width?: 'reading' | 'wide';
-  readonly children: ReactNode;
-}) {
+export function EventGroupColumn({ children }: { readonly children: ReactNode }) {
   return (
-    <div
-      data-event-group-column={width}
-      className={cn(
-        'mx-auto flex w-full flex-col gap-5 @pane/screen:px-4 @pane/screen:py-5',
-        width === 'wide' ? 'max-w-[1040px]' : 'max-w-[800px]',
-      )}
-    >
+    <div className="mx-auto flex w-full max-w-[1040px] flex-col gap-5 @pane/screen:px-4 @pane/screen:py-5">
       {children}
     </div>
   );

@@ -3,6 +3,7 @@ import {
   buttonLinkClass,
   buttonPrimaryClass,
   buttonSecondaryClass,
+  buttonSecondaryDangerClass,
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -17,7 +18,11 @@ export type EventLineOperationsInputs = {
     /** Why the operation can't be carried out now. */
     readonly unavailableReason?: string | null;
   };
-  readonly quietOperation: { readonly label: string; readonly onPress: () => void } | null;
+  readonly quietOperation: {
+    readonly label: string;
+    readonly isDanger?: boolean;
+    readonly onPress: () => void;
+  } | null;
 };
 
 export function EventLineOperations({
@@ -42,7 +47,11 @@ export function EventLineOperations({
         <button
           type="button"
           onClick={quietOperation.onPress}
-          className={cn(buttonLinkClass, 'min-h-8')}
+          className={
+            quietOperation.isDanger
+              ? cn(buttonSecondaryDangerClass, buttonSizeClass.medium)
+              : cn(buttonLinkClass, 'min-h-8')
+          }
         >
           {quietOperation.label}
         </button>

@@ -110,7 +110,7 @@ export const samples = declareScreenSamples('event-lines', 'お知らせの行',
     </Screen>
   )),
   sampleScene(StandardSampleScene.EDGE, '長い・送信中・押せない・写真なし', () => (
-    <Screen width="wide">
+    <Screen>
       <EventGroup
         groupName="要対応"
         count={1234}
@@ -185,16 +185,10 @@ function operations(
 }
 
 /** The screens place the column without room at their sides. */
-function Screen({
-  width,
-  children,
-}: {
-  readonly width?: 'reading' | 'wide';
-  readonly children: React.ReactNode;
-}) {
+function Screen({ children }: { readonly children: React.ReactNode }) {
   return (
     <div className="-m-4">
-      <EventGroupColumn width={width}>{children}</EventGroupColumn>
+      <EventGroupColumn>{children}</EventGroupColumn>
     </div>
   );
 }

@@ -54,18 +54,18 @@ export function ListWithOpened({
   return (
     <div className="@container/list-with-opened flex min-h-80 w-full flex-1 flex-col">
       <div
-        className={cn('relative grid min-h-0 flex-1 grid-rows-[minmax(0,1fr)]', classes.columns)}
+        className={cn(
+          'relative grid min-h-0 flex-1 grid-rows-[minmax(0,1fr)]',
+          // The list has all of the room while there is nothing to open.
+          'has-[>[data-opened-pane]:empty]:grid-cols-none!',
+          classes.columns,
+        )}
       >
         <div
           ref={listPane}
           tabIndex={-1}
           data-list-pane=""
-          className={cn(
-            paneClass,
-            isOpened && absentOnNarrowClass,
-            '@pane/list-with-opened:border-r @pane/list-with-opened:border-line',
-            classes.list,
-          )}
+          className={cn(paneClass, isOpened && absentOnNarrowClass, classes.list)}
         >
           {list}
         </div>
@@ -73,7 +73,12 @@ export function ListWithOpened({
           ref={openedPane}
           tabIndex={-1}
           data-opened-pane=""
-          className={cn(paneClass, !isOpened && absentOnNarrowClass, classes.opened)}
+          className={cn(
+            paneClass,
+            !isOpened && absentOnNarrowClass,
+            'empty:hidden @pane/list-with-opened:border-l @pane/list-with-opened:border-line',
+            classes.opened,
+          )}
         >
           {opened}
         </div>

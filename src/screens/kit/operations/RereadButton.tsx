@@ -6,8 +6,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { ActionButton } from './ActionButton.tsx';
 
 export enum RereadButtonForm {
-  /** Only the word. The look comes from the caller. */
-  WORD = 'WORD',
   WORD_AND_MARK = 'WORD_AND_MARK',
   MARK_ONLY = 'MARK_ONLY',
 }
@@ -32,7 +30,7 @@ export type RereadButtonInputs = {
 export function RereadButton({
   onReread,
   className,
-  form = RereadButtonForm.WORD,
+  form = RereadButtonForm.WORD_AND_MARK,
   isReading = false,
   isRereadDone = false,
   wordClassName,
@@ -47,9 +45,7 @@ export function RereadButton({
       aria-label={isMarkOnly ? REREAD_BUTTON_LABEL : undefined}
       className={cn(CLASS_OF_FORM[form], className)}
     >
-      {form !== RereadButtonForm.WORD && (
-        <RereadMark state={markStateOf(isBusy, isMarkOnly && isRereadDone)} />
-      )}
+      <RereadMark state={markStateOf(isBusy, isMarkOnly && isRereadDone)} />
       {!isMarkOnly && <span className={wordClassName}>{REREAD_BUTTON_LABEL}</span>}
     </ActionButton>
   );
@@ -82,7 +78,6 @@ export function RereadButtonWithMark({
 }
 
 const CLASS_OF_FORM: Readonly<Record<RereadButtonForm, string>> = {
-  [RereadButtonForm.WORD]: '',
   [RereadButtonForm.WORD_AND_MARK]: cn(buttonSecondaryClass, buttonSizeClass.small),
   [RereadButtonForm.MARK_ONLY]: cn(buttonSecondaryClass, 'size-9 p-0'),
 };

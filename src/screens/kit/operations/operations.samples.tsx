@@ -105,8 +105,7 @@ const takeASecond = () => new Promise((resolve) => setTimeout(resolve, 1000));
 function Buttons() {
   return (
     <div className={cn(surfaceClass, '@container flex flex-wrap items-center gap-2 p-4')}>
-      <RereadButton onReread={takeASecond} className={buttonQuietClass} />
-      <RereadButton onReread={takeASecond} form={RereadButtonForm.WORD_AND_MARK} />
+      <RereadButton onReread={takeASecond} />
       <RereadButton onReread={takeASecond} form={RereadButtonForm.MARK_ONLY} />
       <RereadButton onReread={takeASecond} form={RereadButtonForm.MARK_ONLY} isRereadDone />
       <RereadButtonWithMark onReread={takeASecond} />

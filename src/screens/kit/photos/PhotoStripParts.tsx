@@ -1,4 +1,4 @@
-import { ImagePlusIcon, SmartphoneIcon } from 'lucide-react';
+import { ImagePlusIcon, type LucideIcon, SmartphoneIcon } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -36,16 +36,20 @@ export function CoverPhotoMark() {
 }
 
 export function PhotoAdditionFace({ label }: { readonly label: string }) {
-  return (
-    <span className="flex flex-col items-center gap-1 text-xs whitespace-nowrap @min-[35rem]/overview:gap-0.5 @min-[35rem]/overview:text-[0.625rem] @min-[35rem]/overview:leading-none">
-      <ImagePlusIcon aria-hidden="true" className="size-[1.375rem]" />
-      {label}
-    </span>
-  );
+  return <TileFace icon={ImagePlusIcon} label={label} />;
 }
 
 export function MobilePhotoUploadFace() {
-  return <SmartphoneIcon aria-hidden="true" className="size-[1.375rem]" />;
+  return <TileFace icon={SmartphoneIcon} label="スマホ" />;
+}
+
+function TileFace({ icon: Icon, label }: { readonly icon: LucideIcon; readonly label: string }) {
+  return (
+    <span className="flex flex-col items-center gap-1 text-xs whitespace-nowrap @min-[35rem]/overview:gap-0.5 @min-[35rem]/overview:text-[0.625rem] @min-[35rem]/overview:leading-none">
+      <Icon aria-hidden="true" className="size-[1.375rem]" />
+      {label}
+    </span>
+  );
 }
 
 /** Shows the large photo: always in a wide overview, in a narrow one while it is open. */

@@ -11,7 +11,7 @@ export const OVERVIEW_SURFACE_FROM_WIDE_CLASS =
 export const OVERVIEW_FIELDS_CLASS = 'flex min-w-0 flex-1 flex-col gap-4';
 
 export const OVERVIEW_NAME_FIELD_CLASS =
-  'max-h-[5.875rem] min-h-[2.875rem] resize-none overflow-y-auto font-semibold pointer-coarse:min-h-[2.875rem] @min-[35rem]/overview:text-lg';
+  'min-h-[2.875rem] resize-none font-semibold pointer-coarse:min-h-[2.875rem] @min-[35rem]/overview:text-lg';
 
 /** The children take part in the layout around them. */
 export const SHOWN_FROM_WIDE_OVERVIEW_CLASS = 'hidden @min-[35rem]/overview:contents';

@@ -44,14 +44,7 @@ export function cardTableClassesOf(look: CardTableLook): CardTableClasses {
     look.itemLook === CardTableItemLook.LINED_WITH_PHOTO
       ? linedCardClassesOf(look.separatorStart)
       : boxedCardClasses;
-  const isFramed = look.boxLook === CardTableBoxLook.FRAMED;
-  return {
-    ...classes,
-    box: cn(
-      classes.box,
-      isFramed ? 'overflow-x-hidden [scrollbar-gutter:stable]' : 'overflow-x-clip',
-    ),
-  };
+  return { ...classes, box: cn(classes.box, 'overflow-x-clip') };
 }
 
 const insideFocusClass =
@@ -74,7 +67,7 @@ function tableClassesOf({
     box:
       boxLook === CardTableBoxLook.FRAMED
         ? // Room above, so that a focused row does not hide under a head that stays.
-          'overflow-auto scroll-pt-11 rounded-xl border border-line bg-white shadow-xs [scrollbar-gutter:stable]'
+          'overflow-auto scroll-pt-11 rounded-xl border border-line bg-white shadow-xs'
         : 'overflow-x-auto',
     // Separate borders stay with a head that sticks.
     table: 'w-full border-separate border-spacing-0 text-sm',
@@ -177,7 +170,6 @@ function linedCardClassesOf(separatorStart: LinedSeparatorStart): CardTableClass
   // An element of a cell may cover the whole card; what has this class stays above it.
   const aboveCover = 'relative z-1';
   return {
-    // White also where room is kept for a scroll bar.
     box: '-mx-4 bg-white',
     table: 'block text-sm',
     header: cn(cardHeaderClass, 'px-4 [&>tr:has(button,input)]:pt-3'),

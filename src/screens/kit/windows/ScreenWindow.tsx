@@ -142,7 +142,7 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
         <div
           data-window-head=""
           className={cn(
-            'flex shrink-0 items-baseline gap-2.5 pb-3',
+            'flex shrink-0 items-baseline gap-2.5 pb-2',
             isCenter ? 'px-6 pt-5' : 'px-4 pt-3',
             inputs.showsCloseMark && 'pr-14',
           )}
@@ -174,7 +174,8 @@ function WindowOfForm({ form, ...inputs }: ScreenWindowInputs & { readonly form:
           // With a mouse, a drag in the body selects text; the head and the handle move the sheet.
           data-vaul-no-drag={isTouchScreen ? undefined : ''}
           className={cn(
-            'min-h-0 flex-1 overflow-y-auto overscroll-contain select-text [&:not(:has([data-window-action-row],[data-deciding-operation-band]))]:pb-6',
+            // The room above keeps the focus ring of a first control from being cut off.
+            'min-h-0 flex-1 overflow-y-auto overscroll-contain pt-1 select-text [&:not(:has([data-window-action-row],[data-deciding-operation-band]))]:pb-6',
             // A field that takes the focus does not stay under the action row.
             'has-[[data-window-action-row]]:scroll-pb-24',
             isCenter ? 'px-6' : 'px-4',

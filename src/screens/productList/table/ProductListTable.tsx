@@ -228,7 +228,10 @@ function Box({
         setForm(changedForm);
         onListFormChange?.(changedForm);
       }}
-      className={cn(form === CardTableForm.TABLE && hiddenUnderSelectionBandClass)}
+      className={cn(
+        form === CardTableForm.TABLE && hiddenUnderSelectionBandClass,
+        form === CardTableForm.TABLE && !isLoading && products.length === 0 && hiddenEmptyHeadClass,
+      )}
       headClassName={cn(form === CardTableForm.TABLE && stickyHeadClass)}
     />
   );
@@ -239,6 +242,9 @@ const stickyHeadClass = 'sticky top-0 z-1 bg-white has-[[data-selection-band=sel
 /** A selection may lay its operations over the whole head row. */
 const hiddenUnderSelectionBandClass =
   '[&>thead>tr:has([data-selection-band=selecting])>:not(:has([data-selection-band]))]:text-transparent';
+
+/** Over an empty list a head says nothing, unless products of other pages are selected. */
+const hiddenEmptyHeadClass = '[&>thead:not(:has([data-selection-band=selecting]))]:hidden';
 
 function identityOf({ productId }: ProductRow): string {
   return String(productId);

@@ -53,10 +53,10 @@ export function ThisDeviceSection(inputs: ThisDeviceSectionInputs) {
   const { ports, thisDevice, platformOperatingDevice } = inputs;
   return (
     <>
-      <p className="text-sm leading-6">
-        メイン PC は、出品・取り下げ・コメントをフリマへ送る 1 台の PC です。
-      </p>
       <SettingsSurface heading="メイン PC">
+        <p className="text-sm leading-6 text-ink-soft">
+          メイン PC は、出品・取り下げ・コメントをフリマへ送る 1 台の PC です。
+        </p>
         <OperatingDeviceCard {...inputs} />
       </SettingsSurface>
       <SettingsSurface heading="この PC">

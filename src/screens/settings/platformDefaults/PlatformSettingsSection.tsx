@@ -82,14 +82,14 @@ export function PlatformSettingsSection(inputs: PlatformSettingsSectionInputs) {
       aria-label={platformName}
       className={cn(surfaceClass, '@container/placement flex flex-col gap-5 p-4')}
     >
-      <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      <div className="flex items-start gap-3">
         <PlatformLogo platform={platformCard} isDecorative />
-        {stateText && <span className="text-sm font-medium text-warning">{stateText}</span>}
-        {!isSelected && (
-          <span className="text-sm text-ink-faint">利用するフリマに選んでいません</span>
-        )}
+        <div className="flex min-w-0 flex-col gap-1">
+          {stateText && <p className="text-sm font-medium text-warning">{stateText}</p>}
+          {!isSelected && <p className="text-sm text-ink-faint">利用するフリマに選んでいません</p>}
+          <Accounts platformCard={platformCard} />
+        </div>
       </div>
-      <Accounts platformCard={platformCard} />
       {/* The check takes up to two minutes, and only then the band above offers the login. */}
       {platformCard.loginStanding?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED &&
         ports.platformLoginPort &&

@@ -1,0 +1,26 @@
+import type { CSSProperties } from 'react';
+import { Toaster } from 'sonner';
+
+/** Where short notices appear, with the colours and the close mark's place of all others. */
+export function ToastHost() {
+  return <Toaster position="top-right" richColors closeButton style={LOOK} />;
+}
+
+const LOOK = {
+  fontFamily: 'inherit',
+  ...colorsOf('success', 'success-ground', 'success-line', 'success'),
+  ...colorsOf('info', 'fill', 'line-strong', 'ink'),
+  ...colorsOf('warning', 'warning-ground', 'warning-line', 'warning'),
+  ...colorsOf('error', 'danger-ground', 'danger-line', 'danger'),
+  '--toast-close-button-start': 'unset',
+  '--toast-close-button-end': '0',
+  '--toast-close-button-transform': 'translate(35%, -35%)',
+} as CSSProperties; // its type knows no custom properties
+
+function colorsOf(toastType: string, ground: string, line: string, text: string) {
+  return {
+    [`--${toastType}-bg`]: `var(--color-${ground})`,
+    [`--${toastType}-border`]: `var(--color-${line})`,
+    [`--${toastType}-text`]: `var(--color-${text})`,
+  };
+}
