@@ -10,7 +10,12 @@ import { dropImportRequests, type ImportRequest, importRequestsOf } from './impo
 import { linkListing, quantityOf } from './linkListing.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
-import { sellBeforeLink, settleEarlierSales } from './salesBeforeLink.ts';
+import {
+  isMissingIn,
+  sellBeforeLink,
+  settleEarlierSales,
+  waitingSalesOf,
+} from './salesBeforeLink.ts';
 
 type Read = { readonly request: ImportRequest; readonly listing: ReadListing };
 
@@ -23,18 +28,17 @@ export function finishImport(
   request: ImportRequest,
 ): number | null {
   const { seller } = surroundings;
-  const { bundle } = request;
-  const together = bundle
-    ? importRequestsOf(seller).requests.filter((one) => one.bundle?.bundleId === bundle.bundleId)
-    : [request];
+  const together = importedTogetherWith(seller, request);
   if (together.some(({ state }) => state === 'WAITING')) return null;
   const read = together.flatMap((one): Read[] =>
     one.state === 'READ' && one.listing ? [{ request: one, listing: one.listing }] : [],
   );
+  // What a buyer has taken is on sale elsewhere as long as the import waits.
+  const isSold = together.some((one) => one.wasSold || waitingSalesOf(seller, one).length > 0);
   const asking = read.filter(
     (one) =>
       !one.request.isAnswered &&
-      (linkMismatchesOf(seller, one).length > 0 || emptyVariationsOf(one).length > 0),
+      (openMismatchesOf(seller, one).length > 0 || (!isSold && emptyVariationsOf(one).length > 0)),
   );
   if (asking.length > 0) {
     for (const one of asking) one.request.state = 'AWAITING_ANSWER';
@@ -43,6 +47,34 @@ export function finishImport(
   const isAsked = together.some(({ state }) => state === 'AWAITING_ANSWER');
   const sold = together.filter(({ wasSold }) => wasSold);
   return isAsked ? null : takeListings(surroundings, read, sold);
+}
+
+/** What the seller was asked about a listing, or about others of the same import, may be settled by its sale. */
+export function finishImportOfSold(
+  surroundings: ListingSurroundings,
+  sold: Pick<ImportRequest, 'externalItemId' | 'platformAccountId'>,
+): void {
+  const { seller } = surroundings;
+  const asked = importRequestsOf(seller)
+    .requests.filter(
+      (one) =>
+        one.externalItemId === sold.externalItemId &&
+        one.platformAccountId === sold.platformAccountId,
+    )
+    .flatMap((one) => importedTogetherWith(seller, one))
+    .filter(({ state }) => state === 'AWAITING_ANSWER');
+  for (const request of asked) request.state = 'READ';
+  if (asked[0]) finishImport(surroundings, asked[0]);
+}
+
+function importedTogetherWith(
+  seller: SellerState,
+  request: ImportRequest,
+): readonly ImportRequest[] {
+  const { bundle } = request;
+  return bundle
+    ? importRequestsOf(seller).requests.filter((one) => one.bundle?.bundleId === bundle.bundleId)
+    : [request];
 }
 
 /** Null where none of the listings could become a page of the product. */
@@ -132,6 +164,24 @@ export function linkMismatchesOf(
     if (!variation || platformQuantity === null || isEnding) return [];
     if (platformQuantity === selvioStock) return [];
     return [{ variationId, variationName: variation.name, selvioStock, platformQuantity }];
+  });
+}
+
+/** Those that no sale explains: it is yet to be taken from the stock. */
+export function openMismatchesOf(seller: SellerState, read: Read): readonly LinkMismatch[] {
+  const { listing, request } = read;
+  return linkMismatchesOf(seller, read).filter(({ platformQuantity, selvioStock, variationId }) => {
+    const missing = waitingSalesOf(seller, request)
+      .filter(({ externalVariantId }) => {
+        const [only, ...others] = request.linkVariations;
+        const linked = request.linkVariations.find(
+          (one) => one.externalVariantId === externalVariantId,
+        );
+        return (linked ?? (others.length === 0 ? only : null))?.variationId === variationId;
+      })
+      .filter((sale) => isMissingIn(platformQuantity, sale, listing));
+    const soldQuantity = missing.reduce((total, { quantity }) => total + quantity, 0);
+    return selvioStock !== platformQuantity + soldQuantity;
   });
 }
 

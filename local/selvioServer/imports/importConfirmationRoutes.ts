@@ -4,7 +4,12 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { changeStock } from '../stock/changeStock.ts';
-import { emptyVariationsOf, finishImport, linkMismatchesOf } from './finishImport.ts';
+import {
+  emptyVariationsOf,
+  finishImport,
+  linkMismatchesOf,
+  openMismatchesOf,
+} from './finishImport.ts';
 import { importRequestsOf } from './importRequests.ts';
 
 /** An import waits where the marketplace counts other pieces than the seller. */
@@ -63,7 +68,7 @@ export const importConfirmationRoutes: readonly Route[] = [
         return {
           ...question,
           confirmation_kind: 'LINK_QUANTITY_MISMATCH' as const,
-          link_quantity_mismatches: linkMismatchesOf(seller, { listing, request }).map((one) => ({
+          link_quantity_mismatches: openMismatchesOf(seller, { listing, request }).map((one) => ({
             variation_id: one.variationId,
             variation_name: one.variationName,
             selvio_stock: one.selvioStock,

@@ -239,33 +239,40 @@ test('listings of one thing become one product, with the variations of the one t
   });
 });
 
-test('a thing that sells on one marketplace while it is imported from two is not on sale on the other', async () => {
-  await show('RAKUMA', { r1: 'Mug' });
-  await show('MERCARI', { m1: 'Mug' });
-  const source = { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' };
-  await start(
-    'bundle',
-    itemOf([requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')], { source_listing: source }),
-  );
-  await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'TRADING');
-  await readOn('RAKUMA', {});
-  expect(products()).toMatchObject([
-    { variations: [{ stock: 0 }], trades: [{ tradeState: 'IN_PROGRESS', shortages: [] }] },
-  ]);
-  // The list of sales tells of it later.
-  server.change((state) =>
-    detectSale(
-      { seller: sellerOf(state), state, now: new Date() },
-      {
-        platformAccountId: accountOn('MERCARI'),
-        externalItemId: 'm1',
-        urlId: null,
-        detectedVia: 'RECONCILE',
-      },
-    ),
-  );
-  expect(products()[0]?.trades).toHaveLength(1);
-});
+test.each(['before', 'after'])(
+  'a thing that sells on one marketplace while it is imported from two is not on sale on the other: %s it was read',
+  async (sold) => {
+    await show('RAKUMA', { r1: 'Mug' });
+    await show('MERCARI', { m1: 'Mug' });
+    const source = { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' };
+    await start(
+      'bundle',
+      itemOf([requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')], { source_listing: source }),
+    );
+    const seeSold = () =>
+      server.change((state) =>
+        detectSale(
+          { seller: sellerOf(state), state, now: new Date() },
+          {
+            platformAccountId: accountOn('MERCARI'),
+            externalItemId: 'm1',
+            urlId: null,
+            detectedVia: 'RECONCILE',
+          },
+        ),
+      );
+    if (sold === 'before') await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'TRADING');
+    else await readOn('MERCARI', {});
+    if (sold === 'after') seeSold();
+    await readOn('RAKUMA', {});
+    expect(products()).toMatchObject([
+      { variations: [{ stock: 0 }], trades: [{ tradeState: 'IN_PROGRESS', shortages: [] }] },
+    ]);
+    // The list of sales tells of it later.
+    seeSold();
+    expect(products()[0]?.trades).toHaveLength(1);
+  },
+);
 
 test.each([
   ['KEEP_SELVIO_STOCK', 3],
@@ -352,3 +359,84 @@ test.each([
   ]);
   expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
 });
+
+/** As the list of sales tells it. */
+const tellSale = async (external_item_id: string, external_variant_id: string) => {
+  const list = { platform_account_id: accountOn('MERCARI_SHOPS'), list_kind: 'ACTIVE' };
+  const sold = {
+    id_in_sales_list: 'o-1',
+    update_marker: { timestamp: new Date().toISOString(), order_status: null },
+    external_sale_ids: ['o-1'],
+    external_item_id,
+    external_variant_id,
+    quantity: 1,
+    sold_price: 1200,
+    trade_state: 'IN_PROGRESS',
+    url_id: null,
+    listed_at: null,
+  };
+  for (const sold_listings of [[], [sold]]) {
+    const page = { read_started_at: null, next_page_position: null, empty_message_shown: false };
+    const path = 'api/sales-list-read-progresses';
+    const { read_started_at } = (
+      await post(`${path}/accept-page/`, { ...list, ...page, sold_listings })
+    ).body;
+    await post(`${path}/finish-read/`, { ...list, read_started_at, stop_reason: null });
+  }
+};
+
+test.each(['before', 'after'])(
+  'the last piece sells while it is imported: the sale told %s the reading leaves nothing to ask',
+  async (told) => {
+    await show('RAKUMA', { r1: 'Mug, red' });
+    await show('MERCARI_SHOPS', { s1: 'Mug', s2: 'Cup' });
+    const cup = server.change((state) => putProduct(state, { name: 'Cup', listedOn: ['RAKUMA'] }));
+    const link = {
+      link_target_product_id: cup.productId,
+      link_variations: [
+        { external_variant_id: 's2', variation_id: cup.variations[0]?.variationId ?? 0 },
+      ],
+    };
+    await start(
+      'import',
+      itemOf(
+        [
+          requestOf('MERCARI_SHOPS', 's1'),
+          requestOf('RAKUMA', 'r1', { assigned_external_variant_id: 'red' }),
+        ],
+        {
+          source_listing: {
+            platform_account_id: accountOn('MERCARI_SHOPS'),
+            external_item_id: 's1',
+          },
+        },
+      ),
+    );
+    if (told === 'before') await tellSale('s1', 'red');
+    await readOn('RAKUMA', { title: 'Mug, red' });
+    const variation = { sku_code: null, jan_code: null };
+    await readOn('MERCARI_SHOPS', {
+      variations: [
+        { ...variation, external_variation_id: 'red', variation_name: 'red', quantity: 0 },
+        { ...variation, external_variation_id: 'blue', variation_name: 'blue', quantity: 2 },
+      ],
+    });
+    if (told === 'after') await tellSale('s1', 'red');
+    expect(
+      (await get('api/import-requests/awaiting-confirmation/')).body.awaiting_import_confirmations,
+    ).toEqual([]);
+    expect(products()).toMatchObject([
+      { name: 'Cup' },
+      { variations: [{ stock: 0 }, { stock: 2 }], trades: [{ shortages: [] }] },
+    ]);
+
+    await start('link', itemOf([requestOf('MERCARI_SHOPS', 's2', link)]));
+    if (told === 'before') await tellSale('s2', 's2');
+    await readOn('MERCARI_SHOPS', { quantity: 0 });
+    if (told === 'after') await tellSale('s2', 's2');
+    expect(products()[0]).toMatchObject({
+      variations: [{ stock: 0 }],
+      trades: [{ shortages: [] }],
+    });
+  },
+);

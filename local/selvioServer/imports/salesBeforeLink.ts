@@ -4,41 +4,74 @@ import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { openPage } from '../listings/openPage.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
-import { detectSale, saleIntakesOf, settleSale, soldVariationIdOf } from '../sales/saleIntakes.ts';
+import {
+  detectSale,
+  type SaleIntake,
+  saleIntakesOf,
+  settleSale,
+  soldVariationIdOf,
+} from '../sales/saleIntakes.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import type { ImportRequest } from './importRequests.ts';
 import { linkedVariationsOf } from './linkListing.ts';
 import type { ReadListing } from './readListing.ts';
 
-/**
- * Sales that waited because nobody knew their listing count now that it has a product. One from before the
- * reading is missing in the quantity that was read, and so in the stock too, unless the seller has kept
- * another one. A listing for one piece that is on sale was not sold, whatever a list said.
- */
-export function settleEarlierSales(
-  surroundings: ListingSurroundings,
-  { externalItemId, platformAccountId }: ImportRequest,
-  { claimedAt }: ReadListing,
-  keptStockVariationIds: readonly number[],
-): void {
-  const { now, seller } = surroundings;
-  const place = findPageOfItem(seller, platformAccountId, externalItemId);
-  if (!place || !PLATFORMS[place.setting.platformCode].hasQuantity) return;
-  const sales = saleIntakesOf(seller).intakes.filter(
+/** Those that wait because nobody knows their listing. */
+export function waitingSalesOf(
+  seller: SellerState,
+  {
+    externalItemId,
+    platformAccountId,
+  }: Pick<ImportRequest, 'externalItemId' | 'platformAccountId'>,
+): readonly SaleIntake[] {
+  return saleIntakesOf(seller).intakes.filter(
     (one) =>
       one.state === 'UNLINKED' &&
       one.platformAccountId === platformAccountId &&
       one.externalItemId === externalItemId,
   );
-  for (const sale of sales) {
+}
+
+/**
+ * Whether the quantity that was read lacks what was sold. Sold while the listing was read, it may be missing
+ * or not: better one too few than one sold twice.
+ */
+export function isMissingIn(
+  quantityRead: number,
+  { quantity, soldAt }: SaleIntake,
+  { claimedAt }: ReadListing,
+): boolean {
+  const isEarlier = claimedAt === null || new Date(soldAt ?? 0) < new Date(claimedAt);
+  return isEarlier || quantityRead < quantity;
+}
+
+/**
+ * Sales that waited because nobody knew their listing count now that it has a product. One from before the
+ * reading is missing in the quantity that was read, and so in the stock too, unless the seller has kept
+ * another one. A listing for one piece that was on sale was not sold before, whatever a list said.
+ */
+export function settleEarlierSales(
+  surroundings: ListingSurroundings,
+  request: ImportRequest,
+  listing: ReadListing,
+  keptStockVariationIds: readonly number[],
+): void {
+  const { seller } = surroundings;
+  const place = findPageOfItem(seller, request.platformAccountId, request.externalItemId);
+  if (!place) return;
+  const { hasQuantity } = PLATFORMS[place.setting.platformCode];
+  for (const sale of waitingSalesOf(seller, request)) {
+    if (!hasQuantity) {
+      const isBefore = (sale.firstSeenAt ?? '') < (listing.claimedAt ?? '');
+      if (!isBefore) settleSale(surroundings, sale);
+      continue;
+    }
     const soldVariationId = soldVariationIdOf(place, sale.externalVariantId);
     const sold = place.product.variations.find((one) => one.variationId === soldVariationId);
-    // Sold while the listing was read, it may be missing or not: better one too few than one sold twice.
-    const isMissing =
-      new Date(sale.soldAt ?? 0) < new Date(claimedAt ?? now) ||
-      (sold && sold.stock < sale.quantity);
-    if (sold && isMissing && !keptStockVariationIds.includes(sold.variationId)) {
+    const isMissing = sold && isMissingIn(sold.stock, sale, listing);
+    if (isMissing && !keptStockVariationIds.includes(sold.variationId)) {
       changeStock(place.product, sold.variationId, sold.stock + sale.quantity);
     }
     settleSale(surroundings, sale);

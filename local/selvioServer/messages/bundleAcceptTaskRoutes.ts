@@ -16,7 +16,8 @@ import {
   findBundleRequest,
   isDueBundleAcceptTask,
 } from './bundleRequests.ts';
-import { requestedListingsOf, sharedShippingOf } from './requestedListings.ts';
+import { endIncompleteBundles } from './endIncompleteBundles.ts';
+import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
 
 export const bundleAcceptTaskRoutes: readonly Route[] = [
   route(
@@ -48,8 +49,17 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
       );
       if (!request) return { claimed_bundle_accept_task: null };
       const { externalBundleRequestId, suggestedPrice } = request;
-      const shipping = sharedShippingOf(seller, requestedListingsOf(seller, request));
-      if (externalBundleRequestId === null || suggestedPrice === null || !shipping) {
+      const listings = requestedListingsOf(seller, request);
+      const shipping = sharedShippingOf(seller, listings);
+      // One whose claim fell silent may be accepted already, and then its listings are taken.
+      const isSilent = request.claim !== null && !request.claim.isReported;
+      const isObstructed = !isSilent && saleObstacleOf(listings) !== null;
+      if (
+        externalBundleRequestId === null ||
+        suggestedPrice === null ||
+        !shipping ||
+        isObstructed
+      ) {
         // The listings have changed since the seller said yes.
         failToAccept({ now, seller, state }, request, 'E-BUNDLE-701');
         return { claimed_bundle_accept_task: null };
@@ -125,6 +135,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
               externalItemId,
               state: 'OPEN',
             });
+            endIncompleteBundles(surroundings, ids);
           }
           request.state = 'BUNDLED';
           break;

@@ -7,11 +7,8 @@ import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { bundleListingFields, putBundleProduct } from './bundleProduct.ts';
 import { type BundleRequest, findBundleRequest, isExpired } from './bundleRequests.ts';
-import {
-  type RequestedListing,
-  requestedListingsOf,
-  sharedShippingOf,
-} from './requestedListings.ts';
+import { endIncompleteBundles } from './endIncompleteBundles.ts';
+import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
 
 /** A buyer wants several listings at one price, and the seller answers. */
 export const bundleRequestRoutes: readonly Route[] = [
@@ -75,7 +72,8 @@ export const bundleRequestRoutes: readonly Route[] = [
       const isOver = request.validUntil !== null && new Date(request.validUntil) <= now;
       if (isOver) throw refused('BUNDLE_REQUEST_EXPIRED', 'E-BUNDLE-525');
       const listings = requestedListingsOf(seller, request);
-      for (const listing of listings) requireSellable(listing, listings);
+      const obstacle = saleObstacleOf(listings);
+      if (obstacle) throw refused(...obstacle);
       if (!sharedShippingOf(seller, listings)) {
         throw refused('SHIPPING_VALUES_TO_CHOOSE', 'E-BUNDLE-532');
       }
@@ -119,7 +117,9 @@ export const bundleRequestRoutes: readonly Route[] = [
         state: observed_state === 'SOLD' ? 'OPEN' : observed_state,
       });
       request.state = 'BUNDLED';
-      if (observed_state === 'SOLD') {
+      if (observed_state !== 'SOLD') {
+        endIncompleteBundles(surroundings, component_variation_ids);
+      } else {
         detectSale(surroundings, {
           platformAccountId,
           externalItemId: external_item_id,
@@ -157,18 +157,4 @@ function acceptTaskStateOf(request: BundleRequest, now: Date) {
     default:
       return null;
   }
-}
-
-function requireSellable(
-  { place, variation }: RequestedListing,
-  all: readonly RequestedListing[],
-): void {
-  if (!place) throw refused('REQUESTED_LISTING_NOT_IMPORTED', 'E-BUNDLE-526');
-  if (!variation) throw refused('REQUESTED_LISTING_PAGE_NOT_SINGLE_VARIATION', 'E-BUNDLE-527');
-  if (place.product.isTrashed)
-    throw refused('REQUESTED_PRODUCT_TRASHED_OR_DELETED', 'E-BUNDLE-528');
-  if (variation.isDeleted) throw refused('REQUESTED_VARIATION_DELETED', 'E-BUNDLE-529');
-  if (place.page.state !== 'OPEN') throw refused('REQUESTED_LISTING_NOT_OPEN', 'E-BUNDLE-530');
-  const needed = all.filter((one) => one.variation?.variationId === variation.variationId).length;
-  if (variation.stock < needed) throw refused('BUNDLE_SELLABLE_QUANTITY_ZERO', 'E-BUNDLE-531');
 }

@@ -66,8 +66,16 @@ test('the executor gets comments, wishes and greetings to send, and reports what
         state: 'WAITING',
       }),
     );
-    const sale = { externalItemId, platformAccountId, urlId: null } as const;
-    detectSale({ now: new Date(), seller, state }, { ...sale, detectedVia: 'RECONCILE' });
+    const sold = putProduct(state, { name: 'マフラー', listedOn: ['MERCARI'] });
+    detectSale(
+      { now: new Date(), seller, state },
+      {
+        platformAccountId,
+        externalItemId: sold.listingSettings[0]?.pages[0]?.externalItemId ?? '',
+        urlId: null,
+        detectedVia: 'RECONCILE',
+      },
+    );
     return String(platformAccountId);
   });
   const clock = { now: () => new Date() };

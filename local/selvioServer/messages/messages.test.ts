@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { detectSale } from '../sales/saleIntakes.ts';
+import { takeTradeState } from '../sales/takeTradeState.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -34,8 +35,21 @@ function sell(name: string): void {
   server.change((state) => detectSale({ seller: sellerOf(state), state, now }, sale));
 }
 
-/** The executor has the seller's yes in hand. */
-async function bundleAcceptInHand() {
+const acceptedReportOf = (claim_id: string) => ({
+  claim_id,
+  report_kind: 'ACCEPTED',
+  accepted_bundle_listing: {
+    external_item_id: 'm-bundle',
+    title: 'まとめ売り',
+    description: '2 点',
+    price: 1500,
+    condition: null,
+    listing_fields: {},
+  },
+});
+
+/** The seller has said yes to a buyer who wants two products together. */
+async function acceptedBundleRequest() {
   for (const name of ['コート', 'マフラー']) {
     server.change((state) => putProduct(state, { name, listedOn: ['MERCARI'] }));
   }
@@ -62,10 +76,18 @@ async function bundleAcceptInHand() {
   const answer = `api/bundle-requests/${requestId}`;
   expect((await post(`${answer}/accept/`, { chosen_shipping_values: null })).body).toEqual({});
 
-  const claim = () => post('api/bundle-accept-tasks/claim/', { ...account, ...device });
-  const task = (await claim()).body.claimed_bundle_accept_task;
+  const claim = async () =>
+    (await post('api/bundle-accept-tasks/claim/', { ...account, ...device })).body
+      .claimed_bundle_accept_task;
+  return { answer, claim, get, post, requestId };
+}
+
+/** The executor has the seller's yes in hand. */
+async function bundleAcceptInHand() {
+  const { answer, claim, get, post, requestId } = await acceptedBundleRequest();
+  const task = await claim();
   expect(task).toMatchObject({ suggested_price: 1500, shipping_method: '14' });
-  expect((await claim()).body.claimed_bundle_accept_task).toBeNull();
+  expect(await claim()).toBeNull();
   expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
   const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
   return { answer, claimId: task.claim_id, get, post, result };
@@ -73,24 +95,52 @@ async function bundleAcceptInHand() {
 
 test('two products that a buyer wants together are sold as one, and each loses its piece', async () => {
   const { answer, claimId, get, post, result } = await bundleAcceptInHand();
-  const report = {
-    claim_id: claimId,
-    report_kind: 'ACCEPTED',
-    accepted_bundle_listing: {
-      external_item_id: 'm-bundle',
-      title: 'まとめ売り',
-      description: '2 点',
-      price: 1500,
-      condition: null,
-      listing_fields: {},
-    },
-  };
+  const report = acceptedReportOf(claimId);
   expect((await post(result, report)).httpStatus).toBe(200);
   expect((await post(result, report)).body).toEqual({ answer: 'SKIPPED' });
   expect((await get(`${answer}/question/`)).body.request_outcome).toBe('BUNDLED');
 
   sell('まとめ売り');
   expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
+});
+
+test('a bundle is no longer accepted when one of its pieces was sold', async () => {
+  const { claim, get } = await acceptedBundleRequest();
+  sell('コート');
+  expect(await claim()).toBeNull();
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  expect(notifications[0]).toMatchObject({ notification_kind: 'BUNDLE_ACCEPT_FAILED' });
+});
+
+test.each([
+  ['while it is on sale', ['accepted', 'sold']],
+  ['while it is accepted', ['sold', 'accepted']],
+])('a bundle whose piece is sold elsewhere %s can not be bought any more', async (_, order) => {
+  const { claimId, get, post, result } = await bundleAcceptInHand();
+  const steps: Readonly<Record<string, () => unknown>> = {
+    accepted: () => post(result, acceptedReportOf(claimId)),
+    sold: () => sell('コート'),
+  };
+  for (const step of order) await steps[step]?.();
+  const { platformAccountId } = itemOf('コート');
+  const { claimed_page_sync_tasks } = (
+    await post('api/page-sync-tasks/claim/', {
+      ...device,
+      platform_account_id: platformAccountId,
+      job_kind: 'PAGE_SYNC_TASKS_PROTECT',
+      logged_in_platform_account_ids: [platformAccountId],
+    })
+  ).body;
+  expect(claimed_page_sync_tasks).toMatchObject([
+    {
+      listing_page: { external_item_id: 'm-bundle' },
+      page_sync_to_send: { desired_page_action: 'END' },
+    },
+  ]);
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  expect(notifications.map((one: { notification_kind: string }) => one.notification_kind)).toEqual(
+    expect.arrayContaining(['BUNDLE_CLOSED_UNSOLD', 'SOLD']),
+  );
 });
 
 test('where nobody knows whether a bundle was accepted, the seller is asked', async () => {
@@ -146,4 +196,18 @@ test('a buyer is greeted once', async () => {
   expect(await claim()).toBeNull();
   const { notifications } = (await get('api/notifications/?offset=0&limit=1')).body;
   expect(notifications[0].notification_kind).toBe('PURCHASE_GREETING_NOT_SENT');
+
+  // That was why: the buyer has cancelled.
+  server.change((state) => {
+    const [product] = sellerOf(state).products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) {
+      takeTradeState({ seller: sellerOf(state), state, now }, product, trade, 'CANCELLED');
+    }
+  });
+  const after = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+  expect(after.map((one: { notification_kind: string }) => one.notification_kind)).toEqual([
+    'SALE_CANCELLED',
+    'SOLD',
+  ]);
 });

@@ -75,7 +75,7 @@ export const purchaseGreetingTaskRoutes: readonly Route[] = [
         notify(surroundings, {
           kind: 'PURCHASE_GREETING_NOT_SENT',
           title: '購入のあいさつを送信できませんでした',
-          bodyTexts: ['フリマの取引の画面からお送りください。'],
+          bodyTexts: ['取引が続いているときは、フリマの取引の画面からお送りください。'],
           platformCode: platformAccountOf(seller, platformAccountId).platformCode,
           platformAccountId,
           productId,

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { PlatformCode } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { notificationsOf } from '../notifications/notify.ts';
 import type { Trade } from '../sales/trade.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
@@ -46,10 +47,17 @@ export function greetBuyer(
   });
 }
 
-/** Also when the sale has come to nothing. */
 export function forgetPurchaseGreeting(seller: SellerState, saleId: number): void {
   const kept = purchaseGreetingTasksOf(seller);
   kept.tasks = kept.tasks.filter((one) => one.saleId !== saleId);
+}
+
+/** The sale has come to nothing, and nobody has to make up for a greeting that was not sent. */
+export function dropPurchaseGreeting(seller: SellerState, saleId: number): void {
+  forgetPurchaseGreeting(seller, saleId);
+  for (const one of notificationsOf(seller).notifications) {
+    if (one.kind === 'PURCHASE_GREETING_NOT_SENT' && one.saleId === saleId) one.isRead = true;
+  }
 }
 
 /** The accounts of those that the executor may have, one for each task. */

@@ -27,6 +27,24 @@ export function requestedListingsOf(
   });
 }
 
+/** Why they can't be sold together, with the number of the refusal. Null where they can. */
+export function saleObstacleOf(
+  listings: readonly RequestedListing[],
+): readonly [reason: string, errorNumber: string] | null {
+  for (const { place, variation } of listings) {
+    if (!place) return ['REQUESTED_LISTING_NOT_IMPORTED', 'E-BUNDLE-526'];
+    if (!variation) return ['REQUESTED_LISTING_PAGE_NOT_SINGLE_VARIATION', 'E-BUNDLE-527'];
+    if (place.product.isTrashed) return ['REQUESTED_PRODUCT_TRASHED_OR_DELETED', 'E-BUNDLE-528'];
+    if (variation.isDeleted) return ['REQUESTED_VARIATION_DELETED', 'E-BUNDLE-529'];
+    if (place.page.state !== 'OPEN') return ['REQUESTED_LISTING_NOT_OPEN', 'E-BUNDLE-530'];
+    const isSame = (one: RequestedListing) => one.variation?.variationId === variation.variationId;
+    if (variation.stock < listings.filter(isSame).length) {
+      return ['BUNDLE_SELLABLE_QUANTITY_ZERO', 'E-BUNDLE-531'];
+    }
+  }
+  return null;
+}
+
 /** How they are all sent, so that one parcel can be. Null where they differ, or where something is open. */
 export function sharedShippingOf(seller: SellerState, listings: readonly RequestedListing[]) {
   const settings = sellerSettingsOf(seller);

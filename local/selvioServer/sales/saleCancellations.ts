@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { forgetPurchaseGreeting } from '../messages/purchaseGreetingTasks.ts';
+import { dropPurchaseGreeting } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
@@ -27,7 +27,7 @@ export function cancelSale(
   cause: SaleCancellation['cause'],
 ): SaleCancellation {
   const { seller, state } = surroundings;
-  forgetPurchaseGreeting(seller, trade.saleId);
+  dropPurchaseGreeting(seller, trade.saleId);
   const held = piecesOf(product, trade).map(({ quantity, variationId }) => {
     const lacked = trade.shortages.find((one) => one.variationId === variationId)?.quantity ?? 0;
     return { variationId, quantity: quantity - lacked };

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { requireMainPc } from '../executor/mainPc.ts';
+import { finishImportOfSold } from '../imports/finishImport.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
@@ -100,6 +101,7 @@ export const saleIntakeRoutes: readonly Route[] = [
           intake.externalSaleId ??= body.external_sale_id;
           if (body.is_trade_cancelled) intake.tradeState = 'CANCELLED';
           settleSale(surroundings, intake);
+          finishImportOfSold(surroundings, intake);
           break;
         case 'NOT_SOLD':
           forgetSaleIntake(seller, intake);

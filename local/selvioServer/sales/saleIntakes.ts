@@ -3,13 +3,14 @@ import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
-import { findVariation } from './soldPieces.ts';
+import { findVariation, piecesOf } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 
@@ -139,7 +140,7 @@ export function settleSale(
     externalSaleId: intake.externalSaleId,
     externalVariantId: intake.externalVariantId,
     quantity: intake.quantity,
-    soldPrice: intake.soldPrice ?? shownPriceOf(place, variationId),
+    soldPrice: intake.soldPrice ?? shownPriceOf(place, variationId, intake.quantity),
     soldAt: intake.soldAt ?? now.toISOString(),
   });
   const [short] = trade.shortages;
@@ -155,6 +156,10 @@ export function settleSale(
     saleId: trade.saleId,
     variationId: short?.variationId ?? variationId,
   });
+  endIncompleteBundles(
+    surroundings,
+    piecesOf(product, trade).map((pieces) => pieces.variationId),
+  );
   greetBuyer(surroundings, place, trade);
   takeTradeState(surroundings, product, trade, intake.tradeState);
   const switchIds = setting.switches
@@ -220,7 +225,7 @@ export function soldVariationIdOf(
   return named?.variationId ?? (isOnlyOne ? (only ?? null) : null);
 }
 
-function shownPriceOf({ page }: PagePlace, variationId: number): number | null {
+function shownPriceOf({ page }: PagePlace, variationId: number, quantity: number): number | null {
   const shown = page.lastSent?.variations.find((one) => one.variationId === variationId);
-  return shown?.price ?? null;
+  return shown?.price ? shown.price * quantity : null;
 }

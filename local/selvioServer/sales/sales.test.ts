@@ -105,7 +105,7 @@ test('the seller is told when the same piece was sold twice', () => {
   expect(notifiedKinds()).toEqual(['SOLD', 'DOUBLE_SALE']);
 });
 
-test('where a page sells several pieces, each order takes its own from the stock', async () => {
+test('where a page sells several pieces, each order takes its own from the stock, and has the price of all', async () => {
   putCoat(['MERCARI_SHOPS'], 5);
   const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
   const order = (id: string, quantity: number) => ({
@@ -118,6 +118,7 @@ test('where a page sells several pieces, each order takes its own from the stock
   expect(coat()).toMatchObject({
     variations: [{ stock: 2 }],
     listingSettings: [{ pages: [{ state: 'OPEN' }] }],
+    trades: [{ soldPrice: 2000 }, { soldPrice: 1000 }],
   });
 });
 

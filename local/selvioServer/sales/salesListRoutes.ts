@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { finishImportOfSold } from '../imports/finishImport.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { isListOfDoneTrades } from '../masters/declarationRoutes.ts';
@@ -192,7 +193,8 @@ function takeSoldListing(
   sold: z.infer<typeof soldListing>,
 ): void {
   const { now, seller } = surroundings;
-  const soldPrice = sold.sold_price === null ? null : Math.round(sold.sold_price);
+  // The list tells the price of one piece.
+  const soldPrice = sold.sold_price && Math.round(sold.sold_price * sold.quantity);
   const externalSaleId = sold.external_sale_ids[0] ?? null;
   const { platformCode } = platformAccountOf(seller, platformAccountId);
   const isDone = sold.trade_state === 'IN_PROGRESS' && isListOfDoneTrades(platformCode, kind);
@@ -227,4 +229,5 @@ function takeSoldListing(
     soldAt: sold.update_marker?.timestamp ?? now.toISOString(),
     tradeState,
   });
+  if (!place) finishImportOfSold(surroundings, sale);
 }

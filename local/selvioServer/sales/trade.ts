@@ -20,6 +20,7 @@ export const tradeRecord = z.object({
   listingPageId: z.int().nullable(),
   variationId: z.int(),
   quantity: z.int().min(1).default(1),
+  /** Of all pieces together. */
   soldPrice: z.int().nullable(),
   soldAt: z.iso.datetime(),
   /** In the marketplace's words. The seller may know earlier that it was cancelled. */

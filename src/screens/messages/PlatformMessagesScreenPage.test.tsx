@@ -106,6 +106,33 @@ test("the seller's own reply is no news, though the marketplace lists it as such
   await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
 });
 
+test('a reply whose answer got lost has arrived once the thread shows it', async () => {
+  await page.viewport(1280, 800);
+  const ports = sampleMessagesPorts([inboxWith(CAMERA)]);
+  const { readTradeMessageThread, sendTradeMessage } = ports.messagesPort;
+  let shownThread: ReturnType<typeof readTradeMessageThread> | null = null;
+  const messagesPort: typeof ports.messagesPort = {
+    ...ports.messagesPort,
+    readTradeMessageThread: (...thread) => shownThread ?? readTradeMessageThread(...thread),
+    sendTradeMessage: async (...reply) => {
+      await sendTradeMessage(...reply);
+      throw new Error('the answer got lost');
+    },
+  };
+  draw(<Screen ports={{ ...ports, messagesPort }} />);
+  shownThread = ports.messagesPort.readTradeMessageThread(1, CAMERA.threadTarget, 'メルカリ');
+  await line('カメラ').click();
+  await reply().fill('明日です。');
+  await page.getByRole('button', { name: '送る' }).click();
+  await expect.element(page.getByText(/^送信できたか確認できませんでした/)).toBeVisible();
+  await expect.element(reply()).toHaveValue('明日です。');
+  shownThread = null;
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await expect.element(page.getByRole('listitem').getByText('明日です。')).toBeVisible();
+  await expect.element(page.getByText(/^送信できたか確認できませんでした/)).not.toBeInTheDocument();
+  await expect.element(reply()).toHaveValue('');
+});
+
 test('who opens the messages before the executor has started sees them once it has', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
@@ -20,14 +21,35 @@ const networkFailure = {
   },
 } as const;
 
+type Greeted = {
+  readonly openingSeconds?: number;
+  readonly isAnswerLost?: boolean;
+  readonly isPortAbsent?: boolean;
+  readonly sale?: SaleReading | null;
+};
+
+const { NOT_SOLD, SOLD, UNDETERMINED } = SaleReadingKind;
+const SOLD_READING = { kind: SOLD, externalSaleId: null, isTradeCancelled: false } as const;
+
 /** One trade on a marketplace whose form opens in `openingSeconds`; each greeting has a lease of 60 s. */
-function newGreeting({ openingSeconds = 1, isAnswerLost = false, isPortAbsent = false } = {}) {
+function newGreeting({
+  openingSeconds = 1,
+  isAnswerLost = false,
+  isPortAbsent = false,
+  sale = SOLD_READING,
+}: Greeted = {}) {
   let now = 0;
   let isServerReached = true;
   const thread: string[] = [];
   const outcomes: string[] = [];
   const failures: string[] = [];
   const adapter: Partial<PlatformAdapter> = {
+    saleConfirmationLookup: {
+      lookUpSale: async () =>
+        sale
+          ? { isRead: true, saleReading: sale }
+          : { isRead: false, triage: networkFailure.triage },
+    },
     tradeMessage: isPortAbsent
       ? null
       : {
@@ -123,7 +145,7 @@ test('a greeting whose report got lost is found in the thread, not sent twice', 
   greeting.loseServer();
   await greeting.run();
   await greeting.run();
-  expect(greeting.outcomes).toEqual(['NOT_SENT', 'SENT']);
+  expect(greeting.outcomes).toEqual(['SENT', 'SENT']);
   expect(greeting.thread).toHaveLength(1);
 });
 
@@ -136,6 +158,21 @@ test.each([
   expect(outcomes).toEqual([wanted.outcome]);
   expect(thread).toHaveLength(wanted.outcome === 'SENT' ? 1 : 0);
 });
+
+test.each<[SaleReading | null, number]>([
+  [{ ...SOLD_READING, isTradeCancelled: true }, 0],
+  [{ kind: NOT_SOLD, isListingOpen: false }, 0],
+  [{ kind: UNDETERMINED }, 0],
+  [null, 1],
+])(
+  'a buyer is greeted only while the trade goes on, as far as it can be seen: %o',
+  async (sale, count) => {
+    const { outcomes, run, thread } = newGreeting({ sale });
+    await run();
+    expect(thread).toHaveLength(count);
+    expect(outcomes).toEqual([count === 1 ? 'SENT' : 'NOT_SENT']);
+  },
+);
 
 test('a marketplace without trade messages is told to the developers', async () => {
   const { failures, outcomes, run } = newGreeting({ isPortAbsent: true });

@@ -4,6 +4,7 @@ import {
   PlatformOperationUnitKind,
   runInPlatformOperationUnit,
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
+import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
 import type { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
@@ -130,7 +131,10 @@ export class PurchaseGreetingSending {
       async () => {
         if (note.perhapsDoneTask) return (await this.#isInThread(claimed, marketplace)) === true;
         const isInThread = await this.#isSentByOtherPc(claimed, marketplace);
-        return isInThread ?? this.#send(claimed, marketplace);
+        if (isInThread !== null) return isInThread;
+        return (await this.#isTradeOver(claimed, marketplace))
+          ? false
+          : this.#send(claimed, marketplace);
       },
     );
   }
@@ -164,10 +168,20 @@ export class PurchaseGreetingSending {
     return null;
   }
 
-  async #send(
-    { claimedTask, purchaseGreeting, tradeToMessage }: ClaimedPurchaseGreeting,
-    { platformCode, tradeMessage }: GreetedMarketplace,
+  /** A buyer may have cancelled before the server hears of it. Where nobody can tell, the trade goes on. */
+  async #isTradeOver(
+    { tradeToMessage }: ClaimedPurchaseGreeting,
+    { adapter }: GreetedMarketplace,
   ): Promise<boolean> {
+    const lookup = await adapter.saleConfirmationLookup?.lookUpSale(tradeToMessage);
+    if (!lookup?.isRead) return false;
+    const { saleReading } = lookup;
+    return saleReading.kind !== SaleReadingKind.SOLD || saleReading.isTradeCancelled;
+  }
+
+  async #send(claimed: ClaimedPurchaseGreeting, marketplace: GreetedMarketplace): Promise<boolean> {
+    const { claimedTask, purchaseGreeting, tradeToMessage } = claimed;
+    const { platformCode, tradeMessage } = marketplace;
     const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
     const { READING, WRITING } = LoginEvidenceProcessing;
     const { formOpeningTimeoutMilliseconds, sendingTimeoutMilliseconds } = tradeMessage;
@@ -198,10 +212,11 @@ export class PurchaseGreetingSending {
       reportWritingSucceededEvidence(loginEvidence, platformCode);
       return true;
     }
+    reportAuthenticationEvidence(loginEvidence, platformCode, sending.triage, WRITING);
     if (isTriageOfUnsentRequest(sending.triage)) {
       await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
+      return false;
     }
-    reportAuthenticationEvidence(loginEvidence, platformCode, sending.triage, WRITING);
-    return false;
+    return (await this.#isInThread(claimed, marketplace)) === true;
   }
 }

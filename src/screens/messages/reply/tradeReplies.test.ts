@@ -64,7 +64,9 @@ async function playSeller(seed: number): Promise<void> {
     });
   const windows = [newWindow(), newWindow()];
   const stateById = new Map<string, TradeMessageSendingState>();
-  const arrivals: { lineIdentity: string; text: string; order: number }[] = [];
+  const arrivals: { lineIdentity: string; text: string; order: number; sentAt: Date }[] = [];
+  let turn = 0;
+  const now = () => new Date(Date.UTC(2026, 2, 7) + turn * 1000);
   const lastOrderToldSent = new Map<string, number>();
   let issuedCount = 0;
   const issueSendingId = () => {
@@ -82,7 +84,7 @@ async function playSeller(seed: number): Promise<void> {
       const kind = ([SENT, SENT, UNCERTAIN, NOT_SENT] as const)[random(4)] ?? SENT;
       stateById.set(id, kind === SENT ? { kind } : unsent(kind));
       if (kind === SENT || (kind === UNCERTAIN && random(2) === 0)) {
-        arrivals.push({ lineIdentity: `line${account}`, text, order: Number(id) });
+        arrivals.push({ lineIdentity: `line${account}`, text, order: Number(id), sentAt: now() });
       }
     }
     if (luck === 2) return null;
@@ -90,12 +92,36 @@ async function playSeller(seed: number): Promise<void> {
     return luck > 4 && state ? ended(state) : notAnswered('E-DEVICE-105');
   };
 
-  for (let turn = 0; turn < 40; turn += 1) {
+  const threadOfArrivals = (lineIdentity: string) =>
+    arrivals
+      .filter((arrival) => arrival.lineIdentity === lineIdentity)
+      .map(({ order, sentAt, text }) => ({
+        externalMessageId: String(order),
+        body: text,
+        sentAt: sentAt.toISOString(),
+        isSentBySeller: true,
+        senderName: null,
+      }));
+
+  for (; turn < 40; turn += 1) {
     const windowNumber = random(2);
     const replySteps = windows[windowNumber] ?? newWindow();
     const account = random(2);
     const lineIdentity = `line${account}`;
     const stepNow = () => replyStepOf(replySteps.readProgress(), lineIdentity);
+    const told = `seed ${seed}, turn ${turn}`;
+    const opened = stepNow();
+    replySteps.settleSeenSending(lineIdentity, threadOfArrivals(lineIdentity));
+    if (opened.kind === ReplyStepKind.UNCERTAIN && stepNow().kind === ReplyStepKind.EDITING) {
+      const { messageBody, sendingId } = opened.uncertainSending;
+      const order = Number(sendingId);
+      const isThere = arrivals.some((one) => one.text === messageBody && one.order >= order);
+      expect(isThere, told).toBe(true);
+      lastOrderToldSent.set(
+        lineIdentity,
+        Math.max(lastOrderToldSent.get(lineIdentity) ?? 0, order),
+      );
+    }
     if (random(2) === 0) replySteps.changeDraftOf(lineIdentity, TEXTS[random(3)] ?? '');
     const before = stepNow();
     const text = before.draft;
@@ -111,7 +137,7 @@ async function playSeller(seed: number): Promise<void> {
               send(account, body, id) ?? restart.promise,
           },
           sendingConfirmation: { confirmSending: async () => random(6) > 0 },
-          clock: { now: () => new Date(Date.UTC(2026, 2, 7) + turn * 1000) },
+          clock: { now },
           sendingIds: { issueSendingId },
         },
         threadOf(account),
@@ -122,7 +148,6 @@ async function playSeller(seed: number): Promise<void> {
     if (random(3) === 0) void press();
     await settle();
 
-    const told = `seed ${seed}, turn ${turn}`;
     const after = stepNow();
     if (after.kind === ReplyStepKind.SENDING) windows[windowNumber] = newWindow();
     if (lastAskedId === '') continue;

@@ -1,5 +1,6 @@
 import { InboxErrorNumber } from '#executor/jobs/errors/inboxErrorNumber.ts';
 import { TradeMessageSendingRefusal } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import { hasSameWords } from '#executor/jobs/shared/sentTexts.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   EDITING_REPLY,
@@ -12,6 +13,7 @@ import {
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import {
+  type ThreadReadingOnScreen,
   type TradeMessageSendingOutcome,
   TradeMessageSendingOutcomeKind,
 } from '../executorPort/executorAnswerReadings.ts';
@@ -29,6 +31,8 @@ export type ReplyProgress = {
   /** The inbox lines that sent replies bring. */
   readonly sentMessageArrivalIds: readonly string[];
 };
+
+type ReadMessages = Extract<ThreadReadingOnScreen, { readonly isRead: true }>['messages'];
 
 export type OpenSending = ReplySending & { readonly lineIdentity: string };
 
@@ -55,6 +59,9 @@ export function endedCountOf({ endedCountsByLine }: ReplyProgress, lineIdentity:
 export class TradeReplySteps {
   readonly #memory: OpenSendingsMemory;
   readonly #listeners = new ChangeListeners('[platformMessagesScreen] 購読者の失敗');
+  readonly #readMessages = new Map<string, ReadMessages>();
+  /** Those that a thread showed before a sending. Marketplaces may tell no more than the minute. */
+  readonly #earlierMessageIds = new Map<string, ReadonlySet<string>>();
   #progress: ReplyProgress;
 
   constructor(memory: OpenSendingsMemory) {
@@ -111,6 +118,11 @@ export class TradeReplySteps {
       );
       return null;
     }
+    const readMessages = this.#readMessages.get(lineIdentity);
+    if (readMessages && !isResendOfUncertainSending) {
+      const earlierIds = readMessages.map(({ externalMessageId }) => externalMessageId);
+      this.#earlierMessageIds.set(sending.sendingId, new Set(earlierIds));
+    }
     this.#keepStep(lineIdentity, { kind: ReplyStepKind.SENDING, draft: messageBody });
     return sending;
   };
@@ -138,6 +150,33 @@ export class TradeReplySteps {
     };
     this.#keepStep(lineIdentity, step);
   };
+
+  /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */
+  readonly settleSeenSending = (lineIdentity: string, messages: ReadMessages): void => {
+    this.#readMessages.set(lineIdentity, messages);
+    const step = replyStepOf(this.#progress, lineIdentity);
+    if (step.kind !== ReplyStepKind.UNCERTAIN) return;
+    const { uncertainSending } = step;
+    if (!messages.some((message) => this.#isMessageOf(uncertainSending, message))) return;
+    this.#forgetSending(lineIdentity, uncertainSending, true);
+    const isSameText = step.draft === uncertainSending.messageBody;
+    this.#keepStep(
+      lineIdentity,
+      isSameText ? EDITING_REPLY : { ...EDITING_REPLY, draft: step.draft },
+    );
+  };
+
+  /** The seller may have written the same before. */
+  #isMessageOf(
+    { firstRequestedAt, messageBody, sendingId }: ReplySending,
+    { body, externalMessageId, isSentBySeller, sentAt }: ReadMessages[number],
+  ): boolean {
+    if (!isSentBySeller || !hasSameWords(body, messageBody)) return false;
+    const earlierIds = this.#earlierMessageIds.get(sendingId);
+    return earlierIds
+      ? !earlierIds.has(externalMessageId)
+      : Date.parse(sentAt) >= Date.parse(firstRequestedAt);
+  }
 
   #keepStep(lineIdentity: string, step: ReplyStep): void {
     const stepsByLine = new Map(this.#progress.stepsByLine).set(lineIdentity, step);

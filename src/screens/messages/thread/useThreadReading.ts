@@ -35,7 +35,10 @@ export function useThreadReading(
       platform.platformName,
     );
     onThreadFactsRead(lineIdentity, factsOfThreadReadingOf(answer));
-    if (answer.isRead) onMessagesRead(lineIdentity, answer.messages);
+    if (answer.isRead) {
+      replySteps.settleSeenSending(lineIdentity, answer.messages);
+      onMessagesRead(lineIdentity, answer.messages);
+    }
     return answer;
   });
   const [reading] = useState(
