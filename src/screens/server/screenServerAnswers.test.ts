@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
+import * as z from 'zod/mini';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
 import {
   contractMismatchAnswerOf,
   PriceRangeTarget,
   screenAnswerOfExchange,
 } from './screenServerAnswers.ts';
+import { bodyAs } from './screenServerPort.ts';
 
 const operation = { operationId: 'edit_product', screenOperation: 'メモを保存する' } as const;
 const mismatchAnswer = { kind: 'SERVER_MISTAKE', errorNumber: 'E-SERVERPORT-101' };
@@ -94,7 +97,7 @@ test('a refusal carries what the port and its price target read', async () => {
       readDoneBody: readNothing,
       priceRangeTarget: PriceRangeTarget.LISTING_SETTING,
     },
-    (refusalBody, reading) => ({ pageCount: reading.integerOf(refusalBody, 'page_count') }),
+    bodyAs(record({ pageCount: z.int() })),
     { logContractMismatch: () => undefined },
   );
   expect(answer).toEqual({

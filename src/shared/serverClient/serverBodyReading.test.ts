@@ -14,7 +14,7 @@ const body = {
   time: '2026-04-01T09:30:00.5+09:00',
   nothing: null,
   list: [{ text: 'a' }],
-  integers: [3, 4],
+  texts: ['a', 'b'],
 };
 
 test('gives what the body holds', () => {
@@ -25,11 +25,10 @@ test('gives what the body holds', () => {
     time: reading.timeOf(body, 'time').toISOString(),
     nothing: reading.nullableTextOf(body, 'nothing'),
     list: objectsOf(reading, body, 'list'),
-    value: reading.jsonValueOf(body, 'nothing'),
-    integers: reading.ifPresent(body, 'integers', reading.integerListOf),
-    absent: reading.ifPresent(body, 'absent', reading.integerListOf),
+    texts: reading.ifPresent(body, 'texts', reading.textListOf),
+    absent: reading.ifPresent(body, 'absent', reading.textListOf),
     choice: reading.choiceOf({ item: 'JAN_CODE' }, 'item', table),
-  }).toEqual({ ...body, time: '2026-04-01T00:30:00.500Z', value: null, choice: 2 });
+  }).toEqual({ ...body, time: '2026-04-01T00:30:00.500Z', choice: 2 });
 });
 
 const sale = record({ soldAt: time, itemName: z.nullable(z.string()) }, { itemName: 'title' });
@@ -48,7 +47,7 @@ test.each([
   [() => reading.timeOf({ time: '5' }, 'time'), 'time が 日時の文字 でない（"5"）'],
   [() => reading.nullableTextOf(body, 'absent'), 'absent が 文字 でない（undefined）'],
   [() => reading.ifPresent(body, 'nothing', reading.textOf), 'nothing が 文字 でない（null）'],
-  [() => reading.integerListOf({ list: [1, '2'] }, 'list'), 'list が 整数 でない（"2"）'],
+  [() => reading.textListOf({ list: ['a', 2] }, 'list'), 'list が 文字 でない（2）'],
   [() => objectsOf(reading, { list: [null] }, 'list'), 'list が オブジェクト でない（null）'],
   [
     () => reading.choiceOf({ item: 'toString' }, 'item', table),

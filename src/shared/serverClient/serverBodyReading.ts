@@ -93,11 +93,6 @@ export class ServerBodyReading {
     return typeof value === 'boolean' ? value : this.#fail(name, '真偽', value);
   }
 
-  jsonValueOf(object: BodyObject, name: string): unknown {
-    const value = object[name];
-    return value === undefined ? this.#fail(name, 'JSON の値', value) : value;
-  }
-
   listOf(object: BodyObject, name: string): readonly unknown[] {
     const value = object[name];
     return Array.isArray(value) ? value : this.#fail(name, '並び', value);
@@ -107,10 +102,6 @@ export class ServerBodyReading {
     return this.listOf(object, name).map((element) =>
       typeof element === 'string' ? element : this.#fail(name, '文字', element),
     );
-  }
-
-  integerListOf(object: BodyObject, name: string): readonly number[] {
-    return this.listOf(object, name).map((element) => this.integerOf({ [name]: element }, name));
   }
 
   choiceListOf<Choice>(

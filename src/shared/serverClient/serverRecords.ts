@@ -48,6 +48,7 @@ export const idText: Read<string> = z.pipe(z.int(), z.transform(terminalIdOf));
 
 /** Left as the server gave it. */
 export const anyObject: Read<BodyObject> = z.record(z.string(), z.unknown());
+export const anyValue = z.nonoptional(z.unknown());
 
 /** A value for each of these words. */
 export const eachOf = <Word extends string, Value>(
@@ -66,19 +67,32 @@ export const openChoice = <Word extends string>(words: Words<Word>): Read<Word |
     z.transform((text) => Object.values(words).find((word) => word === text) ?? null),
   );
 
-/** Undefined where the server says a word under `wordName` that only it knows yet, whatever else it tells. */
+/** Undefined where `isLeftOut` says so, whatever else the server tells. */
+export const unless = <Value>(
+  isLeftOut: (object: BodyObject) => boolean,
+  description: Read<Value>,
+): Read<Value | undefined> =>
+  z.pipe(
+    z.transform((value) => (isBodyObject(value) && isLeftOut(value) ? undefined : value)),
+    z.optional(description),
+  );
+
+/** Undefined where the server says a word under `wordName` that only it knows yet. */
 export const ifKnown = <Value>(
   wordName: string,
   words: Words,
   description: Read<Value>,
-): Read<Value | undefined> => {
-  const isUnknown = (word: unknown) =>
-    typeof word === 'string' && !Object.values(words).includes(word);
-  return z.pipe(
-    z.transform((value) => (isBodyObject(value) && isUnknown(value[wordName]) ? undefined : value)),
-    z.optional(description),
+): Read<Value | undefined> =>
+  unless(({ [wordName]: word }) => {
+    return typeof word === 'string' && !Object.values(words).includes(word);
+  }, description);
+
+/** Without the undefined ones. */
+export const listOfPresent = <Value>(element: Read<Value | undefined>): Read<readonly Value[]> =>
+  z.pipe(
+    z.array(element),
+    z.transform((elements) => elements.filter((one) => one !== undefined)),
   );
-};
 
 /** Fields that belong together: none of them where the server leaves out `leadingName`. */
 export const allOrNone = <Shape extends Fields>(
@@ -87,13 +101,8 @@ export const allOrNone = <Shape extends Fields>(
   otherNames: OtherNames<Shape> = {},
 ): Read<AllOrNone<z.output<z.ZodMiniObject<Shape>>>> =>
   z.pipe(
-    z.transform((value) =>
-      isBodyObject(value) && value[leadingName] === undefined ? undefined : value,
-    ),
-    z.pipe(
-      z.optional(record(shape, otherNames)),
-      z.transform((fields) => fields ?? {}),
-    ),
+    unless((object) => object[leadingName] === undefined, record(shape, otherNames)),
+    z.transform((fields) => fields ?? {}),
   );
 
 type AllOrNone<Value> = Readonly<Value> | { readonly [Name in keyof Value]?: undefined };

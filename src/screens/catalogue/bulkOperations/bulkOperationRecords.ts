@@ -60,7 +60,7 @@ export const STARTED_BULK_OPERATION = {
   /** An earlier request with the same id has started it. */
   isAlreadyStarted: z.boolean(),
 };
-const startedBulkOperation = record(STARTED_BULK_OPERATION);
+export const startedBulkOperation = record(STARTED_BULK_OPERATION);
 export type StartedBulkOperation = RecordOf<typeof startedBulkOperation>;
 
 /** Left out, because another bulk operation has yet to deal with it. */

@@ -1,3 +1,6 @@
+import * as z from 'zod/mini';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+
 export const CATEGORY_PATH_SEPARATOR = ' > ';
 /** A label shows the last names of a path. */
 export const SHOWN_CATEGORY_PATH_LEVELS = 3;
@@ -6,11 +9,12 @@ export const CATEGORY_PATH_SENTENCE_SEPARATOR = ' › ';
 /** The listing field that holds the category. */
 export const CATEGORY_FIELD_NAME = 'category_id';
 
-export type CategoryOption = {
-  readonly categoryId: string;
+export const categoryOption = record({
+  categoryId: z.string(),
   /** Names, the top of the marketplace's tree first; empty when its path isn't known. */
-  readonly categoryPath: readonly string[];
-};
+  categoryPath: listOf(z.string()),
+});
+export type CategoryOption = RecordOf<typeof categoryOption>;
 
 export function shownPathTextOf(path: readonly string[]): string {
   return fullPathTextOf(path.slice(-SHOWN_CATEGORY_PATH_LEVELS));

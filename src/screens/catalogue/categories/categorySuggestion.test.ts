@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import {
   CategoryInferenceDecisionReason,
-  CategoryInferenceState,
   categorySuggestionDisplayOf,
   categoryTreeOpeningHandlerOf,
   suggestedCategoryChoicesOf,
@@ -13,7 +12,6 @@ const OTHERS = { categoryId: '6', categoryPath: ['その他'] };
 
 const INFERENCE = {
   categoryInferenceKind: CategoryInferenceKind.TITLE,
-  categoryInferenceState: CategoryInferenceState.NOT_INFERRED,
   categoryInferenceDecisionReason: CategoryInferenceDecisionReason.INPUT_CHANGED,
   inferredCategories: [],
   resolvedCategories: [],

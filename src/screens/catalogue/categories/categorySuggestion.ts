@@ -1,13 +1,9 @@
+import * as z from 'zod/mini';
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { SearchableChoice } from '#screens/catalogue/choices/searchableChoices.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { type CategoryOption, categoryTextsOf } from './categoryPaths.ts';
 import { categoryTreeChoiceOf } from './categoryTree.ts';
-
-export enum CategoryInferenceState {
-  NOT_INFERRED = 'NOT_INFERRED',
-  HAS_CANDIDATES = 'HAS_CANDIDATES',
-  NO_CANDIDATES = 'NO_CANDIDATES',
-}
 
 /** Why the server does or does not have categories inferred now. */
 export enum CategoryInferenceDecisionReason {
@@ -20,21 +16,23 @@ export enum CategoryInferenceDecisionReason {
   HAS_CANDIDATES = 'HAS_CANDIDATES',
 }
 
-/** The categories that the marketplace recommends for a listing setting. */
-export type CategoryInference = {
-  readonly categoryInferenceKind: CategoryInferenceKind | null;
-  readonly categoryInferenceState: CategoryInferenceState;
-  readonly categoryInferenceDecisionReason: CategoryInferenceDecisionReason;
-  readonly inferredCategories: readonly RecommendedCategory[];
-  /** Offered only when there are no inferred ones. */
-  readonly resolvedCategories: readonly RecommendedCategory[];
-  readonly isWaitingForLogin: boolean;
-};
+const recommendedCategories = listOf(
+  record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
+);
 
-type RecommendedCategory = {
-  readonly categoryId: string;
-  readonly categoryPath: readonly string[] | null;
-};
+/** The categories that the marketplace recommends for a listing setting. */
+export const categoryInference = record({
+  categoryInferenceKind: z.pipe(
+    z.enum({ ...CategoryInferenceKind, NONE: 'NONE' as const }),
+    z.transform((kind) => (kind === 'NONE' ? null : kind)),
+  ),
+  categoryInferenceDecisionReason: z.enum(CategoryInferenceDecisionReason),
+  inferredCategories: recommendedCategories,
+  /** Offered only when there are no inferred ones. */
+  resolvedCategories: recommendedCategories,
+  isWaitingForLogin: z.boolean(),
+});
+export type CategoryInference = RecordOf<typeof categoryInference>;
 
 export enum CategorySuggestionDisplayKind {
   HIDDEN = 'HIDDEN',

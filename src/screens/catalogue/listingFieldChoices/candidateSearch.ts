@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type SearchableChoicesState,
   SearchableChoicesStateKind,
@@ -10,6 +11,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 /** How long after the last change a search text is sent. */
 export const SEARCH_SENDING_DELAY_MILLISECONDS = 300;
@@ -18,21 +20,26 @@ export const SEARCH_SENDING_DELAY_MILLISECONDS = 300;
 export const SEARCH_TEXT_MAXIMUM_LENGTH = 100;
 
 /** A value out of a list far too long to show, such as a brand. */
-export type SearchedCandidate = {
-  readonly listingFieldValue: string;
-  readonly name: string;
-  readonly supplementText: string | null;
-  readonly pictureUrl?: string | null;
-};
+const searchedCandidate = record(
+  {
+    listingFieldValue: z.string(),
+    name: z.string(),
+    supplementText: z.nullable(z.string()),
+    pictureUrl: z.nullish(z.string()),
+  },
+  { pictureUrl: 'thumbnail_url' },
+);
+export type SearchedCandidate = RecordOf<typeof searchedCandidate>;
 
-export type SearchedCandidates = {
+export const searchedCandidates = record({
   /** Of all matches, also those that `candidates` leaves out. */
-  readonly matchingCount: number;
-  readonly candidates: readonly SearchedCandidate[];
+  matchingCount: z.int(),
+  candidates: listOf(searchedCandidate),
   /** The candidate of the chosen value that was asked about. */
-  readonly chosenCandidate: SearchedCandidate | null;
-  readonly isNarrowedByCategory?: boolean;
-};
+  chosenCandidate: z.nullable(searchedCandidate),
+  isNarrowedByCategory: z.optional(z.boolean()),
+});
+export type SearchedCandidates = RecordOf<typeof searchedCandidates>;
 
 export enum CandidateSearchKind {
   UNSEARCHED = 'UNSEARCHED',

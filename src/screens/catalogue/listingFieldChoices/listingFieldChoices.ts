@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -6,6 +7,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 /** How the server offers a listing field. */
 export enum ListingFieldChoiceState {
@@ -18,30 +20,33 @@ export enum ListingFieldChoiceState {
   SEARCHED = 'SEARCHED',
 }
 
-/** What the server offers for one listing field of a marketplace. */
-export type ListingFieldChoices = {
-  readonly fieldName: string;
-  readonly dependsOnFieldName: string | null;
-  readonly choiceState: ListingFieldChoiceState;
-  readonly choices: readonly ListingFieldChoice[];
-  /** Can be chosen in the marketplace's own app alone. */
-  readonly platformAppOnlyChoices: readonly PlatformAppOnlyChoice[];
-};
-
-export type ListingFieldChoice = {
-  readonly listingFieldValue: string;
-  readonly name: string;
-  readonly groupName: string | null;
+const listingFieldChoice = record({
+  listingFieldValue: z.string(),
+  name: z.string(),
+  groupName: z.nullable(z.string()),
   /** Who may pay the shipping with this value; null for anybody. */
-  readonly shippingPayers: readonly string[] | null;
-};
+  shippingPayers: z.nullable(listOf(z.string())),
+});
+export type ListingFieldChoice = RecordOf<typeof listingFieldChoice>;
 
-export type PlatformAppOnlyChoice = {
-  readonly listingFieldValue: string;
-  readonly name: string;
+const platformAppOnlyChoice = record({
+  listingFieldValue: z.string(),
+  name: z.string(),
   /** The listing field that holds the size of the package. */
-  readonly packageSizeFieldName: string | null;
-};
+  packageSizeFieldName: z.nullable(z.string()),
+});
+export type PlatformAppOnlyChoice = RecordOf<typeof platformAppOnlyChoice>;
+
+/** What the server offers for one listing field of a marketplace. */
+export const listingFieldChoices = record({
+  fieldName: z.string(),
+  dependsOnFieldName: z.nullable(z.string()),
+  choiceState: z.enum(ListingFieldChoiceState),
+  choices: listOf(listingFieldChoice),
+  /** Can be chosen in the marketplace's own app alone. */
+  platformAppOnlyChoices: listOf(platformAppOnlyChoice),
+});
+export type ListingFieldChoices = RecordOf<typeof listingFieldChoices>;
 
 /** By field name, as the seller typed or chose them. */
 export type EnteredTexts = Readonly<Record<string, string>>;

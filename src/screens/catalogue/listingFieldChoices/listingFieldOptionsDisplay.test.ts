@@ -22,7 +22,7 @@ test('a shipping method names who may pay', () => {
   const method = {
     shippingMethod: 'yu_pack',
     shippingMethodName: 'ゆうパック',
-    shippingPayers: ['SELLER', 'BUYER', 'toString'],
+    shippingPayers: ['SELLER', 'BUYER', 'toString'] as never, // the last one is never read
   };
   expect(shownShippingMethodsOf([method])).toEqual([
     {

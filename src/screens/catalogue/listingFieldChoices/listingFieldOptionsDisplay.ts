@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import {
   type CustomerNotice,
@@ -11,6 +12,7 @@ import {
   SHIPPING_PAYER_TEXTS,
   settingTextOf,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 /** The listing fields that every marketplace lets choose from a list kept by the server. */
 export enum ListingFieldOptionsField {
@@ -39,12 +41,12 @@ export type ListingFieldOptionsDisplay<Option> =
       readonly notice: CustomerNotice;
     };
 
-export type ShippingMethodOption = {
-  readonly shippingMethod: string;
-  readonly shippingMethodName: string;
-  /** `SELLER` or `BUYER`. */
-  readonly shippingPayers: readonly string[];
-};
+export const shippingMethodOption = record({
+  shippingMethod: z.string(),
+  shippingMethodName: z.string(),
+  shippingPayers: listOf(z.enum(['SELLER', 'BUYER'])),
+});
+export type ShippingMethodOption = RecordOf<typeof shippingMethodOption>;
 
 /** Takes null until the options are answered. */
 export function listingFieldOptionsDisplayOf<Option>(

@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import {
   ifKnown,
   listOf,
+  listOfPresent,
   openChoice,
   type RecordOf,
   record,
@@ -129,10 +130,7 @@ const soldNotice = record({
   stockBeforeSale: z.nullable(z.int()),
   stockAfterSale: z.nullable(z.int()),
   /** Without the states that only the server knows yet. */
-  platformStates: z.pipe(
-    listOf(ifKnown('state', SoldNoticePlatformState, soldNoticePlatform)),
-    z.transform((platforms) => platforms.filter((platform) => platform !== undefined)),
-  ),
+  platformStates: listOfPresent(ifKnown('state', SoldNoticePlatformState, soldNoticePlatform)),
 });
 
 /** The server writes the texts, so a kind that this version doesn't know is shown as well. */

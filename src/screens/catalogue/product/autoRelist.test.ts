@@ -1,14 +1,9 @@
 import { expect, test } from 'vitest';
-import {
-  type AutoRelist,
-  AutoRelistChoice,
-  AutoRelistChoiceSource,
-  autoRelistChoiceOffersOf,
-} from './autoRelist.ts';
+import { AutoRelistChoice, autoRelistChoiceOffersOf } from './autoRelist.ts';
 
 const { ENABLED, DISABLED, INHERIT } = AutoRelistChoice;
 
-test.each<[Partial<AutoRelist>, string]>([
+test.each<[Partial<Parameters<typeof autoRelistChoiceOffersOf>[0]>, string]>([
   [{ choiceBySellerDefault: DISABLED }, 'しない（既定）'],
   [{ choice: INHERIT }, 'する（既定）'],
   [{ choice: INHERIT, effectiveChoice: INHERIT }, '既定'],
@@ -17,7 +12,6 @@ test.each<[Partial<AutoRelist>, string]>([
   const offers = autoRelistChoiceOffersOf({
     choice: ENABLED,
     effectiveChoice: ENABLED,
-    source: AutoRelistChoiceSource.LISTING_SETTING,
     ...autoRelist,
   });
   expect(offers[0]).toEqual({ choice: INHERIT, label });

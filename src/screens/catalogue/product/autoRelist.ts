@@ -1,7 +1,9 @@
+import * as z from 'zod/mini';
 import {
   SettingValueOrigin,
   settingValueTextOf,
 } from '#screens/catalogue/choices/settingValueText.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 export enum AutoRelistChoice {
   ENABLED = 'ENABLED',
@@ -15,20 +17,13 @@ const { INHERIT: _, ...DECIDED_AUTO_RELIST } = AutoRelistChoice;
 
 export { DECIDED_AUTO_RELIST };
 
-/** Where the effective choice comes from. */
-export enum AutoRelistChoiceSource {
-  LISTING_SETTING = 'LISTING_SETTING',
-  SELLER_PLATFORM_DEFAULT = 'SELLER_PLATFORM_DEFAULT',
-  NO_SELLER_PLATFORM_DEFAULT = 'NO_SELLER_PLATFORM_DEFAULT',
-}
-
-export type AutoRelist = {
-  readonly choice: AutoRelistChoice;
-  readonly effectiveChoice: AutoRelistChoice;
-  readonly source: AutoRelistChoiceSource;
+export const autoRelist = record({
+  choice: z.enum(AutoRelistChoice),
+  effectiveChoice: z.enum(AutoRelistChoice),
   /** Missing when the seller has no default for the marketplace. */
-  readonly choiceBySellerDefault?: AutoRelistChoice.ENABLED | AutoRelistChoice.DISABLED;
-};
+  choiceBySellerDefault: z.optional(z.enum(DECIDED_AUTO_RELIST)),
+});
+type AutoRelist = RecordOf<typeof autoRelist>;
 
 export function autoRelistChoiceOffersOf(
   autoRelist: AutoRelist,

@@ -113,7 +113,6 @@ function switchOf(special: Partial<ListingSwitch>): ListingSwitch {
     variationId: 1,
     isOn: false,
     listingTask: null,
-    switchListingState: null,
     ...special,
   };
 }

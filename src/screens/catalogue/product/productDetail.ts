@@ -1,103 +1,51 @@
 import * as z from 'zod/mini';
-import type { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
-import type { CategoryInference } from '#screens/catalogue/categories/categorySuggestion.ts';
+import { categoryInference } from '#screens/catalogue/categories/categorySuggestion.ts';
 import {
   anyObject,
+  anyValue,
+  ITSELF,
   ifKnown,
   listOf,
+  listOfPresent,
   openChoice,
   type RecordOf,
   record,
+  time,
+  unless,
 } from '#shared/serverClient/serverRecords.ts';
 import { SHIPPING_ORIGIN_TEXTS } from '../settingValues/settingValueTexts.ts';
-import type { AutoRelist } from './autoRelist.ts';
+import { autoRelist } from './autoRelist.ts';
 import {
-  type AiGenerationState,
+  AiGenerationState,
   AwaitingListingReason,
-  type ContentItem,
+  ContentItem,
   CrossListingDisplayState,
-  type ListingFieldSource,
-  type ListingOrigin,
+  ListingFieldSource,
+  ListingOrigin,
   ListingState,
-  type ListingTaskState,
-  type PageStopCause,
-  type PlatformAccountReleaseCause,
+  ListingTaskState,
+  PageStopCause,
+  PlatformAccountReleaseCause,
   PlatformAccountState,
-  type ProductCondition,
-  type ProductState,
-  type ShippingDurationSetting,
+  ProductCondition,
+  ProductState,
+  ShippingDurationSetting,
   ShippingNeedsSettingReason,
-  type ShippingPayerSetting,
+  ShippingPayerSetting,
   ShippingSettingSource,
 } from './listingStateEnums.ts';
-import type { NeedsSetting } from './needsSettingReasons.ts';
-import type { CategoryAttributeSource } from './productAnswerEnums.ts';
+import { needsSetting } from './needsSettingReasons.ts';
+import { CategoryAttributeSource } from './productAnswerEnums.ts';
+import { inView, withViews } from './productViews.ts';
 import { CancellationQuestionKind, cancellationQuestion } from './stockReturnQuestion.ts';
 
 // Everywhere in these records, a missing field is one that the server left out: not known. Prices
 // are in yen.
-
-/** A product as the product screen reads it. Every read gives a fresh record. */
-export type ProductDetail = {
-  readonly productId: number;
-  readonly name: string;
-  readonly description: string;
-  readonly basePrice: number;
-  readonly condition: ProductCondition;
-  readonly state: ProductState;
-  /** In the order shown. */
-  readonly images: readonly ProductImage[];
-  /** Without the deleted ones. */
-  readonly variations: readonly ProductVariation[];
-  readonly listingSettings: readonly ListingSetting[];
-  readonly listingState: ListingState | null;
-  readonly reactionTotal: RecordOf<typeof reactionTotal> | null;
-  readonly platformListingStates: readonly PlatformListingState[];
-  /** Set when the product is a bundle of other products' variations. */
-  readonly bundlePage: {
-    readonly listingPageId: number | null;
-    readonly platformCode: string | null;
-    readonly components: readonly {
-      readonly componentVariationId: number;
-      readonly productId: number;
-      readonly productName: string;
-      readonly variationName: string | null;
-      readonly quantityPerSet: number;
-    }[];
-  } | null;
-  readonly attentions?: readonly Attention[];
-  readonly needsSettings?: readonly NeedsSetting[];
-  readonly organization: {
-    readonly memo: string;
-    readonly isPinned: boolean;
-    readonly tagNames: readonly string[];
-  };
-  readonly detailPlatforms?: readonly DetailPlatform[];
-  /** How many of a marketplace's product pages a withdrawal there deletes together. */
-  readonly productDeletingPageCountsOnPlatformWithdrawal?: readonly {
-    readonly platformCode: string;
-    readonly productDeletingPageCount: number;
-  }[];
-  readonly aiGenerationState?: AiGenerationState;
-  readonly relistOffers?: readonly {
-    readonly platformCode: string;
-    readonly isRelistable: boolean;
-    readonly refusalReason: string | null;
-    readonly declinedReason: string | null;
-    readonly errorNumber: string | null;
-  }[];
-  readonly productShippingSettings?: {
-    readonly shippingPayer: ShippingPayerSetting;
-    readonly shippingDuration: ShippingDurationSetting;
-    /** `INHERIT`, `UNDECIDED` or a prefecture's name in capital Latin letters. */
-    readonly shippingOriginPrefecture: string;
-  };
-  readonly sellerCommonDefaultShippingSettings?: RecordOf<typeof commonShippingSettings>;
-};
 
 export const reactionTotal = record({
   likeCount: z.int(),
@@ -115,144 +63,6 @@ export const productImage = record({
 });
 export type ProductImage = RecordOf<typeof productImage>;
 
-export type ProductVariation = {
-  readonly variationId: number;
-  readonly name: string | null;
-  readonly stock: number;
-  readonly selectedProductImageIds?: readonly number[];
-  readonly skuCode?: string | null;
-  readonly janCode?: string | null;
-  readonly titleOverride?: string | null;
-  readonly descriptionOverride?: string | null;
-  readonly titleUsedWithoutOverride?: string;
-  readonly descriptionUsedWithoutOverride?: string;
-  readonly variationPrice?: number | null;
-  readonly apparentStockQuantity?: number | null;
-  readonly detailedAllocation?: {
-    readonly isEnabled: boolean;
-    readonly priorityOrder: readonly {
-      readonly listingSwitchId: number;
-      readonly enteredQuantity: number;
-    }[];
-  };
-};
-
-/** Where a product is listed: one marketplace and account. */
-export type ListingSetting = {
-  readonly listingSettingId: number;
-  readonly platformCode: string;
-  readonly platformAccountId: number;
-  readonly listingFields: Readonly<Record<string, unknown>>;
-  /** Set once the account was released; the setting is then only shown. */
-  readonly releaseCause: PlatformAccountReleaseCause | null;
-  readonly shippingSettings: RecordOf<typeof shippingSettings> | null;
-  readonly shippingSettingsWithoutOverride?: RecordOf<typeof shippingSettings> | null;
-  readonly listingFieldsToSend?:
-    | readonly {
-        readonly fieldName: string;
-        readonly effectiveValue: unknown;
-        readonly source: ListingFieldSource;
-      }[]
-    | null;
-  readonly categoryAttributesToSend?:
-    | readonly {
-        readonly attributeId: string;
-        readonly choiceIds: readonly string[];
-        readonly source: CategoryAttributeSource;
-      }[]
-    | null;
-  readonly categoryInference: CategoryInference;
-  readonly hasListingAwaitingItemId?: boolean;
-  readonly shouldChooseShippingMethodOnProduct?: boolean;
-  readonly titleOverride?: string | null;
-  readonly descriptionOverride?: string | null;
-  readonly selectedProductImageIds?: readonly number[];
-  readonly autoRelist: AutoRelist;
-  readonly warningConsent?: {
-    readonly warningKindCode: string;
-    readonly consentedAt: string;
-  } | null;
-  readonly listingSwitches: readonly ListingSwitch[];
-  readonly listingPages: readonly ListingPage[];
-};
-
-/** One variation on a listing setting. */
-export type ListingSwitch = {
-  readonly listingSwitchId: number;
-  readonly variationId: number;
-  readonly isOn: boolean;
-  readonly listingTask: ListingTask | null;
-  readonly switchListingState: {
-    readonly isListingCandidate: boolean;
-    readonly isAwaitingStock: boolean;
-    readonly isNeverListed: boolean;
-  } | null;
-  readonly platformPrice?: number | null;
-  readonly listingTaskDisplay?: RecordOf<typeof listingTaskDisplay> | null;
-  readonly crossListingDisplay?: RecordOf<typeof crossListingDisplay> | null;
-  readonly titleToSend?: string | null;
-  readonly isTitleShortened?: boolean | null;
-};
-
-/** Why a listing waits. */
-export const listingTaskDisplay = record({
-  awaitingListingReasons: listOf(z.enum(AwaitingListingReason)),
-  crossListingSourcePlatformCode: z.nullable(z.string()),
-});
-
-export const crossListingDisplay = record({
-  state: z.enum(CrossListingDisplayState),
-  sourcePlatformCode: z.string(),
-});
-
-export type ListingTask = {
-  readonly listingTaskId: number;
-  readonly state: ListingTaskState;
-  readonly listingOrigin: ListingOrigin;
-  readonly scheduledAt: Date;
-  readonly failureErrorNumber: string | null;
-};
-
-/** One item on a marketplace. */
-export type ListingPage = {
-  readonly listingPageId: number;
-  readonly state: PageState;
-  readonly stopCause: PageStopCause;
-  readonly externalItemId: string;
-  readonly publicUrl: string | null;
-  /** The page belongs to an account that is no longer the seller's. */
-  readonly isUnregisteredAccountPage: boolean;
-  readonly itemsNotReflectedOnOpenPage: readonly ContentItem[];
-  readonly priceMismatch: {
-    readonly isPlatformPriceEnabled: boolean;
-    readonly variations: readonly {
-      readonly variationId: number;
-      readonly variationName: string | null;
-      readonly selvioPrice: number;
-      readonly observedPrice: number;
-      readonly changedAt: Date;
-    }[];
-  } | null;
-  readonly listingFieldMismatch: {
-    readonly changedAt: Date;
-    readonly fields: readonly {
-      readonly fieldName: string;
-      readonly selvioValue: unknown;
-      readonly observedValue: unknown;
-    }[];
-  } | null;
-  readonly listedVariations?: readonly {
-    readonly listedVariationId: number;
-    readonly variationId: number;
-    readonly variationName: string | null;
-    readonly isRemoved: boolean;
-    readonly isListingSwitchOn: boolean;
-    readonly variationStock: number;
-    readonly splitStock?: number;
-    readonly hasSale?: boolean;
-  }[];
-};
-
 export const PLATFORM_LISTING_STATE = {
   platformCode: z.string(),
   listingState: z.nullable(z.enum(ListingState)),
@@ -261,24 +71,6 @@ export const PLATFORM_LISTING_STATE = {
 };
 export const platformListingState = record(PLATFORM_LISTING_STATE);
 export type PlatformListingState = RecordOf<typeof platformListingState>;
-
-/** A marketplace as the product detail declares it. */
-export type DetailPlatform = {
-  readonly platformCode: string;
-  readonly platformName: string;
-  readonly isSelected: boolean;
-  readonly hasQuantity: boolean;
-  /** Several variations stand on one page. */
-  readonly hasVariants: boolean;
-  readonly hasImageSelection: boolean;
-  readonly maxImageCount: number;
-  readonly hasExpiry: boolean;
-  readonly hasBuyerPaidShipping?: boolean;
-  readonly hasUndecidedShippingOrigin?: boolean;
-  readonly maxTitleLength?: number;
-  readonly itemsSentToPlatform?: readonly ContentItem[];
-  readonly maxDescriptionLength?: number;
-};
 
 /** An account of the seller's on a marketplace. */
 export const platformAccount = record({
@@ -347,3 +139,337 @@ export const commonShippingSettings = record({
 
 /** `INHERIT`, `UNDECIDED` or a prefecture's name in capital Latin letters. */
 export const shippingOriginPrefecture = z.enum(Object.keys(SHIPPING_ORIGIN_TEXTS));
+
+/** Why a listing waits. */
+export const listingTaskDisplay = record({
+  awaitingListingReasons: listOf(z.enum(AwaitingListingReason)),
+  crossListingSourcePlatformCode: z.nullable(z.string()),
+});
+
+export const crossListingDisplay = record({
+  state: z.enum(CrossListingDisplayState),
+  sourcePlatformCode: z.string(),
+});
+
+/** One variation on a listing setting. */
+const listingSwitch = z.intersection(
+  record({
+    listingSwitchId: z.int(),
+    variationId: z.int(),
+    isOn: z.boolean(),
+    listingTask: z.nullable(
+      record({
+        listingTaskId: z.int(),
+        state: z.enum(ListingTaskState),
+        listingOrigin: z.enum(ListingOrigin),
+        scheduledAt: time,
+        failureErrorNumber: z.nullable(z.string()),
+      }),
+    ),
+  }),
+  inView(
+    z.intersection(
+      z.pipe(
+        unless(
+          (view) => view.is_title_shortened === undefined,
+          record({
+            isTitleShortened: z.nullable(z.boolean()),
+            titleToSend: z.nullable(z.string()),
+          }),
+        ),
+        z.transform((title) => ({ ...title })),
+      ),
+      record(
+        {
+          switchListingState: z.optional(
+            unless(
+              (view) => view.is_listing_candidate === null,
+              record({ isAwaitingStock: z.boolean(), isNeverListed: z.boolean() }),
+            ),
+          ),
+          platformPrice: z.nullish(z.int()),
+          listingTaskDisplay: z.nullish(listingTaskDisplay),
+          crossListingDisplay: z.nullish(crossListingDisplay),
+        },
+        { switchListingState: ITSELF },
+      ),
+    ),
+  ),
+);
+
+/** A variation as it stands on a listing page. */
+export const listedVariation = record(
+  {
+    listedVariationId: z.int(),
+    variationId: z.int(),
+    variationName: z.nullable(z.string()),
+    isRemoved: z.pipe(
+      z.enum(['LISTED', 'REMOVED']),
+      z.transform((state) => state === 'REMOVED'),
+    ),
+    isListingSwitchOn: z.boolean(),
+    variationStock: z.int(),
+    splitStock: z.optional(z.int()),
+    hasSale: z.optional(z.boolean()),
+  },
+  { isRemoved: 'state' },
+);
+
+/** One item on a marketplace. */
+const listingPage = z.intersection(
+  record({
+    listingPageId: z.int(),
+    state: z.enum(PageState),
+    stopCause: z.enum(PageStopCause),
+    externalItemId: z.string(),
+    publicUrl: z.nullable(z.string()),
+    listedVariations: z.optional(listOf(listedVariation)),
+  }),
+  inView(
+    record({
+      /** The page belongs to an account that is no longer the seller's. */
+      isUnregisteredAccountPage: z.boolean(),
+      itemsNotReflectedOnOpenPage: listOf(z.enum(ContentItem)),
+      priceMismatch: z.nullable(
+        record({
+          isPlatformPriceEnabled: z.boolean(),
+          variations: listOf(
+            record({
+              variationId: z.int(),
+              variationName: z.nullable(z.string()),
+              selvioPrice: z.int(),
+              observedPrice: z.int(),
+            }),
+          ),
+        }),
+      ),
+      listingFieldMismatch: z.nullable(
+        record({
+          fields: listOf(
+            record({ fieldName: z.string(), selvioValue: anyValue, observedValue: anyValue }),
+          ),
+        }),
+      ),
+    }),
+  ),
+);
+
+/** Where a product is listed: one marketplace and account. */
+const listingSetting = z.intersection(
+  record({
+    listingSettingId: z.int(),
+    platformCode: z.string(),
+    platformAccountId: z.int(),
+    listingFields: anyObject,
+    titleOverride: z.nullish(z.string()),
+    descriptionOverride: z.nullish(z.string()),
+    selectedProductImageIds: z.optional(listOf(z.int())),
+    warningConsent: z.nullish(record({ warningKindCode: z.string() })),
+    listingSwitches: listOf(listingSwitch),
+    listingPages: listOf(listingPage),
+  }),
+  inView(
+    record({
+      /** Set once the account was released; the setting is then only shown. */
+      releaseCause: z.nullable(z.enum(PlatformAccountReleaseCause)),
+      shippingSettings: z.nullable(shippingSettings),
+      shippingSettingsWithoutOverride: z.nullish(shippingSettings),
+      listingFieldsToSend: z.nullish(
+        listOf(
+          record({
+            fieldName: z.string(),
+            effectiveValue: anyValue,
+            source: z.enum(ListingFieldSource),
+          }),
+        ),
+      ),
+      categoryAttributesToSend: z.nullish(
+        listOf(
+          record({
+            attributeId: z.string(),
+            choiceIds: listOf(z.string()),
+            source: z.enum(CategoryAttributeSource),
+          }),
+        ),
+      ),
+      categoryInference,
+      hasListingAwaitingItemId: z.optional(z.boolean()),
+      shouldChooseShippingMethodOnProduct: z.optional(z.boolean()),
+      autoRelist,
+    }),
+  ),
+);
+
+/** How a variation's stock is divided between the marketplaces. */
+const detailedAllocation = record(
+  {
+    isEnabled: z.boolean(),
+    /** The first marketplace gets its quantity first. */
+    priorityOrder: z.readonly(
+      z.pipe(
+        listOf(
+          record({ priorityPosition: z.int(), listingSwitchId: z.int(), enteredQuantity: z.int() }),
+        ),
+        z.transform((order) =>
+          order
+            .toSorted((one, other) => one.priorityPosition - other.priorityPosition)
+            .map(({ enteredQuantity, listingSwitchId }) => ({ enteredQuantity, listingSwitchId })),
+        ),
+      ),
+    ),
+  },
+  { isEnabled: 'is_detailed_allocation_enabled' },
+);
+
+const variation = z.intersection(
+  record({
+    variationId: z.int(),
+    name: z.nullable(z.string()),
+    stock: z.int(),
+    selectedProductImageIds: z.optional(listOf(z.int())),
+    skuCode: z.nullish(z.string()),
+    janCode: z.nullish(z.string()),
+    titleOverride: z.nullish(z.string()),
+    descriptionOverride: z.nullish(z.string()),
+    titleUsedWithoutOverride: z.optional(z.string()),
+    descriptionUsedWithoutOverride: z.optional(z.string()),
+  }),
+  inView(
+    z.pipe(
+      z.optional(
+        record(
+          {
+            variationPrice: z.nullable(z.int()),
+            apparentStockQuantity: z.nullable(z.int()),
+            detailedAllocation,
+          },
+          { variationPrice: 'price', detailedAllocation: ITSELF },
+        ),
+      ),
+      z.transform((view) => ({ ...view })),
+    ),
+  ),
+);
+
+/** A product with a variation in any other state isn't read. */
+const beingActive = z.pipe(
+  record({ state: z.literal('ACTIVE') }),
+  z.transform(() => ({})),
+);
+
+/** A marketplace as the product detail declares it. */
+const detailPlatform = record(
+  {
+    platformCode: z.string(),
+    platformName: z.string(),
+    isSelected: z.boolean(),
+    hasQuantity: z.boolean(),
+    /** Several variations stand on one page. */
+    hasVariants: z.boolean(),
+    hasImageSelection: z.boolean(),
+    maxImageCount: z.int(),
+    hasExpiry: z.boolean(),
+    hasBuyerPaidShipping: z.optional(z.boolean()),
+    hasUndecidedShippingOrigin: z.optional(z.boolean()),
+    maxTitleLength: z.optional(z.int()),
+    itemsSentToPlatform: z.optional(listOf(z.enum(ContentItem))),
+    maxDescriptionLength: z.nullish(z.int()),
+  },
+  { platformName: 'name' },
+);
+
+/** A product as the product screen reads it. Every read gives a fresh record. */
+export const productDetail = z.pipe(
+  withViews,
+  z.intersection(
+    record(
+      {
+        productId: z.int(),
+        name: z.string(),
+        description: z.string(),
+        basePrice: z.int(),
+        condition: z.enum(ProductCondition),
+        state: z.enum(ProductState),
+        /** In the order shown. */
+        images: listOf(productImage),
+        /** Without the deleted ones. */
+        variations: listOfPresent(
+          unless(({ state }) => state === 'DELETED', z.intersection(variation, beingActive)),
+        ),
+        listingSettings: listOf(listingSetting),
+        productShippingSettings: z.optional(
+          unless(
+            (product) => product.shipping_payer === undefined,
+            record({
+              shippingPayer: z.enum(ShippingPayerSetting),
+              shippingDuration: z.enum(ShippingDurationSetting),
+              shippingOriginPrefecture,
+            }),
+          ),
+        ),
+        /** How many of a marketplace's product pages a withdrawal there deletes together. */
+        productDeletingPageCountsOnPlatformWithdrawal: z.optional(
+          listOf(record({ platformCode: z.string(), productDeletingPageCount: z.int() })),
+        ),
+      },
+      { productShippingSettings: ITSELF },
+    ),
+    inView(
+      record(
+        {
+          listingState: z.nullable(z.enum(ListingState)),
+          reactionTotal: z.nullable(reactionTotal),
+          platformListingStates: listOf(platformListingState),
+          /** Set when the product is a bundle of other products' variations. */
+          bundlePage: z.nullable(
+            record({
+              platformCode: z.nullable(z.string()),
+              components: listOf(
+                record({
+                  componentVariationId: z.int(),
+                  productId: z.int(),
+                  productName: z.string(),
+                  quantityPerSet: z.int(),
+                }),
+              ),
+            }),
+          ),
+          attentions: z.optional(listOf(attention)),
+          needsSettings: z.optional(listOf(needsSetting)),
+          organization: record({
+            memo: z.string(),
+            isPinned: z.boolean(),
+            tagNames: listOf(z.string()),
+          }),
+          detailPlatforms: z.optional(listOf(detailPlatform)),
+          aiGenerationState: z.optional(z.enum(AiGenerationState)),
+          relistOffers: z.optional(
+            listOf(
+              record({
+                platformCode: z.string(),
+                isRelistable: z.boolean(),
+                refusalReason: z.nullable(z.string()),
+                declinedReason: z.nullable(z.string()),
+                errorNumber: z.nullable(z.string()),
+              }),
+            ),
+          ),
+          sellerCommonDefaultShippingSettings: z.optional(commonShippingSettings),
+        },
+        {
+          organization: ITSELF,
+          detailPlatforms: 'platforms',
+          aiGenerationState: 'ai_generation_display_state',
+        },
+      ),
+    ),
+  ),
+);
+
+export type ProductDetail = RecordOf<typeof productDetail>;
+export type ProductVariation = RecordOf<typeof variation>;
+export type ListingSetting = RecordOf<typeof listingSetting>;
+export type ListingSwitch = RecordOf<typeof listingSwitch>;
+export type ListingTask = NonNullable<ListingSwitch['listingTask']>;
+export type ListingPage = RecordOf<typeof listingPage>;
+export type DetailPlatform = RecordOf<typeof detailPlatform>;

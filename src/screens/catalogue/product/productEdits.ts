@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import type { PriceEdit } from '#screens/catalogue/fields/committedPrice.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { AutoRelistChoice } from './autoRelist.ts';
 import type {
   ProductCondition,
@@ -30,11 +32,12 @@ export type ProductContentEdit = PriceEdit & {
 };
 
 /** A marketplace price that the server removed with an edit: the marketplace now follows its origin. */
-export type RemovedPlatformPrice = {
-  readonly listingSwitchId: number;
-  readonly platformCode: string;
-  readonly differenceFromOriginPriceYen: number;
-};
+export const removedPlatformPrice = record({
+  listingSwitchId: z.int(),
+  platformCode: z.string(),
+  differenceFromOriginPriceYen: z.int(),
+});
+export type RemovedPlatformPrice = RecordOf<typeof removedPlatformPrice>;
 
 export type ProductToCreate = {
   readonly name: string;

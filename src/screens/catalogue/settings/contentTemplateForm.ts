@@ -1,18 +1,24 @@
+import * as z from 'zod/mini';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { textLengthOf } from '../fields/textLength.ts';
 
-/** A pattern for the titles and descriptions of new products. */
-export type ContentTemplate = ContentTemplateContent & {
-  readonly contentTemplateId: number;
-  readonly isDefault: boolean;
-};
-
-export type ContentTemplateContent = {
-  readonly name: string;
+const TEMPLATE_CONTENT = {
+  name: z.string(),
   /** Holds the place of the product's name; null for the name alone. */
-  readonly titleFormat: string | null;
-  readonly descriptionPrefix: string;
-  readonly descriptionSuffix: string;
+  titleFormat: z.nullable(z.string()),
+  descriptionPrefix: z.string(),
+  descriptionSuffix: z.string(),
 };
+const contentTemplateContent = record(TEMPLATE_CONTENT);
+export type ContentTemplateContent = RecordOf<typeof contentTemplateContent>;
+
+/** A pattern for the titles and descriptions of new products. */
+export const contentTemplate = record({
+  ...TEMPLATE_CONTENT,
+  contentTemplateId: z.int(),
+  isDefault: z.boolean(),
+});
+export type ContentTemplate = RecordOf<typeof contentTemplate>;
 
 /** As typed. */
 export type ContentTemplateForm = Readonly<Record<keyof ContentTemplateContent, string>>;

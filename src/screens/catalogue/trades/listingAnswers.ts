@@ -1,8 +1,10 @@
+import * as z from 'zod/mini';
 import {
   type MessageThreadTarget,
   MessageThreadTargetKind,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
-import type { SoldSaleTradeState } from './soldSaleVocabulary.ts';
+import { idText, type RecordOf, record, timeText } from '#shared/serverClient/serverRecords.ts';
+import { SoldSaleTradeState } from './soldSaleVocabulary.ts';
 
 export enum ListingAnswerState {
   WAITING = 'WAITING',
@@ -12,21 +14,37 @@ export enum ListingAnswerState {
 }
 
 /** Which product and which sale the listing of a message thread belongs to. */
-export type ListingAnswer = {
+export const listingProduct = record({
+  platformAccountId: z.int(),
+  listingNumber: z.string(),
+  /** Null when the listing belongs to no product of the catalogue. */
+  product: z.nullable(
+    record({
+      productId: idText,
+      productName: z.pipe(
+        z.optional(z.string()),
+        z.transform((name) => name || null),
+      ),
+      coverImageUrl: z.nullable(z.string()),
+    }),
+  ),
+  soldTrade: z._default(
+    z.nullable(
+      record({
+        soldPrice: z.nullable(z.int()),
+        /** ISO 8601 in UTC. */
+        soldAt: timeText,
+        tradeState: z.enum(SoldSaleTradeState),
+        saleId: z.nullable(z.int()),
+      }),
+    ),
+    null,
+  ),
+});
+export type ListingProduct = RecordOf<typeof listingProduct>;
+
+export type ListingAnswer = Pick<ListingProduct, 'product' | 'soldTrade'> & {
   readonly answerState: ListingAnswerState;
-  /** Null in a `READ` answer: the listing belongs to no product of the catalogue. */
-  readonly product: {
-    readonly productId: string;
-    readonly productName: string | null;
-    readonly coverImageUrl: string | null;
-  } | null;
-  readonly soldTrade: {
-    readonly soldPrice: number | null;
-    /** ISO 8601 in UTC. */
-    readonly soldAt: string;
-    readonly tradeState: SoldSaleTradeState;
-    readonly saleId: number | null;
-  } | null;
 };
 
 export const NOT_READ_LISTING: ListingAnswer = {
@@ -97,7 +115,7 @@ export function threadPhotoBatchesOf(
 export function listingAnswersWithBatchAnswerOf(
   answers: ListingAnswers,
   batch: readonly ThreadPhotoRequest[],
-  listingProducts: readonly (RequestedListing & Omit<ListingAnswer, 'answerState'>)[] | null,
+  listingProducts: readonly ListingProduct[] | null,
 ): ListingAnswers {
   const answerAt = (position: number, requested: RequestedListing): ListingAnswer => {
     const answered = listingProducts?.[position];

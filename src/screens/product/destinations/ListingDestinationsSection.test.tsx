@@ -337,7 +337,7 @@ test('a marketplace that the seller did not use yet is added first', async () =>
   const createListingSetting = vi.fn(async () => {
     calls.push('chosen');
     opened.store(samplePlatformProductOf({ RAKUMA: COMPLETE }));
-    return { ...DONE, doneBody: { listingSettingId: 1 } };
+    return DONE;
   });
   const opened = openSection(samplePlatformProductOf({}), {
     server: { addSelectedPlatforms, createListingSetting },

@@ -200,8 +200,6 @@ type PlatformOutcome = ListingStartAnswer['platformOutcomes'][number];
 type SwitchOutcome = PlatformOutcome['listingSwitchOutcomes'][number];
 
 const switchOutcomeOf = (special: Partial<SwitchOutcome>): SwitchOutcome => ({
-  listingSwitchId: 1,
-  variationId: 1,
   listingTaskId: null,
   refusalReason: null,
   errorNumber: null,

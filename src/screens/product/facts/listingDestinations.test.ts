@@ -107,7 +107,7 @@ test.each<[string, Partial<ProductDetail>, string]>([
   ],
   [
     'of a bundle that is sold elsewhere',
-    { bundlePage: { listingPageId: 1, platformCode: 'RAKUMA', components: [] } },
+    { bundlePage: { platformCode: 'RAKUMA', components: [] } },
     'まとめ商品は、ほかのフリマに出品できません。',
   ],
   [
@@ -300,7 +300,6 @@ function switchOf(special: Partial<ListingSwitch>): ListingSwitch {
     variationId: 1,
     isOn: false,
     listingTask: null,
-    switchListingState: null,
     ...special,
   };
 }

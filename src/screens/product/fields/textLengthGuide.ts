@@ -102,9 +102,9 @@ function limitsOf(
   maximumName: 'maxTitleLength' | 'maxDescriptionLength',
 ): readonly TextLimit[] {
   return platforms.flatMap(({ platformName, [maximumName]: maxLength }) =>
-    maxLength === undefined
-      ? []
-      : [{ platformName: platformName || PLATFORM_FALLBACK_NAME, maxLength }],
+    typeof maxLength === 'number'
+      ? [{ platformName: platformName || PLATFORM_FALLBACK_NAME, maxLength }]
+      : [],
   );
 }
 

@@ -193,7 +193,7 @@ test('a copy whose answer got lost keeps its id, also when the page was left in 
     .mockResolvedValueOnce(NOT_REACHED)
     .mockResolvedValueOnce({
       kind: ServerAnswerKind.DONE,
-      doneBody: { copiedProductId: 12, excludedPlatforms: [] },
+      doneBody: { copiedProductId: 12 },
     });
   const account = new SavingAccount({ tellUnsaved: vi.fn() });
   const pageOfVisit = (visit: number) => (

@@ -131,11 +131,9 @@ function Mismatches({ itemCount }: { readonly itemCount: number }) {
             variationName: itemCount === 1 ? null : `インディゴブルー ${index + 1} 号`,
             selvioPrice: 4800 + index * 100,
             observedPrice: 4500,
-            changedAt: new Date(0),
           })),
         }}
         listingFieldMismatch={{
-          changedAt: new Date(0),
           fields: [
             { fieldName: 'size', selvioValue: 'M', observedValue: { kind: 'NONE' } },
             { fieldName: 'brand', selvioValue: null, observedValue: { id: 1, name: 'リーバイス' } },

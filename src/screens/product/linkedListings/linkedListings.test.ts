@@ -59,7 +59,7 @@ test.each([
   { page: { listedVariations: [] }, canRelink: false, canSplit: false },
   { product: { state: ProductState.TRASHED }, canRelink: false, canSplit: false },
   {
-    product: { bundlePage: { listingPageId: 1, platformCode: 'MERCARI', components: [] } },
+    product: { bundlePage: { platformCode: 'MERCARI', components: [] } },
     canRelink: false,
     canSplit: false,
   },

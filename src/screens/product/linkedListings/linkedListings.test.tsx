@@ -272,7 +272,6 @@ test('the seller settles a different price, and sees which marketplaces could no
             variationName: null,
             selvioPrice: 4800,
             observedPrice: 200,
-            changedAt: new Date(0),
           },
         ],
       }}
@@ -293,8 +292,6 @@ test('a listing of another product is brought to this one, and the emptied produ
         {
           listingPageId: 41,
           platformCode: 'MERCARI',
-          platformAccountId: 1,
-          externalItemId: 'm2',
           title: 'ジャケット 美品',
           price: 3900,
           linkedProductId: 8,

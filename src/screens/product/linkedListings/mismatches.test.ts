@@ -27,7 +27,6 @@ const PRICE_MISMATCH = {
       variationName: null,
       selvioPrice: 4800,
       observedPrice: 4500,
-      changedAt: new Date(0),
     },
   ],
 };
@@ -96,7 +95,6 @@ test.each([
   ['colour', { id: 1 }, NAMES, 'その他の出品項目', '{"id":1}'],
 ])('%s of %j reads as a seller would say it', (fieldName, observedValue, names, label, text) => {
   const mismatch = {
-    changedAt: new Date(0),
     fields: [{ fieldName, selvioValue: null, observedValue }],
   };
   const section = listingFieldMismatchSectionOf(mismatch, 'MERCARI', 'メルカリ', {

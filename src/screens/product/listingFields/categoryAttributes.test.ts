@@ -47,7 +47,6 @@ const color: CategoryAttributeField = {
     { choiceId: '12', choiceName: '青' },
     { choiceId: '5', choiceName: '赤' },
   ],
-  standardChoiceIds: [],
 };
 
 function linesOf(

@@ -47,10 +47,9 @@ async function reflect(
   const lines = await reflectFieldToOtherPlatforms(
     {
       reflectionPort: {
-        readFieldReflection: async (listingSettingId, fieldName) => ({
+        readFieldReflection: async (_, fieldName) => ({
           kind: ServerAnswerKind.DONE,
           doneBody: {
-            listingSettingId,
             fieldName,
             sourceName,
             targetReflections: targets.map((target) => ({ ...rakuma, ...target })),

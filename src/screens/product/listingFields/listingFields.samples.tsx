@@ -1,10 +1,7 @@
 import { useState } from 'react';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
-import {
-  CategoryInferenceDecisionReason,
-  CategoryInferenceState,
-} from '#screens/catalogue/categories/categorySuggestion.ts';
+import { CategoryInferenceDecisionReason } from '#screens/catalogue/categories/categorySuggestion.ts';
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
@@ -63,7 +60,6 @@ const detailOf = (attributeName: string, isRequired: boolean, choiceNames: reado
   isMultipleChoice: !isRequired,
   isRequired,
   choices: choiceNames.map((choiceName) => ({ choiceId: choiceName, choiceName })),
-  standardChoiceIds: [],
 });
 
 const optionalPorts: Partial<ListingScreenPorts> = {
@@ -101,8 +97,8 @@ const optionalPorts: Partial<ListingScreenPorts> = {
       })(),
   },
   listingFieldReflectionPort: {
-    readFieldReflection: async (listingSettingId, fieldName) =>
-      answered({ listingSettingId, fieldName, sourceName: 'M', targetReflections: [] })(),
+    readFieldReflection: async (_, fieldName) =>
+      answered({ fieldName, sourceName: 'M', targetReflections: [] })(),
   },
   categoryAttributeFieldsPort: {
     readCategoryAttributeFields: answered({
@@ -173,7 +169,6 @@ function Marketplace({
       shippingSettings: null,
       categoryInference: {
         categoryInferenceKind: CategoryInferenceKind.IMAGE,
-        categoryInferenceState: CategoryInferenceState.NOT_INFERRED,
         categoryInferenceDecisionReason: CategoryInferenceDecisionReason.NOT_INFERRED_YET,
         inferredCategories: [],
         resolvedCategories: [],

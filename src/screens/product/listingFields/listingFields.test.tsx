@@ -2,10 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { draw } from '#renderer/testing/draw.tsx';
-import {
-  CategoryInferenceDecisionReason,
-  CategoryInferenceState,
-} from '#screens/catalogue/categories/categorySuggestion.ts';
+import { CategoryInferenceDecisionReason } from '#screens/catalogue/categories/categorySuggestion.ts';
 import { ListingFieldChoiceState } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
@@ -143,7 +140,6 @@ function Screen({
       shippingSettings: null,
       categoryInference: {
         categoryInferenceKind: null,
-        categoryInferenceState: CategoryInferenceState.NOT_INFERRED,
         categoryInferenceDecisionReason: CategoryInferenceDecisionReason.NO_INFERENCE_ROUTE,
         inferredCategories: [],
         resolvedCategories: [],
@@ -267,13 +263,9 @@ test('a typed text is sent when the seller leaves it, and a date can be taken ba
 });
 
 /** The size goes over to listing setting 13, where the field is empty. */
-const sizeReflectionOf = (
-  listingSettingId: number,
-  fieldName: string,
-): ServerAnswer<FieldReflection> => ({
+const sizeReflectionOf = (fieldName: string): ServerAnswer<FieldReflection> => ({
   kind: ServerAnswerKind.DONE,
   doneBody: {
-    listingSettingId,
     fieldName,
     sourceName: '25cm',
     targetReflections: [
@@ -300,7 +292,7 @@ test('a saved size is carried over, and the product counts as saving until then'
     ports: {
       ...ports,
       listingFieldReflectionPort: {
-        readFieldReflection: async (...field) => sizeReflectionOf(...field),
+        readFieldReflection: async (_, fieldName) => sizeReflectionOf(fieldName),
       },
     },
   });
@@ -317,9 +309,9 @@ test('a saved size is carried over, and the product counts as saving until then'
 test('a size that the seller chooses elsewhere meanwhile is not overwritten', async () => {
   stored = { category_id: '1' };
   const { promise, resolve } = Promise.withResolvers<void>();
-  const readFieldReflection = vi.fn(async (listingSettingId: number, fieldName: string) => {
+  const readFieldReflection = vi.fn(async (_: number, fieldName: string) => {
     await promise;
-    return sizeReflectionOf(listingSettingId, fieldName);
+    return sizeReflectionOf(fieldName);
   });
   const account = drawSection({
     ports: { ...ports, listingFieldReflectionPort: { readFieldReflection } },
@@ -355,7 +347,6 @@ test('details are chosen one after the other without waiting for the answers', a
       { choiceId: '1', choiceName: '青' },
       { choiceId: '2', choiceName: '赤' },
     ],
-    standardChoiceIds: [],
   });
   drawSection({
     ports: {

@@ -47,7 +47,7 @@ function openScreen() {
         })),
       ),
     createListingSetting: vi.fn<ListingScreenServerPort['createListingSetting']>(async () =>
-      done({ listingSettingId: 1 }),
+      done(null),
     ),
     readProduct: vi.fn<ListingScreenServerPort['readProduct']>(
       async () =>

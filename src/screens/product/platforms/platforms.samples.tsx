@@ -158,7 +158,7 @@ const LISTED = samplePlatformProductOf(
       listingSwitches: [{}, { platformPrice: 5200 }],
       titleOverride: '【美品】デニムジャケット',
       selectedProductImageIds: [3],
-      warningConsent: { warningKindCode: '911', consentedAt: '' },
+      warningConsent: { warningKindCode: '911' },
     },
     RAKUMA: {
       listingFields: FIELDS,

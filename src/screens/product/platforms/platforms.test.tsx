@@ -231,7 +231,7 @@ test('an account is taken over, and one that somebody else took meanwhile is ask
       refusalReason: 'EXTERNAL_ACCOUNT_NO_LONGER_IN_USE_BY_ANOTHER_SELLER',
       errorNumber: 'E-ACCOUNT-1',
     })
-    .mockResolvedValueOnce({ ...DONE, doneBody: { platformAccountId: 3 } });
+    .mockResolvedValueOnce(DONE);
   openTable(samplePlatformProductOf({}), {
     server: { addPlatformAccount },
     others: {

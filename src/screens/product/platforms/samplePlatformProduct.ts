@@ -1,10 +1,7 @@
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
-import {
-  CategoryInferenceDecisionReason,
-  CategoryInferenceState,
-} from '#screens/catalogue/categories/categorySuggestion.ts';
-import { AutoRelistChoice, AutoRelistChoiceSource } from '#screens/catalogue/product/autoRelist.ts';
+import { CategoryInferenceDecisionReason } from '#screens/catalogue/categories/categorySuggestion.ts';
+import { AutoRelistChoice } from '#screens/catalogue/product/autoRelist.ts';
 import {
   ListingOrigin,
   ListingState,
@@ -56,11 +53,9 @@ export function samplePlatformProductOf(
         autoRelist: {
           choice: AutoRelistChoice.INHERIT,
           effectiveChoice: AutoRelistChoice.ENABLED,
-          source: AutoRelistChoiceSource.SELLER_PLATFORM_DEFAULT,
         },
         categoryInference: {
           categoryInferenceKind: CategoryInferenceKind.IMAGE,
-          categoryInferenceState: CategoryInferenceState.NOT_INFERRED,
           categoryInferenceDecisionReason: CategoryInferenceDecisionReason.NOT_INFERRED_YET,
           inferredCategories: [],
           resolvedCategories: [],
@@ -73,7 +68,6 @@ export function samplePlatformProductOf(
           variationId,
           isOn: true,
           listingTask: null,
-          switchListingState: null,
           ...listingSwitches[position],
         })),
       };

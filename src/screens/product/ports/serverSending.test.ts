@@ -75,7 +75,7 @@ test('a count that needs no question is sent back at once, three times at most',
 });
 
 test('a marketplace that can not be added to the selected ones is no destination', async () => {
-  const createListingSetting = vi.fn(async () => ({ ...done, doneBody: { listingSettingId: 1 } }));
+  const createListingSetting = vi.fn(async () => done);
   const choose = (addSelectedPlatforms?: () => Promise<ServerAnswer<null>>) =>
     chooseListingDestination(
       { createListingSetting, ...(addSelectedPlatforms && { addSelectedPlatforms }) },

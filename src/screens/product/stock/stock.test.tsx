@@ -160,7 +160,7 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   const restoreStockFromZero = vi.fn<ProductDetailServerPort['restoreStockFromZero']>(
     async (variationId, { stockAfter }) => {
       opened.change(variationId, { stock: stockAfter });
-      const doneBody = { listedListingSwitches: [], excludedListingSwitches: [] };
+      const doneBody = { excludedListingSwitches: [] };
       return { ...DONE, doneBody };
     },
   );
@@ -344,10 +344,7 @@ test('a name that could not be saved stays in sight when its variation is the on
 });
 
 test('a variation is added once, and the form keeps what was refused', async () => {
-  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => ({
-    ...DONE,
-    doneBody: { variationId: 3 },
-  }));
+  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => DONE);
   addVariation.mockResolvedValueOnce({
     kind: ServerAnswerKind.REFUSED,
     refusalReason: 'FINAL_PRICE_OUTSIDE_RANGE',
@@ -394,10 +391,7 @@ test('a variation is added only once it is known where it will be sold', async (
     ReturnType<ProductDetailServerPort['readAddedVariationSwitchInitialValues']>
   >;
   const answers: ((answer: Reading) => void)[] = [];
-  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => ({
-    ...DONE,
-    doneBody: { variationId: 3 },
-  }));
+  const addVariation = vi.fn<ProductDetailServerPort['addVariation']>(async () => DONE);
   const opened = openedPage(RED_AND_BLUE, {
     addVariation,
     readAddedVariationSwitchInitialValues: () =>

@@ -59,7 +59,7 @@ function withSwitch(product: ProductDetail, change: Partial<ListingSwitch>): Pro
   });
 }
 
-const awaitingStock = { isListingCandidate: false, isAwaitingStock: true, isNeverListed: false };
+const awaitingStock = { isAwaitingStock: true, isNeverListed: false };
 const allOff = withSetting(twoVariations, 'MERCARI', { listingSwitches: [] });
 const allocatedTo = (priorityOrder: { listingSwitchId: number; enteredQuantity: number }[]) =>
   sampleVariedProductOf([{ detailedAllocation: { isEnabled: true, priorityOrder } }, {}]);

@@ -1,12 +1,10 @@
-import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import type {
-  CategoryAttributeField,
-  CategoryAttributeFieldsPort,
+import {
+  type CategoryAttributeFieldsPort,
+  fieldsOfCategory,
 } from '../product/listingFieldServerPorts.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The further details that a marketplace asks for in a category. */
 export class SelvioCategoryAttributeFieldsServer
@@ -19,16 +17,7 @@ export class SelvioCategoryAttributeFieldsServer
         operationId: 'read_category_attribute_fields',
         get: `api/category-attribute-fields/${encodeURIComponent(platformCode)}/`,
         query: { category_id: categoryId },
-        readDoneBody: (body, reading) => ({
-          listingFieldForm: reading.nullableChoiceOf(
-            body,
-            'listing_field_form',
-            CategoryAttributeListingFieldForm,
-          ),
-          categoryAttributeFields: objectsOf(reading, body, 'category_attribute_fields').map(
-            (field) => attributeFieldOf(field, reading),
-          ),
-        }),
+        readDoneBody: bodyAs(fieldsOfCategory),
       });
 }
 
@@ -73,16 +62,3 @@ const PATH_BY_MASTER_NAME: Readonly<Record<CategoryAttributeMasterName, string>>
   [CategoryAttributeMasterName.YAHOO_FURIMA_SPECS]: 'api-auth/masters/yahoo_furima_spec_catalog/',
   [CategoryAttributeMasterName.RAKUMA_SIZES]: 'api-auth/masters/rakuma_sizes/',
 };
-
-const attributeFieldOf: BodyReader<CategoryAttributeField> = (field, reading) => ({
-  attributeId: reading.textOf(field, 'attribute_id'),
-  attributeName: reading.textOf(field, 'attribute_name'),
-  attributeUnit: reading.nullableTextOf(field, 'attribute_unit'),
-  isMultipleChoice: reading.booleanOf(field, 'is_multiple_choice'),
-  isRequired: reading.booleanOf(field, 'is_required'),
-  choices: objectsOf(reading, field, 'choices').map((choice) => ({
-    choiceId: reading.textOf(choice, 'choice_id'),
-    choiceName: reading.textOf(choice, 'choice_name'),
-  })),
-  standardChoiceIds: reading.textListOf(field, 'standard_choice_ids'),
-});

@@ -1,13 +1,13 @@
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import type {
-  ListingPageRelinking,
-  ListingPageRelinkingServerPort,
-  OtherProductListing,
-  RelinkingRefusalDetails,
+import * as z from 'zod/mini';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
+import {
+  type ListingPageRelinking,
+  type ListingPageRelinkingServerPort,
+  otherProductListing,
+  relinkingRefusalDetails,
 } from '../product/listingPageServerPorts.ts';
-import { listedVariationTargetOf } from '../productReading/variationReading.ts';
 import { SelvioSalesScreenServer } from '../sales/salesScreenServer.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = ListingPageRelinkingServerPort;
 
@@ -31,10 +31,7 @@ export class SelvioListingPageRelinkingServer
       screenOperation,
       get: `api/products/${productId}/link-candidates/`,
       query: { search: searchText || undefined, include_other_product_listings: true },
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'other_product_listings').map((listing) =>
-          otherProductListingOf(listing, reading),
-        ),
+      readDoneBody: fieldAs('other_product_listings', listOf(otherProductListing)),
     });
 
   readonly relinkListingPage: Port['relinkListingPage'] = (listingPageId, relinking) =>
@@ -42,27 +39,10 @@ export class SelvioListingPageRelinkingServer
       operationId: 'relink_listing_page',
       post: `api/listing-pages/${listingPageId}/relink/`,
       body: relinkingBodyOf(relinking),
-      readDoneBody: (body, reading) => ({
-        isSourceProductTrashed:
-          reading.ifPresent(body, 'is_source_product_trashed', reading.booleanOf) ?? false,
-      }),
-      readRefusalDetails: refusalDetailsOf,
+      readDoneBody: bodyAs(record({ isSourceProductTrashed: z._default(z.boolean(), false) })),
+      readRefusalDetails: bodyAs(relinkingRefusalDetails),
     });
 }
-
-const otherProductListingOf: BodyReader<OtherProductListing> = (listing, reading) => ({
-  listingPageId: reading.integerOf(listing, 'listing_page_id'),
-  platformCode: reading.textOf(listing, 'platform_code'),
-  platformAccountId: reading.integerOf(listing, 'platform_account_id'),
-  externalItemId: reading.textOf(listing, 'external_item_id'),
-  title: reading.textOf(listing, 'title'),
-  price: reading.integerOf(listing, 'price'),
-  linkedProductId: reading.integerOf(listing, 'linked_product_id'),
-  linkedProductName: reading.textOf(listing, 'linked_product_name'),
-  listedVariations: objectsOf(reading, listing, 'listed_variations').map((listed) =>
-    listedVariationTargetOf(listed, reading),
-  ),
-});
 
 function relinkingBodyOf(relinking: ListingPageRelinking): object {
   return {
@@ -84,12 +64,3 @@ function relinkingBodyOf(relinking: ListingPageRelinking): object {
     device_id: relinking.deviceId,
   };
 }
-
-const refusalDetailsOf: BodyReader<RelinkingRefusalDetails> = (body, reading) => ({
-  currentLinkTargets: objectsOf(reading, body, 'current_link_targets').map((target) => ({
-    listedVariationId: reading.integerOf(target, 'listed_variation_id'),
-    variationId: reading.integerOf(target, 'variation_id'),
-  })),
-  zeroStockVariationIds: reading.integerListOf(body, 'zero_stock_variation_ids'),
-  mergeBlockers: reading.textListOf(body, 'merge_blockers'),
-});

@@ -1,5 +1,10 @@
-import type { ListingPageSplittingServerPort } from '../product/listingPageServerPorts.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import * as z from 'zod/mini';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import {
+  type ListingPageSplittingServerPort,
+  splittingRefusalDetails,
+} from '../product/listingPageServerPorts.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** Moves a listing page to a new product of its own. */
 export class SelvioListingPageSplittingServer
@@ -31,16 +36,7 @@ export class SelvioListingPageSplittingServer
         }),
         is_source_stock_page_ending_confirmed: splitting.isSourceStockPageEndingConfirmed,
       },
-      readDoneBody: (body, reading) => ({
-        splitProductId: reading.integerOf(body, 'product_id'),
-      }),
-      readRefusalDetails: (body, reading) => ({
-        currentProductId:
-          reading.ifPresent(body, 'current_product_id', reading.nullableIntegerOf) ?? null,
-        sourceStockRefusalReason:
-          reading.ifPresent(body, 'source_stock_refusal_reason', reading.nullableTextOf) ?? null,
-        sourceStockErrorNumber:
-          reading.ifPresent(body, 'source_stock_error_number', reading.nullableTextOf) ?? null,
-      }),
+      readDoneBody: bodyAs(record({ splitProductId: z.int() }, { splitProductId: 'product_id' })),
+      readRefusalDetails: bodyAs(splittingRefusalDetails),
     });
 }

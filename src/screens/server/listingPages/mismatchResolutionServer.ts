@@ -1,6 +1,9 @@
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import type { MismatchResolutionServerPort } from '../product/listingPageServerPorts.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import {
+  type MismatchResolutionServerPort,
+  priceMismatchRefusalDetails,
+} from '../product/listingPageServerPorts.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 
 type Port = MismatchResolutionServerPort;
 
@@ -29,10 +32,7 @@ export class SelvioMismatchResolutionServer
         is_origin_price_change_confirmed: resolution.isOriginPriceChangeConfirmed,
       },
       readDoneBody: readNothing,
-      readRefusalDetails: (body, reading) => ({
-        warnedContentIssue: reading.nullableObjectOf(body, 'warned_content_issue'),
-        originPriceChangingPageCount: reading.integerOf(body, 'origin_price_changing_page_count'),
-      }),
+      readRefusalDetails: bodyAs(priceMismatchRefusalDetails),
     });
 
   readonly resolveListingFieldMismatch: Port['resolveListingFieldMismatch'] = (

@@ -1,8 +1,10 @@
+import * as z from 'zod/mini';
 import {
   AiGenerationOutcome,
   AiTitleShorteningOutcome,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 import type { AiGenerationServerPort, AiTitleShorteningServerPort } from './productServerPorts.ts';
 
 /** Has AI write a product's name and description. */
@@ -17,10 +19,12 @@ export class SelvioAiGenerationServer extends ScreenServerPort implements AiGene
       screenOperation,
       post: `api/products/${productId}/generate-content/`,
       body: { content_template_id: contentTemplateId, instruction },
-      readDoneBody: (body, reading) => ({
-        generationOutcome: reading.choiceOf(body, 'generation_outcome', AiGenerationOutcome),
-        failureErrorNumber: reading.nullableTextOf(body, 'failure_error_number'),
-      }),
+      readDoneBody: bodyAs(
+        record({
+          generationOutcome: z.enum(AiGenerationOutcome),
+          failureErrorNumber: z.nullable(z.string()),
+        }),
+      ),
     });
 }
 
@@ -52,10 +56,12 @@ export class SelvioAiTitleShorteningServer
       operationId,
       post,
       body: { source_title: sourceTitle, title_override_at_press: titleOverrideAtPress },
-      readDoneBody: (body, reading) => ({
-        shorteningOutcome: reading.choiceOf(body, 'shortening_outcome', AiTitleShorteningOutcome),
-        failureErrorNumber: reading.nullableTextOf(body, 'failure_error_number'),
-      }),
+      readDoneBody: bodyAs(
+        record({
+          shorteningOutcome: z.enum(AiTitleShorteningOutcome),
+          failureErrorNumber: z.nullable(z.string()),
+        }),
+      ),
     });
   }
 }

@@ -1,19 +1,18 @@
-import type {
-  ContentTemplate,
-  ContentTemplateContent,
+import * as z from 'zod/mini';
+import {
+  type ContentTemplateContent,
+  contentTemplate,
 } from '#screens/catalogue/settings/contentTemplateForm.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import { type BodyReader, ScreenServerPort } from '../screenServerPort.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 export class SelvioContentTemplateServer extends ScreenServerPort {
   readonly readContentTemplates = () =>
     this.ask({
       operationId: 'read_content_templates',
       get: 'api/content-templates/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'content_templates').map((template) =>
-          contentTemplateOf(template, reading),
-        ),
+      readDoneBody: fieldAs('content_templates', listOf(contentTemplate)),
     });
 
   readonly createContentTemplate = (content: ContentTemplateContent, isDefault: boolean) =>
@@ -21,9 +20,7 @@ export class SelvioContentTemplateServer extends ScreenServerPort {
       operationId: 'create_content_template',
       post: 'api/content-templates/add/',
       body: { ...contentBodyOf(content), is_default: isDefault },
-      readDoneBody: (body, reading) => ({
-        contentTemplateId: reading.integerOf(body, 'content_template_id'),
-      }),
+      readDoneBody: bodyAs(record({ contentTemplateId: z.int() })),
     });
 
   readonly editContentTemplate = (contentTemplateId: number, content: ContentTemplateContent) =>
@@ -50,15 +47,6 @@ export class SelvioContentTemplateServer extends ScreenServerPort {
       readDoneBody: readNothing,
     });
 }
-
-const contentTemplateOf: BodyReader<ContentTemplate> = (template, reading) => ({
-  contentTemplateId: reading.integerOf(template, 'content_template_id'),
-  name: reading.textOf(template, 'name'),
-  titleFormat: reading.nullableTextOf(template, 'title_format'),
-  descriptionPrefix: reading.textOf(template, 'description_prefix'),
-  descriptionSuffix: reading.textOf(template, 'description_suffix'),
-  isDefault: reading.booleanOf(template, 'is_default'),
-});
 
 function contentBodyOf(content: ContentTemplateContent): object {
   return {

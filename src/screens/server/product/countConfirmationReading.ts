@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   CountConfirmationStage,
   type RequestedCountConfirmation,
@@ -12,10 +13,10 @@ export function countConfirmationReaderOf(countName: string): BodyReader<{
   readonly requestedCountConfirmation: RequestedCountConfirmation | null;
 }> {
   return (refusal, reading) => {
-    const stage = STAGE_BY_REFUSAL_REASON.get(reading.textOf(refusal, 'refusal_reason'));
+    const stage = STAGE_BY_REFUSAL_REASON.get(String(refusal.refusal_reason));
     return {
       requestedCountConfirmation: stage
-        ? { stage, count: reading.integerOf(refusal, countName) }
+        ? { stage, count: reading.read(z.int(), refusal[countName], countName) }
         : null,
     };
   };

@@ -1,13 +1,15 @@
+import * as z from 'zod/mini';
 import type {
   EnteredTexts,
   ListingFieldChoices,
 } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
-import type {
+import {
   CategoryAttributeListingFieldForm,
   ReflectionOutcome,
   TargetValueState,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 type Answer<DoneBody> = Promise<ServerAnswer<DoneBody>>;
 
@@ -25,22 +27,23 @@ export type CategoryAttributeFieldsPort = {
   ) => Answer<FieldsOfCategory>;
 };
 
-/** The further details that a marketplace asks for in a category. */
-export type FieldsOfCategory = {
-  /** Null when nothing can be chosen. */
-  readonly listingFieldForm: CategoryAttributeListingFieldForm | null;
-  readonly categoryAttributeFields: readonly CategoryAttributeField[];
-};
+const categoryAttributeField = record({
+  attributeId: z.string(),
+  attributeName: z.string(),
+  attributeUnit: z.nullable(z.string()),
+  isMultipleChoice: z.boolean(),
+  isRequired: z.boolean(),
+  choices: listOf(record({ choiceId: z.string(), choiceName: z.string() })),
+});
+export type CategoryAttributeField = RecordOf<typeof categoryAttributeField>;
 
-export type CategoryAttributeField = {
-  readonly attributeId: string;
-  readonly attributeName: string;
-  readonly attributeUnit: string | null;
-  readonly isMultipleChoice: boolean;
-  readonly isRequired: boolean;
-  readonly choices: readonly { readonly choiceId: string; readonly choiceName: string }[];
-  readonly standardChoiceIds: readonly string[];
-};
+/** The further details that a marketplace asks for in a category. */
+export const fieldsOfCategory = record({
+  /** Null when nothing can be chosen. */
+  listingFieldForm: z.nullable(z.enum(CategoryAttributeListingFieldForm)),
+  categoryAttributeFields: listOf(categoryAttributeField),
+});
+export type FieldsOfCategory = RecordOf<typeof fieldsOfCategory>;
 
 export type ListingFieldReflectionPort = {
   readonly readFieldReflection: (
@@ -50,21 +53,26 @@ export type ListingFieldReflectionPort = {
 };
 
 /** How the value of one marketplace's field would carry over to the others. */
-export type FieldReflection = {
-  readonly listingSettingId: number;
-  readonly fieldName: string;
+export const fieldReflection = record({
+  fieldName: z.string(),
   /** Null while the field isn't set. */
-  readonly sourceName: string | null;
-  readonly targetReflections: readonly {
-    readonly listingSettingId: number;
-    readonly platformCode: string;
-    readonly platformName: string;
-    readonly outcome: ReflectionOutcome;
-    readonly listingFieldValue: string | null;
-    readonly reflectedName: string | null;
-    /** How many values there have that name. */
-    readonly matchingCount: number;
-    readonly targetValueState: TargetValueState;
-    readonly dependsOnFieldName: string | null;
-  }[];
-};
+  sourceName: z.nullable(z.string()),
+  targetReflections: listOf(
+    record(
+      {
+        listingSettingId: z.int(),
+        platformCode: z.string(),
+        platformName: z.string(),
+        outcome: z.enum(ReflectionOutcome),
+        listingFieldValue: z.nullable(z.string()),
+        reflectedName: z.nullable(z.string()),
+        /** How many values there have that name. */
+        matchingCount: z.int(),
+        targetValueState: z.enum(TargetValueState),
+        dependsOnFieldName: z.nullable(z.string()),
+      },
+      { reflectedName: 'name' },
+    ),
+  ),
+});
+export type FieldReflection = RecordOf<typeof fieldReflection>;

@@ -1,10 +1,12 @@
+import * as z from 'zod/mini';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type {
   ListingFieldMismatchResolutionChoice,
   PriceMismatchResolutionChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type { ListingPage } from '#screens/catalogue/product/productDetail.ts';
+import { listedVariation } from '#screens/catalogue/product/productDetail.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { anyObject, listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { LinkTargetProduct } from '../imports/linkVariationPlan.ts';
 
 type Answer<DoneBody, RefusalDetails = unknown> = Promise<ServerAnswer<DoneBody, RefusalDetails>>;
@@ -41,12 +43,13 @@ export type PriceMismatchResolution = {
   readonly isOriginPriceChangeConfirmed: boolean;
 };
 
-export type PriceMismatchRefusalDetails = {
+export const priceMismatchRefusalDetails = record({
   /** What the marketplace warned about, kept as sent. */
-  readonly warnedContentIssue: Readonly<Record<string, unknown>> | null;
+  warnedContentIssue: z.nullable(anyObject),
   /** Listed pages whose price would change with the base price. */
-  readonly originPriceChangingPageCount: number;
-};
+  originPriceChangingPageCount: z.int(),
+});
+export type PriceMismatchRefusalDetails = RecordOf<typeof priceMismatchRefusalDetails>;
 
 export type ListingFieldMismatchResolution = {
   readonly choice: ListingFieldMismatchResolutionChoice;
@@ -70,17 +73,16 @@ export type ListingPageRelinkingServerPort = {
   ) => Answer<{ readonly isSourceProductTrashed: boolean }, RelinkingRefusalDetails>;
 };
 
-export type OtherProductListing = {
-  readonly listingPageId: number;
-  readonly platformCode: string;
-  readonly platformAccountId: number;
-  readonly externalItemId: string;
-  readonly title: string;
-  readonly price: number;
-  readonly linkedProductId: number;
-  readonly linkedProductName: string;
-  readonly listedVariations: NonNullable<ListingPage['listedVariations']>;
-};
+export const otherProductListing = record({
+  listingPageId: z.int(),
+  platformCode: z.string(),
+  title: z.string(),
+  price: z.int(),
+  linkedProductId: z.int(),
+  linkedProductName: z.string(),
+  listedVariations: listOf(listedVariation),
+});
+export type OtherProductListing = RecordOf<typeof otherProductListing>;
 
 export type ListingPageRelinking = {
   readonly linkTargetProductId: number;
@@ -105,15 +107,13 @@ export type ListingPageRelinking = {
   readonly deviceId: string | null;
 };
 
-export type RelinkingRefusalDetails = {
-  readonly currentLinkTargets: readonly {
-    readonly listedVariationId: number;
-    readonly variationId: number;
-  }[];
-  readonly zeroStockVariationIds: readonly number[];
+export const relinkingRefusalDetails = record({
+  currentLinkTargets: listOf(record({ listedVariationId: z.int(), variationId: z.int() })),
+  zeroStockVariationIds: listOf(z.int()),
   /** The server's words. */
-  readonly mergeBlockers: readonly string[];
-};
+  mergeBlockers: listOf(z.string()),
+});
+export type RelinkingRefusalDetails = RecordOf<typeof relinkingRefusalDetails>;
 
 /** Moves a listing page to a new product of its own. */
 export type ListingPageSplittingServerPort = {
@@ -139,9 +139,10 @@ export type ListingPageSplitting = {
   readonly isSourceStockPageEndingConfirmed: boolean;
 };
 
-export type SplittingRefusalDetails = {
+export const splittingRefusalDetails = record({
   /** The product that has the page now. */
-  readonly currentProductId: number | null;
-  readonly sourceStockRefusalReason: string | null;
-  readonly sourceStockErrorNumber: string | null;
-};
+  currentProductId: z._default(z.nullable(z.int()), null),
+  sourceStockRefusalReason: z._default(z.nullable(z.string()), null),
+  sourceStockErrorNumber: z._default(z.nullable(z.string()), null),
+});
+export type SplittingRefusalDetails = RecordOf<typeof splittingRefusalDetails>;

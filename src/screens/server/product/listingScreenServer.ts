@@ -1,19 +1,20 @@
+import * as z from 'zod/mini';
 import { ListingSettingUsage } from '#screens/catalogue/product/listingStateEnums.ts';
-import { platformAccount } from '#screens/catalogue/product/productDetail.ts';
+import { platformAccount, productDetail } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import { listOf } from '#shared/serverClient/serverRecords.ts';
-import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
-import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
-import { productDetailOf } from '../productReading/productDetailReading.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
+import { listOf, record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, fieldAs, ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
 import {
-  productListingStartBodyOf,
-  readProductListingStarted,
-} from '../productReading/productListingStart.ts';
-import { fieldAs, ScreenServerPort } from '../screenServerPort.ts';
-import type { ListingScreenServerPort } from './productServerPorts.ts';
+  type ListingScreenServerPort,
+  listingStartAnswer,
+  selectedPlatform,
+} from './productServerPorts.ts';
+import { logUnknownWords } from './unknownWords.ts';
 
 type Port = Required<ListingScreenServerPort>;
 
@@ -25,7 +26,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       screenOperation,
       post: 'api/products/',
       formParts: productCreationPartsOf(creation),
-      readDoneBody: (body, reading) => ({ productId: reading.integerOf(body, 'product_id') }),
+      readDoneBody: bodyAs(record({ productId: z.int() })),
     });
 
   readonly readProduct: Port['readProduct'] = async (productId, screenOperation) => {
@@ -34,12 +35,10 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId,
       screenOperation,
       get: `api/products/${productId}/`,
-      readDoneBody: productDetailOf,
+      readDoneBody: bodyAs(productDetail),
     });
     if (answer.kind === ServerAnswerKind.DONE) {
-      const { attentions = [], needsSettings = [] } = answer.doneBody;
-      logUnknownAttentionKinds(operationId, attentions, this.parts.contractMismatches);
-      logUnknownNeedsSettings(operationId, needsSettings, this.parts.contractMismatches);
+      logUnknownWords(operationId, answer.doneBody, this.parts.contractMismatches);
     }
     return answer;
   };
@@ -49,9 +48,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId: 'create_listing_setting',
       post: 'api/listing-settings/',
       body: { product_id: productId, platform_code: platformCode },
-      readDoneBody: (body, reading) => ({
-        listingSettingId: reading.integerOf(body, 'listing_setting_id'),
-      }),
+      readDoneBody: readNothing,
     });
 
   readonly editListingFields: Port['editListingFields'] = (listingSettingId, fieldValues) =>
@@ -67,14 +64,12 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId: 'turn_on_listing_switch',
       post: `api/listing-switches/${listingSwitchId}/turn-on/`,
       body: {},
-      readDoneBody: (body, reading) => ({
-        listingTaskId: reading.nullableIntegerOf(body, 'listing_task_id'),
-        unmetExistenceConditions: reading.choiceListOf(
-          body,
-          'unmet_existence_conditions',
-          UnmetExistenceCondition,
-        ),
-      }),
+      readDoneBody: bodyAs(
+        record({
+          listingTaskId: z.nullable(z.int()),
+          unmetExistenceConditions: listOf(z.enum(UnmetExistenceCondition)),
+        }),
+      ),
     });
 
   readonly startProductListing: Port['startProductListing'] = (
@@ -86,7 +81,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId: 'start_product_listing',
       post: `api/products/${productId}/start-listing/`,
       body: productListingStartBodyOf(platformCodes, scheduledAt),
-      readDoneBody: readProductListingStarted,
+      readDoneBody: bodyAs(listingStartAnswer),
     }));
 
   readonly removeListingSetting: Port['removeListingSetting'] = (listingSettingId) =>
@@ -94,13 +89,9 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       operationId: 'remove_listing_setting',
       post: `api/listing-settings/${listingSettingId}/remove/`,
       readDoneBody: readNothing,
-      readRefusalDetails: (body, reading) => ({
-        listingSettingUsages: reading.choiceListOf(
-          body,
-          'listing_setting_usages',
-          ListingSettingUsage,
-        ),
-      }),
+      readRefusalDetails: bodyAs(
+        record({ listingSettingUsages: listOf(z.enum(ListingSettingUsage)) }),
+      ),
     });
 
   readonly switchPlatformOperatingDevice: Port['switchPlatformOperatingDevice'] = (
@@ -141,21 +132,14 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
         reported_external_account_id: askedAccount.externalAccountId,
         answered_question: question,
       },
-      readDoneBody: (body, reading) => ({
-        platformAccountId: reading.integerOf(body, 'platform_account_id'),
-      }),
+      readDoneBody: readNothing,
     });
 
   readonly readSelectedPlatforms: Port['readSelectedPlatforms'] = () =>
     this.ask({
       operationId: 'read_selected_platforms',
       get: 'api/selected-platforms/',
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'selected_platforms').map((platform) => ({
-          platformCode: reading.textOf(platform, 'platform_code'),
-          platformName: reading.textOf(platform, 'platform_name'),
-          isLaunched: reading.booleanOf(platform, 'is_launched'),
-        })),
+      readDoneBody: fieldAs('selected_platforms', listOf(selectedPlatform)),
     });
 
   readonly readPlatformAccounts: Port['readPlatformAccounts'] = (screenOperation) =>
@@ -181,6 +165,17 @@ const EXTENSION_BY_TYPE: ReadonlyMap<string, string> = new Map([
   ['image/webp', 'webp'],
   ['image/gif', 'gif'],
 ]);
+
+/** Without a time, the product is listed at once. */
+function productListingStartBodyOf(platformCodes: readonly string[], scheduledAt?: Date): object {
+  if (scheduledAt && Number.isNaN(scheduledAt.getTime())) {
+    throw new CallerMistakeError(ServerPortErrorNumber.PRODUCT_LISTING_SCHEDULED_AT_NOT_TIME);
+  }
+  return {
+    platform_codes: platformCodes,
+    scheduled_at: scheduledAt ? serverTimeTextOf(scheduledAt) : null,
+  };
+}
 
 function productCreationPartsOf({
   contentTemplateId = null,

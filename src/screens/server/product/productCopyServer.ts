@@ -1,6 +1,7 @@
+import * as z from 'zod/mini';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { objectsOf } from '#shared/serverClient/serverBodyReading.ts';
-import { ScreenServerPort } from '../screenServerPort.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
 import type { ProductCopyServerPort } from './productServerPorts.ts';
 
 export class SelvioProductCopyServer extends ScreenServerPort implements ProductCopyServerPort {
@@ -13,13 +14,6 @@ export class SelvioProductCopyServer extends ScreenServerPort implements Product
       screenOperation: ScreenOperation.COPY_PRODUCT,
       post: 'api/products/copy-listing/',
       body: { source_product_id: sourceProductId, creating_request_id: creatingRequestId },
-      readDoneBody: (body, reading) => ({
-        copiedProductId: reading.integerOf(body, 'product_id'),
-        excludedPlatforms: objectsOf(reading, body, 'excluded_platforms').map((platform) => ({
-          platformCode: reading.textOf(platform, 'platform_code'),
-          refusalReason: reading.textOf(platform, 'refusal_reason'),
-          errorNumber: reading.textOf(platform, 'error_number'),
-        })),
-      }),
+      readDoneBody: bodyAs(record({ copiedProductId: z.int() }, { copiedProductId: 'product_id' })),
     });
 }

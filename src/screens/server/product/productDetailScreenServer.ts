@@ -1,14 +1,13 @@
+import * as z from 'zod/mini';
+import { startedBulkOperation } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { withdrawalExcludedListingSwitch } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import {
-  DeletionMethod,
-  ListingExclusionReason,
-} from '#screens/catalogue/product/productAnswerEnums.ts';
+import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { productImage } from '#screens/catalogue/product/productDetail.ts';
-import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { removedPlatformPrice } from '#screens/catalogue/product/productEdits.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { listOf, record } from '#shared/serverClient/serverRecords.ts';
 import { PriceRangeTarget } from '../screenServerAnswers.ts';
-import { type BodyReader, bodyAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import { countConfirmationReaderOf } from './countConfirmationReading.ts';
 import { photoFileNameOf } from './listingScreenServer.ts';
 import {
@@ -16,7 +15,12 @@ import {
   productContentBodyOf,
   variationAdditionBodyOf,
 } from './productDetailBodies.ts';
-import type { MobileQr, ProductDetailServerPort, StockRestored } from './productServerPorts.ts';
+import {
+  mobileQr,
+  type ProductDetailServerPort,
+  productImageFile,
+  stockRestored,
+} from './productServerPorts.ts';
 
 type Port = ProductDetailServerPort;
 
@@ -46,10 +50,7 @@ export class SelvioProductDetailScreenServer
         creating_request_id: relisting.creatingRequestId,
         is_drawback_confirmed: relisting.isDrawbackConfirmed,
       },
-      readDoneBody: (body, reading) => ({
-        bulkOperationId: reading.integerOf(body, 'bulk_operation_id'),
-        isAlreadyStarted: reading.booleanOf(body, 'is_already_started'),
-      }),
+      readDoneBody: bodyAs(startedBulkOperation),
     });
 
   readonly withdrawProduct: Port['withdrawProduct'] = (productId, withdrawn, confirmedPageCount) =>
@@ -78,16 +79,7 @@ export class SelvioProductDetailScreenServer
       screenOperation,
       post: `api/products/${productId}/edit-content/`,
       body: productContentBodyOf(edit, isCodeClearingConfirmed),
-      readDoneBody: (body, reading) => ({
-        removedPlatformPrices: objectsOf(reading, body, 'removed_platform_prices').map((price) => ({
-          listingSwitchId: reading.integerOf(price, 'listing_switch_id'),
-          platformCode: reading.textOf(price, 'platform_code'),
-          differenceFromOriginPriceYen: reading.integerOf(
-            price,
-            'difference_from_origin_price_yen',
-          ),
-        })),
-      }),
+      readDoneBody: bodyAs(record({ removedPlatformPrices: listOf(removedPlatformPrice) })),
     });
 
   readonly changeStock: Port['changeStock'] = (
@@ -124,7 +116,7 @@ export class SelvioProductDetailScreenServer
         listing_switch_ids_to_list: restoration.listingSwitchIdsToList,
         device_id: deviceId,
       },
-      readDoneBody: stockRestoredOf,
+      readDoneBody: bodyAs(stockRestored),
     });
 
   readonly changeApparentStock: Port['changeApparentStock'] = (
@@ -188,12 +180,10 @@ export class SelvioProductDetailScreenServer
     this.ask({
       operationId: 'read_added_variation_switch_initial_values',
       get: `api/products/${productId}/added-variation-switch-initial-values/`,
-      readDoneBody: (body, reading) =>
-        objectsOf(reading, body, 'listing_settings').map((setting) => ({
-          listingSettingId: reading.integerOf(setting, 'listing_setting_id'),
-          platformCode: reading.textOf(setting, 'platform_code'),
-          isOn: reading.booleanOf(setting, 'is_on'),
-        })),
+      readDoneBody: fieldAs(
+        'listing_settings',
+        listOf(record({ listingSettingId: z.int(), platformCode: z.string(), isOn: z.boolean() })),
+      ),
     });
 
   readonly addVariation: Port['addVariation'] = (productId, variation) =>
@@ -201,7 +191,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'add_variation_to_product',
       post: `api/products/${productId}/variations/`,
       body: variationAdditionBodyOf(variation),
-      readDoneBody: (body, reading) => ({ variationId: reading.integerOf(body, 'variation_id') }),
+      readDoneBody: readNothing,
       priceRangeTarget: PriceRangeTarget.LISTING_SETTING,
     });
 
@@ -210,7 +200,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'delete_variation',
       post: `api/variations/${variationId}/delete/`,
       body: { confirmed_product_deleting_page_count: confirmedPageCount },
-      readDoneBody: deletionOf,
+      readDoneBody: bodyAs(deletion),
       readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
     });
 
@@ -241,7 +231,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'delete_product',
       post: `api/products/${productId}/delete/`,
       body: { confirmed_waiting_comment_task_count: confirmedWaitingCommentCount },
-      readDoneBody: deletionOf,
+      readDoneBody: bodyAs(deletion),
       readRefusalDetails: countConfirmationReaderOf('waiting_comment_task_count'),
     });
 
@@ -264,7 +254,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'issue_mobile_photo_upload_qr',
       post: `api/products/${productId}/mobile-photo-upload-qr/`,
       body: {},
-      readDoneBody: mobileQrOf,
+      readDoneBody: bodyAs(mobileQr),
     });
 
   readonly issueMobileProductCreationQr: Port['issueMobileProductCreationQr'] = () =>
@@ -272,7 +262,7 @@ export class SelvioProductDetailScreenServer
       operationId: 'issue_mobile_product_creation_qr',
       post: 'api/mobile-product-creation-qr/',
       body: {},
-      readDoneBody: mobileQrOf,
+      readDoneBody: bodyAs(mobileQr),
     });
 
   readonly addProductImage: Port['addProductImage'] = (productId, photo) =>
@@ -307,11 +297,7 @@ export class SelvioProductDetailScreenServer
     this.ask({
       operationId: 'read_product_image_file',
       get: `api/product-images/${productImageId}/file/`,
-      readDoneBody: (body, reading) => ({
-        fileName: reading.textOf(body, 'file_name'),
-        contentType: reading.textOf(body, 'content_type'),
-        contentBase64: reading.textOf(body, 'content_base64'),
-      }),
+      readDoneBody: bodyAs(productImageFile),
     });
 
   readonly selectImagesForVariation: Port['selectImagesForVariation'] = (
@@ -339,27 +325,4 @@ export class SelvioProductDetailScreenServer
     });
 }
 
-const stockRestoredOf: BodyReader<StockRestored> = (body, reading) => ({
-  listedListingSwitches: objectsOf(reading, body, 'listed_listing_switches').map((one) => ({
-    listingSwitchId: reading.integerOf(one, 'listing_switch_id'),
-    listingTaskId: reading.integerOf(one, 'listing_task_id'),
-  })),
-  excludedListingSwitches: objectsOf(reading, body, 'excluded_listing_switches').map((one) => ({
-    listingSwitchId: reading.integerOf(one, 'listing_switch_id'),
-    exclusionReason: reading.choiceOf(one, 'exclusion_reason', ListingExclusionReason),
-    unmetExistenceConditions: reading.choiceListOf(
-      one,
-      'unmet_existence_conditions',
-      UnmetExistenceCondition,
-    ),
-  })),
-});
-
-const deletionOf: BodyReader<{ readonly deletionMethod: DeletionMethod }> = (body, reading) => ({
-  deletionMethod: reading.choiceOf(body, 'deletion_method', DeletionMethod),
-});
-
-const mobileQrOf: BodyReader<MobileQr> = (body, reading) => ({
-  mobileLoginUrl: reading.textOf(body, 'mobile_login_url'),
-  expiresInSeconds: reading.integerOf(body, 'expires_in_seconds'),
-});
+const deletion = record({ deletionMethod: z.enum(DeletionMethod) });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct, sellOn } from '#local/selvioServer/startContent/putProduct.ts';
+import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
 import { portPartsOf } from '#local/selvioServer/testing/portPartsOf.ts';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
@@ -101,10 +102,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
       ),
     { productId: expect.any(Number) },
   ],
-  createListingSetting: [
-    ({ coat, listing }) => listing.createListingSetting(coat, 'RAKUMA'),
-    { listingSettingId: expect.any(Number) },
-  ],
+  createListingSetting: [({ coat, listing }) => listing.createListingSetting(coat, 'RAKUMA'), null],
   editListingFields: [
     ({ listing, mercari }) => listing.editListingFields(mercari, { brand_id: null }),
     null,
@@ -132,7 +130,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
       const question = PlatformAccountQuestion.ADDITION;
       return listing.addPlatformAccount('YAHOO_FURIMA', { askedAccount, question }, operation);
     },
-    { platformAccountId: expect.any(Number) },
+    null,
   ],
   readSelectedPlatforms: [
     ({ listing }) => listing.readSelectedPlatforms(),
@@ -185,10 +183,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
         'pc-1',
         operation,
       ),
-    {
-      listedListingSwitches: expect.any(Array),
-      excludedListingSwitches: expect.any(Array),
-    },
+    { excludedListingSwitches: expect.any(Array) },
   ],
   changeApparentStock: [({ detail, navy }) => detail.changeApparentStock(navy, 1, false), null],
   saveDetailedAllocation: [
@@ -219,7 +214,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
         chosenListingSwitches: [{ listingSettingId: mercari, isOn: false }],
         platformPrices: [],
       }),
-    { variationId: expect.any(Number) },
+    null,
   ],
   deleteVariation: [
     ({ detail, white }) => detail.deleteVariation(white, 0),
@@ -264,7 +259,7 @@ const calls: Readonly<Record<string, readonly [Call, unknown]>> = {
   ],
   copyProduct: [
     ({ coat, copying }) => copying.copyProduct(coat, 'copy-1'),
-    { copiedProductId: expect.any(Number), excludedPlatforms: [] },
+    { copiedProductId: expect.any(Number) },
   ],
   generateProductContent: [
     ({ cup, writing }) =>
@@ -329,8 +324,9 @@ test('what would delete pages is refused until the seller has confirmed how many
 
 test('a listing setting in use stays, and the seller is told what uses it', async () => {
   const { cup, listing, mercari } = shop;
-  const added = await listing.createListingSetting(cup, 'RAKUMA');
-  const unusedId = added.kind === 'DONE' ? added.doneBody.listingSettingId : 0;
+  await listing.createListingSetting(cup, 'RAKUMA');
+  const product = doneBodyOf(await listing.readProduct(cup, operation));
+  const unusedId = product.listingSettings[0]?.listingSettingId ?? 0;
   expect((await listing.removeListingSetting(unusedId)).kind).toBe('DONE');
   expect(await listing.removeListingSetting(mercari)).toMatchObject({
     kind: 'REFUSED',

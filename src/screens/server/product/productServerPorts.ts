@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import type { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import type { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
@@ -6,8 +7,8 @@ import type {
   AiGenerationOutcome,
   AiTitleShorteningOutcome,
   DeletionMethod,
-  ListingExclusionReason,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { ListingExclusionReason } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { PlatformAccount, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type {
   ListingSettingEdit,
@@ -19,10 +20,11 @@ import type {
 } from '#screens/catalogue/product/productEdits.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 
 type Answer<DoneBody, RefusalDetails = unknown> = Promise<ServerAnswer<DoneBody, RefusalDetails>>;
 
@@ -45,10 +47,7 @@ export type ListingScreenServerPort = {
     productId: number,
     screenOperation: ScreenOperationReference,
   ) => Answer<ProductDetail>;
-  readonly createListingSetting: (
-    productId: number,
-    platformCode: string,
-  ) => Answer<{ readonly listingSettingId: number }>;
+  readonly createListingSetting: (productId: number, platformCode: string) => Answer<null>;
   readonly editListingFields: (
     listingSettingId: number,
     fieldValues: Readonly<Record<string, unknown>>,
@@ -82,37 +81,41 @@ export type ListingScreenServerPort = {
       readonly question: PlatformAccountQuestion;
     },
     screenOperation: ScreenOperationReference,
-  ) => Answer<{ readonly platformAccountId: number }>;
+  ) => Answer<null>;
   readonly readSelectedPlatforms?: () => Answer<readonly SelectedPlatform[]>;
   readonly readPlatformAccounts: (
     screenOperation: ScreenOperationReference,
   ) => Answer<readonly PlatformAccount[]>;
 };
 
-export type SelectedPlatform = {
-  readonly platformCode: string;
-  readonly platformName: string;
-  readonly isLaunched: boolean;
-};
+export const selectedPlatform = record({
+  platformCode: z.string(),
+  platformName: z.string(),
+  isLaunched: z.boolean(),
+});
+export type SelectedPlatform = RecordOf<typeof selectedPlatform>;
 
 /** What became of the start on each marketplace. The reasons are the server's words. */
-export type ListingStartAnswer = {
-  readonly platformOutcomes: readonly {
-    readonly platformCode: string;
-    /** Null when the marketplace was accepted. */
-    readonly refusalReason: string | null;
-    readonly errorNumber: string | null;
-    readonly needsSettingReasons: readonly string[];
-    readonly listingSwitchOutcomes: readonly {
-      readonly listingSwitchId: number;
-      readonly variationId: number;
-      readonly listingTaskId: number | null;
-      readonly refusalReason: string | null;
-      readonly errorNumber: string | null;
-      readonly unmetExistenceConditions: readonly string[];
-    }[];
-  }[];
-};
+export const listingStartAnswer = record({
+  platformOutcomes: listOf(
+    record({
+      platformCode: z.string(),
+      /** Null when the marketplace was accepted. */
+      refusalReason: z.nullable(z.string()),
+      errorNumber: z.nullable(z.string()),
+      needsSettingReasons: listOf(z.string()),
+      listingSwitchOutcomes: listOf(
+        record({
+          listingTaskId: z.nullable(z.int()),
+          refusalReason: z.nullable(z.string()),
+          errorNumber: z.nullable(z.string()),
+          unmetExistenceConditions: listOf(z.string()),
+        }),
+      ),
+    }),
+  ),
+});
+export type ListingStartAnswer = RecordOf<typeof listingStartAnswer>;
 
 // Counts and page endings that the seller hasn't confirmed are refused, and the refusal asks for them.
 
@@ -191,10 +194,7 @@ export type ProductDetailServerPort = {
       readonly isOn: boolean;
     }[]
   >;
-  readonly addVariation: (
-    productId: number,
-    variation: VariationToAdd,
-  ) => Answer<{ readonly variationId: number }>;
+  readonly addVariation: (productId: number, variation: VariationToAdd) => Answer<null>;
   readonly deleteVariation: (
     variationId: number,
     confirmedPageCount: number | null,
@@ -220,8 +220,8 @@ export type ProductDetailServerPort = {
     },
     screenOperation: ScreenOperationReference,
   ) => Answer<null>;
-  readonly issueMobilePhotoUploadQr: (productId: number) => Answer<MobileQr>;
-  readonly issueMobileProductCreationQr: () => Answer<MobileQr>;
+  readonly issueMobilePhotoUploadQr: (productId: number) => Answer<RecordOf<typeof mobileQr>>;
+  readonly issueMobileProductCreationQr: () => Answer<RecordOf<typeof mobileQr>>;
   readonly addProductImage: (
     productId: number,
     photo: Blob,
@@ -244,43 +244,36 @@ export type ProductDetailServerPort = {
   ) => Answer<null>;
 };
 
-export type StockRestored = {
-  readonly listedListingSwitches: readonly {
-    readonly listingSwitchId: number;
-    readonly listingTaskId: number;
-  }[];
-  readonly excludedListingSwitches: readonly {
-    readonly listingSwitchId: number;
-    readonly exclusionReason: ListingExclusionReason;
-    readonly unmetExistenceConditions: readonly UnmetExistenceCondition[];
-  }[];
-};
+/** Where the variation is not listed although the seller chose it. */
+export const stockRestored = record({
+  excludedListingSwitches: listOf(
+    record({
+      listingSwitchId: z.int(),
+      exclusionReason: z.enum(ListingExclusionReason),
+      unmetExistenceConditions: listOf(z.enum(UnmetExistenceCondition)),
+    }),
+  ),
+});
+export type StockRestored = RecordOf<typeof stockRestored>;
 
-export type MobileQr = {
+export const mobileQr = record({
   /** Logs in whoever opens it: never log it. */
-  readonly mobileLoginUrl: string;
-  readonly expiresInSeconds: number;
-};
+  mobileLoginUrl: z.string(),
+  expiresInSeconds: z.int(),
+});
 
-export type ProductImageFile = {
-  readonly fileName: string;
-  readonly contentType: string;
-  readonly contentBase64: string;
-};
+export const productImageFile = record({
+  fileName: z.string(),
+  contentType: z.string(),
+  contentBase64: z.string(),
+});
+export type ProductImageFile = RecordOf<typeof productImageFile>;
 
 export type ProductCopyServerPort = {
   readonly copyProduct: (
     sourceProductId: number,
     creatingRequestId: string,
-  ) => Answer<{
-    readonly copiedProductId: number;
-    /** Marketplaces whose settings the copy lacks. */
-    readonly excludedPlatforms: readonly {
-      readonly platformCode: string;
-      readonly refusalReason: string;
-      readonly errorNumber: string;
-    }[];
-  }>;
+  ) => Answer<{ readonly copiedProductId: number }>;
 };
 
 /** For the product screen and for the lists from which it was opened. */

@@ -19,8 +19,7 @@ import {
 import { previewRelisting, startRelisting } from '../bulkOperations/relistingStarting.ts';
 import { SelvioProductDetailScreenServer } from '../product/productDetailScreenServer.ts';
 import type { MatchingProductIdsPort } from '../product/productServerPorts.ts';
-import { logUnknownAttentionKinds } from '../productReading/attentionReading.ts';
-import { logUnknownNeedsSettings } from '../productReading/needsSettingReading.ts';
+import { logUnknownWords } from '../product/unknownWords.ts';
 import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import { productListQueryParametersOf } from './productListQueryForm.ts';
 import type { ProductListServerPort } from './productListServerPort.ts';
@@ -62,15 +61,10 @@ export class SelvioProductListServer
     });
     if (answer.kind === ServerAnswerKind.DONE) {
       const { products, sellerAttentions = [] } = answer.doneBody;
-      const { contractMismatches } = this.parts;
       const attentions = products.flatMap((product) => product.attentions ?? []);
       const needsSettings = products.flatMap((product) => product.needsSettings ?? []);
-      logUnknownAttentionKinds(
-        operationId,
-        [...attentions, ...sellerAttentions],
-        contractMismatches,
-      );
-      logUnknownNeedsSettings(operationId, needsSettings, contractMismatches);
+      const words = { attentions: [...attentions, ...sellerAttentions], needsSettings };
+      logUnknownWords(operationId, words, this.parts.contractMismatches);
     }
     return answer;
   };

@@ -1,3 +1,4 @@
+import * as z from 'zod/mini';
 import {
   ScreenOperation,
   type ScreenOperationReference,
@@ -18,11 +19,12 @@ import {
 } from '#screens/catalogue/sales/saleRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
-import { objectsOf, readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { listOfPresent, record, unless } from '#shared/serverClient/serverRecords.ts';
 import { bundleListingDetailsBodyOf } from '../attentions/bundleRequestAnswerServer.ts';
 import { SelvioImportScreenServer } from '../imports/importScreenServer.ts';
 import { SelvioProductListServer } from '../productList/productListServer.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The seller's sales, and those that Selvio can't settle by itself. */
 export class SelvioSalesScreenServer extends ScreenServerPort {
@@ -33,11 +35,16 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_sale_intakes_awaiting_answer',
       get: 'api/sale-intakes/awaiting-answer/',
-      readDoneBody: (body, reading) =>
-        // One may wait for something that only the server knows yet, whatever else it holds.
-        objectsOf(reading, body, 'sale_intakes_awaiting_answer')
-          .filter(({ state }) => String(state) in SaleIntakeAwaitingAnswerState)
-          .map((intake) => reading.read(saleIntakeAwaitingAnswer, intake)),
+      // Without those that wait for something that only the server knows yet.
+      readDoneBody: fieldAs(
+        'sale_intakes_awaiting_answer',
+        listOfPresent(
+          unless(
+            ({ state }) => !(String(state) in SaleIntakeAwaitingAnswerState),
+            saleIntakeAwaitingAnswer,
+          ),
+        ),
+      ),
     });
 
   /** Products that a sale could belong to. */
@@ -112,9 +119,7 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
       operationId: 'treat_sale_intake_as_sold',
       post: `api/sale-intakes/${saleIntakeId}/treat-as-sold/`,
       body: { variation_id: variationId },
-      readDoneBody: (body, reading) => ({
-        saleIntakeState: reading.choiceOf(body, 'sale_intake_state', STATE_BY_SERVER_VALUE),
-      }),
+      readDoneBody: bodyAs(record({ saleIntakeState })),
     });
 
   readonly readSales = () =>
@@ -132,11 +137,11 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
     });
 }
 
-const STATE_BY_SERVER_VALUE = {
-  DONE: SaleIntakeStateAfterTreatingAsSold.RECORDED,
-  UNLINKED: SaleIntakeStateAfterTreatingAsSold.UNLINKED,
-  BEFORE_LISTING: SaleIntakeStateAfterTreatingAsSold.BEFORE_LISTING,
-};
+const { BEFORE_LISTING, RECORDED, UNLINKED } = SaleIntakeStateAfterTreatingAsSold;
+const saleIntakeState = z.pipe(
+  z.enum({ DONE: 'DONE', UNLINKED, BEFORE_LISTING } as const),
+  z.transform((state) => (state === 'DONE' ? RECORDED : state)),
+);
 
 function latestProductsNamed(words: string): ProductListQuery {
   return {
