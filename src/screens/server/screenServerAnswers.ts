@@ -27,7 +27,7 @@ import {
   ServerBodyReading,
 } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { listOf, type Read } from '#shared/serverClient/serverRecords.ts';
+import { anyObject, listOf, type Read } from '#shared/serverClient/serverRecords.ts';
 
 /** Whose final prices a refusal names as outside the marketplace's range. */
 export enum PriceRangeTarget {
@@ -66,7 +66,7 @@ export async function screenAnswerOfExchange<DoneBody, RefusalDetails extends ob
       return answer as ScreenAnswer<DoneBody, RefusalDetails>; // no refusal, so no details are missing
     }
     const reading = new ServerBodyReading(answerReading.operationId, received.httpStatus);
-    const body = reading.objectOf(received.answerBody, WHOLE_BODY_NAME);
+    const body = reading.read(anyObject, received.answerBody, WHOLE_BODY_NAME);
     return { ...answer, ...readRefusalDetails(body, reading) };
   } catch (failure) {
     return contractMismatchAnswerOf(failure, contractMismatches);
@@ -108,7 +108,7 @@ function screenAnswerOf<DoneBody>(
     case ServerAnswerKind.NOT_REACHED:
       return { kind: ScreenAnswerKind.NOT_REACHED };
     case ServerAnswerKind.DONE: {
-      const body = reading.objectOf(answer.answerBody, WHOLE_BODY_NAME);
+      const body = reading.read(anyObject, answer.answerBody, WHOLE_BODY_NAME);
       return {
         kind: ScreenAnswerKind.DONE,
         doneBody: answerReading.readDoneBody(body, reading),
@@ -120,7 +120,7 @@ function screenAnswerOf<DoneBody>(
         refusalReason: answer.refusalReason,
         errorNumber: answer.errorNumber,
         ...commonRefusalDetailsOf(
-          reading.objectOf(exchange.answerBody, WHOLE_BODY_NAME),
+          reading.read(anyObject, exchange.answerBody, WHOLE_BODY_NAME),
           reading,
           answerReading.priceRangeTarget ?? PriceRangeTarget.LISTING_SWITCH,
         ),
