@@ -1,3 +1,4 @@
+import type { Page } from 'puppeteer-core';
 import { expect, test, vi } from 'vitest';
 import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
@@ -26,6 +27,25 @@ test('what is listed on five marketplaces and sells on one is withdrawn from the
   await shop.time.leapWhile(() => expect.poll(states, PATIENCE).not.toContain(OPEN));
   expect(states()).toHaveLength(5);
   expect(states().filter((state) => state === SOLD)).toHaveLength(1);
+}, 300_000);
+
+test('what sells after a crash of the network process is withdrawn with the logins from before', async () => {
+  await using shop = await ShopAtWork.open(['MERCARI', 'RAKUMA', 'YAHOO_FURIMA']);
+  const { state } = shop.marketplaces;
+  const logIn = state.logIn.bind(state);
+  // Chromium keeps such a cookie nowhere but in the process that crashes.
+  vi.spyOn(state, 'logIn').mockImplementation(
+    (...login) => logIn(...login)?.replace(/; Max-Age=\d+/, '') ?? null,
+  );
+  const selvio = await shop.startSelvio();
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(3));
+
+  await killNetworkProcess(await selvio.mainPage());
+  const account = state.accountOf('MERCARI');
+  const externalItemId = account.records.listings[0]?.externalItemId ?? '';
+  buyListing({ account, now: shop.time.now() }, externalItemId);
+  const states = () => shop.listings().map(({ state }) => state);
+  await shop.time.leapWhile(() => expect.poll(states, PATIENCE).toEqual([SOLD, ENDED, ENDED]));
 }, 300_000);
 
 test('killed in the middle of a listing, Selvio finds it again and lists nothing twice', async () => {
@@ -101,3 +121,10 @@ test('asked to quit, Selvio ends the listings that it was told to, and leaves th
   await shop.startSelvio();
   await shop.time.leapWhile(() => expect.poll(shown, PATIENCE).toContainEqual([OPEN, 1300]));
 }, 300_000);
+
+async function killNetworkProcess(page: Page): Promise<void> {
+  const browser = await page.browser().target().createCDPSession();
+  const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+  const networkProcess = processInfo.find(({ type }) => type === 'network.mojom.NetworkService');
+  process.kill(networkProcess?.id ?? Number.NaN, 'SIGKILL');
+}

@@ -24,6 +24,8 @@ const SWITCHES = [
   '--screen-info={1920x1080}',
 ];
 
+export const NETWORK_SERVICE = 'network.mojom.NetworkService';
+
 const LONGEST_END_OF_EARLIER_RUN_MILLISECONDS = 10_000;
 
 /** The one Chromium of a run. It ends by itself when this process does, since its pipe closes then. */
@@ -70,6 +72,16 @@ class LocalChromium {
     const session = browser.connection()?.session(sessionId);
     if (!session) throw new Error(`The page ${targetId} is gone.`);
     return session;
+  }
+
+  /** Of the process that does all requests and holds the cookies. It may be starting just now. */
+  async networkProcessId(): Promise<number> {
+    const browser = await this.session;
+    for (;;) {
+      const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+      const found = processInfo.find(({ type }) => type === NETWORK_SERVICE);
+      if (found) return found.id;
+    }
   }
 
   /** Lets the pages' storage reach the disk. */

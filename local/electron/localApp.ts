@@ -1,9 +1,11 @@
 import { EventEmitter } from 'node:events';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { LoginItemSettings, Settings } from 'electron';
+import { isRunning } from '#local/isRunning.ts';
 import { localProtocol } from './applicationSchemes.ts';
-import { localChromium } from './chromium.ts';
+import { localChromium, NETWORK_SERVICE } from './chromium.ts';
 import { areWindowsShown } from './display.ts';
 import { releaseInstanceLock, takeInstanceLock } from './instanceLock.ts';
 import { localDesktop } from './localDesktop.ts';
@@ -16,6 +18,7 @@ import { runSuccessors } from './successors.ts';
 
 /** As often as Chromium writes its own cookies. */
 const SESSION_WRITING_MILLISECONDS = 30_000;
+const NETWORK_PROCESS_LOOK_MILLISECONDS = 100;
 const LONGEST_END_MILLISECONDS = 10_000;
 
 const packageTexts: { readonly productName: string; readonly version: string } = JSON.parse(
@@ -168,10 +171,23 @@ export class LocalApp extends EventEmitter {
       ],
     });
     setInterval(() => flushSessions().catch(() => {}), SESSION_WRITING_MILLISECONDS).unref();
+    this.#watchNetworkProcess().catch(() => {}); // Chromium has ended
     this.#isReady = true;
     localDesktop.change({ isReady: true });
     this.emit('ready', {}, {});
     this.#ready.resolve();
+  }
+
+  /** Chromium tells nobody of its crash, and begins another one at once. */
+  async #watchNetworkProcess(): Promise<void> {
+    let processId = await localChromium.networkProcessId();
+    while (!this.#isExiting) {
+      if (!isRunning(processId)) {
+        processId = await localChromium.networkProcessId();
+        this.emit('child-process-gone', {}, { type: 'Utility', serviceName: NETWORK_SERVICE });
+      }
+      await wait(NETWORK_PROCESS_LOOK_MILLISECONDS, null, { ref: false });
+    }
   }
 
   async #end(exitCode: number): Promise<void> {

@@ -12,6 +12,7 @@ import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
+import { listProcesses } from './processListing.ts';
 import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
 
 const userData = vi.hoisted(() => ({ folder: '' }));
@@ -109,6 +110,22 @@ test('a Chrome killed from outside is told, and found again at the next use', as
   expect(events).toEqual(['browser-closed']);
   expect(await owner.preparePage()).toEqual({ isUsable: true });
 });
+
+test('a login outlives a crash of the process that holds the cookies', async () => {
+  await owner.launch({ url: `${mercariWeb}/login`, headless: true });
+  expect(await readCookie()).toBe('session=1');
+  const crashed = await networkProcessId();
+  process.kill(crashed ?? Number.NaN, 'SIGKILL');
+  await expect.poll(async () => (await networkProcessId()) ?? crashed).not.toBe(crashed);
+  expect(await readCookie()).toBe('session=1');
+});
+
+async function networkProcessId(): Promise<number | undefined> {
+  const ofProfile = (await listProcesses()).filter(({ commandLine }) =>
+    commandLine.includes(userData.folder),
+  );
+  return ofProfile.find(({ commandLine }) => commandLine.includes('NetworkService'))?.processId;
+}
 
 test('a hidden Chrome that nobody uses is closed until the next use', async () => {
   owner = newOwner(60_000, 100);

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Browser, Cookie, Dialog, HTTPRequest, HTTPResponse, Page } from 'puppeteer-core';
+import { KeptCookies } from '#main/platformSessions/keptCookies.ts';
 import { receivePageRequestEnd } from '#main/platformSessions/pageRequestEnds.ts';
 import type { PageRequestEnd } from '#shared/windowBridge/bridgeRecords.ts';
 import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
@@ -22,6 +23,7 @@ type ChromeSettings = {
 export class RunningChrome {
   readonly isHeadless: boolean;
   readonly #browser: Browser;
+  readonly #cookies: KeptCookies<Cookie>;
   #page: Page | null = null;
   #onTooManyRequests: (address: string) => void = () => {};
   readonly #receiveResponse = (response: HTTPResponse): void => {
@@ -37,6 +39,11 @@ export class RunningChrome {
 
   private constructor(browser: Browser, isHeadless: boolean) {
     this.#browser = browser;
+    this.#cookies = new KeptCookies({
+      read: () => browser.cookies(),
+      write: (cookie) => browser.setCookie(cookie),
+      endOf: ({ expires }) => expires,
+    });
     this.isHeadless = isHeadless;
   }
 
@@ -99,6 +106,7 @@ export class RunningChrome {
 
   /** Gives the document's HTTP status; null for another place on the same page. */
   async goTo(address: string): Promise<number | null> {
+    await this.#cookies.secure();
     const page = this.#page ?? (await this.#openPage());
     const document = await page.goto(address, {
       waitUntil: 'domcontentloaded',
@@ -112,6 +120,7 @@ export class RunningChrome {
     expression: string,
     limitMilliseconds = SCRIPT_LIMIT_MILLISECONDS,
   ): Promise<unknown> {
+    await this.#cookies.secure();
     const page = this.#page;
     if (!page) throw new Error('page is not available');
     const limit = Promise.withResolvers<never>();
@@ -126,10 +135,12 @@ export class RunningChrome {
       throw failure;
     } finally {
       clearTimeout(timer);
+      void this.#cookies.secure();
     }
   }
 
-  readCookies(): Promise<Cookie[]> {
+  async readCookies(): Promise<Cookie[]> {
+    await this.#cookies.secure();
     return this.#browser.cookies();
   }
 

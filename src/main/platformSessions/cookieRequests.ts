@@ -10,6 +10,7 @@ import {
   isWebAddress,
   type SentRequest,
 } from './cookieSessionPolicy.ts';
+import { marketplaceCookiesOf } from './marketplaceCookies.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieRequests(): void {
@@ -41,15 +42,18 @@ type CookieRequest = NonNullable<ReturnType<typeof cookieRequestOf>>;
 
 async function answerOf(cookieRequest: CookieRequest): Promise<PlatformCookieAnswer> {
   const { session, shouldFollowRedirects } = cookieRequest;
+  const cookies = session && marketplaceCookiesOf(cookieRequest.platformKey);
   const endsAt = performance.now() + cookieRequest.timeLimitMilliseconds;
   let request: SentRequest = cookieRequest;
   for (let followedRedirects = 0; ; followedRedirects++) {
+    await cookies?.secure();
     const answer = await sendHostHttpRequest({
       ...request,
       ...(session ? { session } : {}),
       isSentOnce: request.method !== 'GET',
       timeoutMilliseconds: Math.max(0, endsAt - performance.now()),
     });
+    void cookies?.secure();
     if (!answer.isAnswered) {
       hostLog.warn(`[platform-session] ${request.url} から答えが無い`, answer.failureText);
       return { ok: false, reason: answer.reason };

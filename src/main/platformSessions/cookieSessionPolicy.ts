@@ -1,3 +1,4 @@
+import type { Cookie, CookiesSetDetails } from 'electron';
 import { type MarketplaceOrigins, originOf } from '#shared/marketplaceOrigins.ts';
 
 /** Mercari Shops shares a host with Mercari, so its login is kept apart from all others. */
@@ -132,6 +133,20 @@ function isOfDomains(host: string, domains: readonly string[]): boolean {
 export function cookieAddressOf(cookie: StoredCookie): string {
   const host = withoutLeadingDot(cookie.domain ?? '');
   return `${cookie.secure ? 'https' : 'http'}://${host}${cookie.path ?? '/'}`;
+}
+
+/** What has the cookie store keep the same cookie again. */
+export function cookieToSetOf({
+  domain = '',
+  hostOnly,
+  ...cookie
+}: Pick<Cookie, 'name'> & Partial<Cookie>): CookiesSetDetails {
+  return {
+    ...cookie,
+    url: cookieAddressOf({ ...cookie, domain }),
+    // With a domain it would go to the hosts below as well.
+    ...(!hostOnly && { domain }),
+  };
 }
 
 function withoutLeadingDot(domain: string): string {

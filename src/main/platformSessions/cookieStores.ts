@@ -5,13 +5,9 @@ import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { answersUnderWayOf } from './cookieRequests.ts';
-import {
-  cookieAddressOf,
-  cookiesToRemoveOf,
-  originsToClearOf,
-  platformKeysOfSameLogin,
-} from './cookieSessionPolicy.ts';
+import { originsToClearOf, platformKeysOfSameLogin } from './cookieSessionPolicy.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
+import { removeMarketplaceCookies } from './marketplaceCookies.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieStores(
@@ -35,32 +31,17 @@ export async function clearLogin(
   cookieDomains: readonly string[],
   marketplaceOrigins: MarketplaceOrigins,
 ): Promise<PlatformSessionClearAnswer> {
-  await removeCookies(platformKey, cookieDomains);
+  await removeMarketplaceCookies(platformKey, cookieDomains);
   // Requests that were sent before or meanwhile may still bring the login back.
   await Promise.all(platformKeysOfSameLogin(platformKey).flatMap(answersUnderWayOf));
   const removals = [
-    ...(await removeCookies(platformKey, cookieDomains)),
+    ...(await removeMarketplaceCookies(platformKey, cookieDomains)),
     ...(await clearPageStorages(platformKey, originsToClearOf(marketplaceOrigins, cookieDomains))),
   ];
   const failed = removals.filter((removal) => removal.status === 'rejected').length;
   if (failed === 0) return { ok: true };
   hostLog.warn(`[platform-session] ${platformKey} の Cookie を削除できなかった`, removals);
   return { ok: false, failed, error: `${failed} 件の Cookie を削除できませんでした` };
-}
-
-async function removeCookies(
-  platformKey: string,
-  cookieDomains: readonly string[],
-): Promise<readonly PromiseSettledResult<void>[]> {
-  const { cookies } = marketplaceSessionOf(platformKey);
-  const removals = await Promise.allSettled(
-    cookiesToRemoveOf(await cookies.get({}), cookieDomains).map((cookie) =>
-      cookies.remove(cookieAddressOf(cookie), cookie.name),
-    ),
-  );
-  // Otherwise a crash within the next seconds would bring them back.
-  await cookies.flushStore();
-  return removals;
 }
 
 /** Beside the cookies. The marketplaces may keep names, addresses, drafts and tokens there. */

@@ -1,5 +1,6 @@
 import {
   BrowserWindow,
+  type Cookie,
   type DownloadItem,
   type Event,
   type Session,
@@ -7,6 +8,8 @@ import {
 } from 'electron';
 import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
+import type { KeptCookies } from './keptCookies.ts';
+import { marketplaceCookiesOf } from './marketplaceCookies.ts';
 import { allowLeaving } from './marketplaceSession.ts';
 
 const IDLE_MILLISECONDS = 300_000;
@@ -20,12 +23,14 @@ export class HiddenPage {
   /** Rejected when the page is no more. */
   readonly gone: Promise<never>;
   readonly #window: BrowserWindow;
+  readonly #cookies: Pick<KeptCookies<Cookie>, 'secure'>;
   #isUsable = true;
   /** The address that was asked for, and where the marketplace led it. */
   #loaded: { readonly address: string; readonly landedAt: string } | null = null;
   #idleTimer: NodeJS.Timeout | undefined;
 
   constructor(platformKey: string, session: Session) {
+    this.#cookies = marketplaceCookiesOf(platformKey);
     this.#window = new BrowserWindow({
       show: false,
       webPreferences: {
@@ -69,11 +74,19 @@ export class HiddenPage {
   }
 
   async open({ url, forceReload }: PlatformPageScript): Promise<void> {
-    if (forceReload || !this.#isAt(url)) await this.#load(url);
+    await this.#cookies.secure();
+    if (!forceReload && this.#isAt(url)) return;
+    await this.#load(url);
+    // The script's requests need those that the page has just got.
+    await this.#cookies.secure();
   }
 
-  run({ code }: PlatformPageScript): Promise<unknown> {
-    return this.#window.webContents.executeJavaScript(code);
+  async run({ code }: PlatformPageScript): Promise<unknown> {
+    try {
+      return await this.#window.webContents.executeJavaScript(code);
+    } finally {
+      void this.#cookies.secure();
+    }
   }
 
   closeWhenIdle(): void {

@@ -355,3 +355,19 @@ test('a login window without a connection is closed again and told', async () =>
     error: 'インターネットに接続できませんでした。',
   });
 });
+
+test('a crash of the network process ends no login, and brings none back after a logout', async () => {
+  await request({ ...LOGIN_POST, url: `${origins.rakumaWeb}/users/sign_in` });
+  expect(await request({})).toMatchObject({ httpStatus: 200 });
+  await crashNetworkProcess();
+  expect(await request({})).toMatchObject({ httpStatus: 200 });
+  await clearLogin('RAKUMA', [new URL(origins.rakumaWeb).hostname], origins);
+  await crashNetworkProcess();
+  expect(await request({})).toMatchObject({ httpStatus: 302 });
+});
+
+async function crashNetworkProcess(): Promise<void> {
+  const told = new Promise((resolve) => app.once('child-process-gone', resolve));
+  process.kill(await localChromium.networkProcessId(), 'SIGKILL');
+  await told;
+}
