@@ -8,7 +8,6 @@ import { isSignedInAddress } from '#shared/signedInAddress.ts';
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
-import { runAfter } from '../hostTimer.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 import { isWebAddress } from './cookieSessionPolicy.ts';
@@ -19,6 +18,7 @@ import {
   platformCodesOfSameLogin,
 } from './loginWindowPolicy.ts';
 import { allowLeaving, marketplaceSessionOf } from './marketplaceSession.ts';
+import { watchForOtherLogin } from './otherLoginWatch.ts';
 
 const DONE: HostAnswer = { ok: true };
 /** The texts of a failure are shown to the seller. */
@@ -27,9 +27,6 @@ const NOT_OPENED: HostAnswer = {
   error: 'ウィンドウを開けませんでした。アプリを再起動してください。',
 };
 const NOT_LOADED: HostAnswer = { ok: false, error: 'インターネットに接続できませんでした。' };
-
-/** The seller may be typing; a check of the login could disturb it. */
-const STANDSTILL_MILLISECONDS = 60_000;
 
 type PlatformLoginWindowPorts = {
   readonly executorRequests: Pick<ExecutorRequestRelay, 'sendExecutorRequest'>;
@@ -117,14 +114,8 @@ export class PlatformLoginWindows {
     return window;
   }
 
-  /**
-   * Each page that the seller goes on to may log in another account. A window that stands still
-   * changes nothing, and must not keep listings from being withdrawn.
-   */
   #watchForOtherLogin(platformKey: string, page: WebContents): void {
     const { executorRequests, marketplaceOrigins } = this.#ports;
-    let isGoingOn = false;
-    let cancelEnd = () => {};
     const tell = (
       requestKind:
         | ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED
@@ -134,24 +125,11 @@ export class PlatformLoginWindows {
         void executorRequests.sendExecutorRequest({ requestKind, platformCode });
       }
     };
-    const end = () => {
-      cancelEnd();
-      if (isGoingOn) tell(ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED);
-      isGoingOn = false;
-    };
-    page.on('will-navigate', () => {
-      cancelEnd();
-      isGoingOn = true;
-      tell(ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED);
+    watchForOtherLogin(page, {
+      isSignedInAddress: (address) => isSignedInAddress(platformKey, address, marketplaceOrigins),
+      onLoginBegun: () => tell(ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED),
+      onLoginEnded: () => tell(ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED),
     });
-    page.on('did-navigate', (_event, address) => {
-      if (isSignedInAddress(platformKey, address, marketplaceOrigins)) end();
-    });
-    page.on('did-stop-loading', () => {
-      cancelEnd();
-      cancelEnd = runAfter(STANDSTILL_MILLISECONDS, end);
-    });
-    page.on('destroyed', end);
   }
 
   async #closeWhenLoggedIn(

@@ -126,16 +126,25 @@ export const camelNamed = z.transform((value) =>
 export const readableOnesOf = <Value>(element: Read<Value>): Read<readonly Value[]> =>
   z.pipe(
     z.array(z.unknown()),
-    z.transform((values) =>
-      values.flatMap((value) => {
-        const reading = element.safeParse(value, { reportInput: true });
-        if (reading.success) return [reading.data];
-        const mismatch = mismatchOf(reading.error);
-        console.error(`サーバの答えの並びのうち、読めない 1 件を除いて続ける：${mismatch}`);
-        return [];
-      }),
-    ),
+    z.transform((values) => values.flatMap((value) => readableOf(element, value))),
   );
+
+/** For a field that must not keep the rest of its record from being done. */
+export const readableOr = <Value>(otherwise: Value, field: Read<Value>): Read<Value> =>
+  z.pipe(
+    z.unknown(),
+    z.transform((value) => {
+      const [readable = otherwise] = readableOf(field, value);
+      return readable;
+    }),
+  );
+
+function readableOf<Value>(description: Read<Value>, value: unknown): readonly Value[] {
+  const reading = description.safeParse(value, { reportInput: true });
+  if (reading.success) return [reading.data];
+  console.error(`サーバの答えのうち、読めない所を除いて続ける：${mismatchOf(reading.error)}`);
+  return [];
+}
 
 /** For an answer that tells one thing, under the server's name for it. */
 export const fieldOf = <Value>(name: string, description: Read<Value>): Read<Value> =>

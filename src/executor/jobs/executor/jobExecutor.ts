@@ -94,7 +94,9 @@ export class JobExecutor {
         clock,
         loginCheck: {
           refreshToken: (platformCode) =>
-            this.#loginCheckOf(platformCode).refreshToken(platformCode),
+            this.#changesUnderWay.refreshToken(platformCode, () =>
+              this.#loginCheckOf(platformCode).refreshToken(platformCode),
+            ),
           checkLogin: (platformCode, operations) =>
             this.#loginCheckOf(platformCode).checkLogin(platformCode, operations),
         },
@@ -293,6 +295,7 @@ export class JobExecutor {
     this.#stopWatchingForRequiredUpdate();
     this.#stopRepeatingWork();
     await this.#salesListLoop.stopAfterSendingReceivedWithdrawals();
+    await this.#guarded(() => this.#runners.platformMessages.giveUpWaitingTradeMessages());
     await this.#ports.appMetricsSending.keepCountedAppMetrics();
   }
 

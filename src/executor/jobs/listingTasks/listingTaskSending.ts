@@ -218,19 +218,17 @@ export class ListingTaskSending {
   }
 
   #isContentJudged({ claimed, claimedTask, outcome }: ListingAttempt): boolean {
-    const { taskId } = claimedTask;
-    if (outcome.kind !== ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST) {
-      this.#breakdownsOverContent.forget(taskId);
-      return true;
-    }
-    const { contentToSend } = claimed;
+    const { platformAccountId, taskId } = claimedTask;
+    const sent = { platformAccountId, name: taskId, content: claimed.contentToSend };
     const now = this.#ports.clock.now();
-    return this.#breakdownsOverContent.isJudgement(
-      taskId,
-      contentToSend,
-      outcome.responseTriage,
-      now,
-    );
+    if (outcome.kind === ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST) {
+      return this.#breakdownsOverContent.isJudgement(sent, outcome.responseTriage, now);
+    }
+    if (outcome.kind === ListingTaskSendingOutcomeKind.LISTING_CREATED) {
+      this.#breakdownsOverContent.receiveTaken(sent, now);
+    }
+    this.#breakdownsOverContent.forget(sent);
+    return true;
   }
 
   async #resend(

@@ -44,7 +44,9 @@ import {
 import type { LoginDeclaration } from './loginDeclarations.ts';
 
 export type PlatformLoginStatesPorts = Pick<JobPorts, 'clock'> & {
-  readonly loginCheck: Pick<LoginCheckPort, 'refreshToken' | 'checkLogin'>;
+  readonly loginCheck: Pick<LoginCheckPort, 'checkLogin'> & {
+    readonly refreshToken: (platformCode: string) => Promise<{ readonly isSucceeded: boolean }>;
+  };
   readonly loginCheckBringingForward: {
     readonly bringLoginCheckForward: (platformCode: string) => void;
   };

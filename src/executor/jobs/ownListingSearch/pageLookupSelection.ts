@@ -17,7 +17,8 @@ export type PageToReconcile = {
   /** Unique among the account's pages. */
   readonly externalItemId: string;
   readonly urlId: string | null;
-  readonly state: PageState;
+  /** Null for one that only the server knows yet. */
+  readonly state: PageState | null;
   readonly lastObservedAt: Date;
   readonly needsCrossListingCheck: boolean;
   readonly needsSentShippingLookup: boolean;

@@ -13,7 +13,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import type { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
+import type { BreakdownsOverContent, SentContent } from '../shared/breakdownsOverContent.ts';
 import { type ClaimedTask, ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
 import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
@@ -105,6 +105,11 @@ class PageSyncAttempt {
 
   get #pageSync() {
     return this.#page.target.adapter.pageSync;
+  }
+
+  get #sentContent(): SentContent {
+    const { externalItemId, pageSyncToSend, platformAccountId } = this.#page.page;
+    return { platformAccountId, name: externalItemId, content: pageSyncToSend.contentToSend };
   }
 
   async #readAndSend(): Promise<AttemptEnd> {
@@ -269,7 +274,8 @@ class PageSyncAttempt {
       images,
     );
     if (outcome.isSent) {
-      if (isSelling) breakdownsOverContent.forget(nameOf(page));
+      breakdownsOverContent.receiveTaken(page, this.#ports.clock.now());
+      if (isSelling) breakdownsOverContent.forget(this.#sentContent);
       reportWritingSucceededEvidence(this.#ports.loginEvidence, this.#page.target.platformCode);
     }
     return outcome;
@@ -292,14 +298,13 @@ class PageSyncAttempt {
   }
 
   async #factsAfter({ failedSendingSides, triage }: NotSent): Promise<PageSyncSendingFacts> {
-    const { breakdownsOverContent, page } = this.#page;
-    const { contentToSend } = page.pageSyncToSend;
+    const { breakdownsOverContent } = this.#page;
     const now = this.#ports.clock.now();
     return {
       isLeaseLost: await this.#isLeaseLost(),
       isContentJudged:
         !failedSendingSides.includes(PageSyncSendingSide.SELLING) ||
-        breakdownsOverContent.isJudgement(nameOf(page), contentToSend, triage, now),
+        breakdownsOverContent.isJudgement(this.#sentContent, triage, now),
     };
   }
 
@@ -318,6 +323,3 @@ class PageSyncAttempt {
 function isAuthenticationFailure(triage: PlatformTriage | null): boolean {
   return triage?.meaning === PlatformResponseMeaning.AUTHENTICATION;
 }
-
-const nameOf = ({ externalItemId, platformAccountId }: PageToSync): string =>
-  `${platformAccountId} ${externalItemId}`;

@@ -258,33 +258,38 @@ test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(
   },
 );
 
-test.each<[string, PlatformResponseMeaning, number]>([
-  ['an error', PlatformResponseMeaning.UNKNOWN, 500],
-  ['a redirect', PlatformResponseMeaning.UNKNOWN, 0],
-  ['a guard', PlatformResponseMeaning.UNKNOWN, 403],
-  ['a page of its own', PlatformResponseMeaning.RESPONSE_CHANGED, 200],
+const OTHER_PAGE = true;
+
+test.each<[string, PlatformResponseMeaning, number, boolean, readonly number[]]>([
+  ['an error', PlatformResponseMeaning.UNKNOWN, 500, OTHER_PAGE, [0, 2, 4, 34, 64]],
+  ['a redirect', PlatformResponseMeaning.UNKNOWN, 0, OTHER_PAGE, [0, 2, 4, 34, 64]],
+  ['a guard', PlatformResponseMeaning.UNKNOWN, 403, OTHER_PAGE, [0, 2, 4, 34, 64]],
+  ['a page of its own', PlatformResponseMeaning.RESPONSE_CHANGED, 200, OTHER_PAGE, [0, 2, 34, 64]],
+  // Nobody can tell its outage from trouble with the content.
+  ['an error, alone', PlatformResponseMeaning.UNKNOWN, 500, !OTHER_PAGE, [0, 60, 120, 720, 1440]],
 ])(
-  'content that meets %s counts as refused in the third outage',
-  async (_, meaning, httpStatus) => {
+  'content that meets %s is refused only in the third outage',
+  async (_, meaning, httpStatus, hasOtherPage, minutesOfRuns) => {
     const { SELLING } = PageSyncSendingSide;
     const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
     const exchangeClue = { endpoint: 'POST items', httpStatus };
     const { pass, reports, run } = startSending(
-      [{ ...LOWERING, contentToSend }],
+      [{ ...LOWERING, contentToSend }, ...(hasOtherPage ? [ENDING] : [])],
       ({ sendingSides }) =>
         sendingSides.includes(SELLING) ? refusedFor(meaning, SELLING, exchangeClue)() : null,
     );
-    for (const minutes of [2, 2, 30, 30]) {
+    let minutesPassed = 0;
+    for (const minutes of minutesOfRuns) {
+      pass((minutes - minutesPassed) * 60_000);
+      minutesPassed = minutes;
       await run();
-      pass(minutes * 60_000);
     }
-    await run();
-    const later = { kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' };
-    expect(reports).toMatchObject([
+    const ofContent = reports.filter((_report, index) => !hasOtherPage || index % 2 === 0);
+    expect(ofContent).toMatchObject([
       { shouldSendAgain: true, contentIssue: null },
-      later,
-      later,
-      later,
+      ...ofContent
+        .slice(1, -1)
+        .map(() => ({ kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' })),
       { shouldSendAgain: false, contentIssue: { state: 'REJECTED_BY_PLATFORM' } },
     ]);
   },

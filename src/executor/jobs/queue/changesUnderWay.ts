@@ -12,12 +12,13 @@ const KINDS_CHANGING_FROM_THE_START: ReadonlySet<QueuedJob['jobKind']> = new Set
 
 /** What jobs change at the marketplaces. At its end Selvio waits for it, and for no reading. */
 export class ChangesUnderWay {
-  readonly #accountIds = new Set<string>();
+  /** Accounts whose job changes something, and marketplaces whose token is refreshed. */
+  readonly #names = new Set<string>();
   readonly #finished = Promise.withResolvers<void>();
   #isEnding = false;
 
-  readonly beginChange = (platformAccountId: string): boolean => {
-    if (!this.#isEnding) this.#accountIds.add(platformAccountId);
+  readonly beginChange = (name: string): boolean => {
+    if (!this.#isEnding) this.#names.add(name);
     return !this.#isEnding;
   };
 
@@ -27,8 +28,20 @@ export class ChangesUnderWay {
 
   /** An account has one job at a time. */
   receiveJobEnd({ platformAccountId }: QueuedJob): void {
-    this.#accountIds.delete(platformAccountId);
-    this.#tellWhenFinished();
+    this.#endChange(platformAccountId);
+  }
+
+  /** The marketplace takes the token before it no more: cut off, it would log the seller out. */
+  async refreshToken(
+    platformCode: string,
+    refresh: () => Promise<{ readonly isSucceeded: boolean }>,
+  ): Promise<{ readonly isSucceeded: boolean }> {
+    if (!this.beginChange(platformCode)) return { isSucceeded: false };
+    try {
+      return await refresh();
+    } finally {
+      this.#endChange(platformCode);
+    }
   }
 
   /** Refuses new ones, and ends with the last. */
@@ -38,7 +51,12 @@ export class ChangesUnderWay {
     return this.#finished.promise;
   }
 
+  #endChange(name: string): void {
+    this.#names.delete(name);
+    this.#tellWhenFinished();
+  }
+
   #tellWhenFinished(): void {
-    if (this.#isEnding && this.#accountIds.size === 0) this.#finished.resolve();
+    if (this.#isEnding && this.#names.size === 0) this.#finished.resolve();
   }
 }

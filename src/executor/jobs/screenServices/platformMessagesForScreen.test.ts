@@ -160,6 +160,17 @@ test('a reply whose window ended before it was sent stays uncertain', async () =
   });
 });
 
+test('a reply whose turn had not come when Selvio ended is sent when it is asked for again', async () => {
+  const ended = newMessages();
+  await ended.requestTradeMessageSending(request);
+  await ended.giveUpWaitingTradeMessages();
+  const messages = newMessages();
+  await messages.requestTradeMessageSending(request);
+  await messages.sendWaitingTradeMessage(job);
+  expect(sentBodies).toEqual(['発送しました']);
+  expect(await messages.readTradeMessageSending('s')).toEqual({ kind: 'SENT' });
+});
+
 test('a reply that the queue let go is dropped for good', async () => {
   const messages = newMessages();
   await messages.requestTradeMessageSending(request);

@@ -128,6 +128,10 @@ export class PlatformMessagesForScreen {
     return this.#sendings.sendWaitingMessage(job);
   }
 
+  giveUpWaitingTradeMessages(): Promise<void> {
+    return this.#sendings.giveUpWaitingMessages();
+  }
+
   #accountsWithAdapter(): readonly {
     readonly account: AccountWithPlatform;
     readonly adapter: PlatformAdapter;

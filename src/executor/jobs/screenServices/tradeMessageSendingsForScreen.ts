@@ -61,7 +61,7 @@ export type TradeMessageSendingPorts = Pick<
   readonly directWrites: DirectWrites;
   readonly acceptedTradeMessageSendings: Pick<
     AcceptedTradeMessageSendings,
-    'keepAcceptance' | 'keepSendingState' | 'readAcceptedSending'
+    'forgetAcceptance' | 'keepAcceptance' | 'keepSendingState' | 'readAcceptedSending'
   >;
 };
 
@@ -162,6 +162,13 @@ export class TradeMessageSendingsForScreen {
     this.#idsInProgress.add(sendingId);
     await this.#keepEnd(sendingId, await this.#send(waiting));
     this.#idsInProgress.delete(sendingId);
+  }
+
+  /** When Selvio ends, their turn comes no more. The seller may send them again after it. */
+  async giveUpWaitingMessages(): Promise<void> {
+    for (const { request } of this.#waitingByJobIdentity.values()) {
+      await this.#ports.acceptedTradeMessageSendings.forgetAcceptance(request.sendingId);
+    }
   }
 
   async #accept(request: TradeMessageSendingRequest): Promise<TradeMessageSendingAcceptance> {

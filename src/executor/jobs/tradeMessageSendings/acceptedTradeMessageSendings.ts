@@ -57,6 +57,14 @@ export class AcceptedTradeMessageSendings {
     });
   }
 
+  /** For one that surely never went out: asked for again, it is sent. */
+  forgetAcceptance(sendingId: string): Promise<void> {
+    return this.#inTurn<void>(undefined, async () => {
+      const sendings = await this.#read(sendingId);
+      if (sendings) await this.#write(sendings.filter((one) => one.sendingId !== sendingId));
+    });
+  }
+
   readAcceptedSending(sendingId: string): Promise<AcceptedSendingReading> {
     return this.#inTurn<AcceptedSendingReading>({ isRead: false }, async () => {
       const sendings = await this.#read(sendingId);

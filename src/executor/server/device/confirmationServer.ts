@@ -7,10 +7,10 @@ import { ServerAnswerKind } from '#shared/serverClient/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import {
   idText,
-  listOf,
   nullAsAbsent,
   type Read,
   readableOnesOf,
+  readableOr,
   record,
   time,
   timeText,
@@ -40,23 +40,24 @@ export class SelvioConfirmationServer extends ExecutorServerPort implements Conf
   }
 }
 
+/** Withdrawals wait for nothing else that it tells. */
 const confirmation: Read<ConfirmationAnswer> = record({
-  unreadNotificationCount: z.int(),
-  notificationVersion: z.optional(z.string()),
-  productListVersion: z.optional(z.string()),
-  nextConfirmationAllowedAt: z.optional(time),
-  confirmationReceivedAt: z.optional(time),
+  unreadNotificationCount: readableOr(0, z.int()),
+  notificationVersion: readableOr(undefined, z.optional(z.string())),
+  productListVersion: readableOr(undefined, z.optional(z.string())),
+  nextConfirmationAllowedAt: readableOr(undefined, z.optional(time)),
+  confirmationReceivedAt: readableOr(undefined, z.optional(time)),
   claimableTaskCounts: readableOnesOf(
     record({ platformAccountId: idText, taskKind: z.enum(TaskKind), claimableCount: z.int() }),
   ),
-  platformAccounts: listOf(
+  platformAccounts: readableOnesOf(
     record({
       platformAccountId: idText,
       platformCode: z.string(),
       externalAccountId: z.nullable(z.string()),
     }),
   ),
-  reconcileJobs: listOf(
+  reconcileJobs: readableOnesOf(
     record(
       {
         platformAccountId: idText,

@@ -128,15 +128,25 @@ test('a confirmation tells what there is to do', async () => {
   ]);
 });
 
-test.each([{ notification_version: null }, { next_confirmation_allowed_at: 'soon' }])(
-  'a confirmation with %j fails',
-  async (fields) => {
-    answerWith(200, { ...CONFIRMATION, ...fields });
-    await expect(
-      new SelvioConfirmationServer(parts).confirm({ requestedReconcileLists: [] }),
-    ).rejects.toThrow('E-SERVERPORT-001');
-  },
-);
+test.each([
+  { unread_notification_count: null },
+  { notification_version: null },
+  { next_confirmation_allowed_at: 'soon' },
+  { platform_accounts: [{ platform_account_id: 4 }, ...CONFIRMATION.platform_accounts] },
+  { reconcile_jobs: [{ ...CONFIRMATION.reconcile_jobs[0], list_kind: 'ARCHIVE' }] },
+])('a confirmation with %j still tells what there is to do', async (fields) => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  answerWith(200, { ...CONFIRMATION, ...fields });
+  const confirmation = new SelvioConfirmationServer(parts).confirm({ requestedReconcileLists: [] });
+  expect(await confirmation).toMatchObject({
+    answer: {
+      claimableTaskCounts: [{ taskKind: 'LISTING_TASK' }],
+      platformAccounts: [{ platformAccountId: '3' }],
+    },
+  });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+});
 
 test('the declarations of the marketplaces say whether an inference needs a login', async () => {
   const server = new SelvioExecutorSettingsServer(parts);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import {
   ExpiryTimeClueKind,
@@ -195,6 +195,23 @@ test('the pages of an account are asked for with the lists to be read', async ()
   expect(sent[0]?.path).toBe(
     'api/platform-accounts/3/pages-to-reconcile/?reconcile_list_kinds=SELLING&reconcile_list_kinds=DRAFTS',
   );
+});
+
+test('what only the server knows yet keeps no page from being looked at', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { server } = serverAnswering(200, {
+    ...PAGES,
+    pages_to_reconcile: PAGES.pages_to_reconcile.map((page) => ({ ...page, state: 'RESERVED' })),
+    uncertain_listing_tasks: [{ listing_task_id: 7 }],
+  });
+  expect(await server.readPagesToReconcile('3', [])).toMatchObject({
+    pagesOfAccount: {
+      pagesToReconcile: [{ externalItemId: 'i-1', state: null }],
+      uncertainListingTasks: [],
+    },
+  });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
 });
 
 test('only an account that is gone is a refusal', async () => {

@@ -17,7 +17,9 @@ import {
   idText,
   listOf,
   nullAsAbsent,
+  openChoice,
   type Read,
+  readableOnesOf,
   record,
   time,
 } from '#shared/serverClient/serverRecords.ts';
@@ -113,7 +115,7 @@ const receipt = fieldOf('receipt', z.enum(['ACCEPTED', 'READ_STARTED_AT_MISMATCH
 const pageToReconcile = record({
   externalItemId: z.string(),
   urlId: z.nullable(z.string()),
-  state: z.enum(PageState),
+  state: openChoice(PageState),
   lastObservedAt: time,
   needsCrossListingCheck: z.boolean(),
   needsSentShippingLookup: z.boolean(),
@@ -123,16 +125,19 @@ const pageToReconcile = record({
 
 const pagesOfAccount: Read<PagesOfAccount> = record(
   {
+    /** All or nothing: whatever is on none of them may be taken for a new listing. */
     pagesToReconcile: listOf(pageToReconcile),
-    uncertainListingTasks: listOf(
+    uncertainListingTasks: readableOnesOf(
       record({ listingTaskId: idText, claimedAt: time, sentTitle: z.nullable(z.string()) }),
     ),
-    endedListingCleanupCandidates: listOf(record({ externalItemId: z.string(), endedAt: time })),
+    endedListingCleanupCandidates: readableOnesOf(
+      record({ externalItemId: z.string(), endedAt: time }),
+    ),
     maxLookupsPerReconcile: z.int(),
     awaitingListingLookupsReservedPerReconcile: z.int(),
     canMarkPriceSetBySeller: z._default(z.boolean(), false),
-    bundleCandidateItemIdsToLookUp: listOf(fieldOf('external_item_id', z.string())),
-    awaitingUrlIdsToLookUp: listOf(fieldOf('url_id', z.string())),
+    bundleCandidateItemIdsToLookUp: readableOnesOf(fieldOf('external_item_id', z.string())),
+    awaitingUrlIdsToLookUp: readableOnesOf(fieldOf('url_id', z.string())),
   },
   {
     bundleCandidateItemIdsToLookUp: 'bundle_candidate_listings_to_look_up',

@@ -1,8 +1,10 @@
 import * as z from 'zod/mini';
 import type { PageSyncTaskServer } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
+import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import {
   ContentItem,
+  type ContentToSend,
   DesiredPageAction,
   QuantityChange,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
@@ -19,7 +21,9 @@ import {
   ITSELF,
   idText,
   listOf,
+  type Read,
   readableOnesOf,
+  readableOr,
   record,
 } from '#shared/serverClient/serverRecords.ts';
 import { leaseOf, ownUrlIdOf, SHIPPING_NAMES } from './leasedTask.ts';
@@ -43,7 +47,12 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
           serverIdOf(CLAIM_OPERATION_ID, 'platformAccountId', accountId),
         ),
       },
-      claimed: fieldOf('claimed_page_sync_tasks', readableOnesOf(pageSyncTask)),
+      claimed: fieldOf(
+        'claimed_page_sync_tasks',
+        readableOnesOf(
+          jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT ? protectingPageSyncTask : pageSyncTask,
+        ),
+      ),
     });
   }
 
@@ -104,54 +113,60 @@ const contentToSend = record(
   { shipping: ITSELF },
 );
 
-const pageSyncToSend = record({
-  desiredPageAction: z.enum(DesiredPageAction),
-  isLowerOnly: z.boolean(),
-  variations: listOf(
-    record({
-      variationId: idText,
-      isKeptOnPage: z.boolean(),
-      desiredQuantity: z.nullable(z.int()),
-      quantityChange: z.nullable(z.enum(QuantityChange)),
-      isRaiseAllowed: z.boolean(),
-      lastSentPrice: z.nullable(z.int()),
-      priceToSend: z.nullable(z.int()),
-      isListedOnPage: z.boolean(),
-      externalVariantId: z.nullable(z.string()),
-    }),
-  ),
-  contentToSend: z.nullable(contentToSend),
-  isWarningAccepted: z.boolean(),
-  shouldAcceptPlatformWarnings: z.boolean(),
-  consentedWarningKindCode: z.nullable(z.string()),
-  shouldDeleteProduct: z.boolean(),
-  lastSentListingFields: anyObject,
-  tradesAppliedToStock: listOf(
-    record({ externalSaleId: z.string(), externalVariantId: z.string() }),
-  ),
-});
-
-const pageSyncTask = z.pipe(
-  record(
-    {
-      claimedTask: leaseOf(TaskKind.PAGE_SYNC_TASK, 'page_sync_task_id'),
-      pageSyncToSend,
-      listingPage: record({
-        externalItemId: z.string(),
-        urlId: z.nullable(z.string()),
-        productId: idText,
+const pageSyncToSendWith = (content: Read<ContentToSend | null>) =>
+  record({
+    desiredPageAction: z.enum(DesiredPageAction),
+    isLowerOnly: z.boolean(),
+    variations: listOf(
+      record({
+        variationId: idText,
+        isKeptOnPage: z.boolean(),
+        desiredQuantity: z.nullable(z.int()),
+        quantityChange: z.nullable(z.enum(QuantityChange)),
+        isRaiseAllowed: z.boolean(),
+        lastSentPrice: z.nullable(z.int()),
+        priceToSend: z.nullable(z.int()),
+        isListedOnPage: z.boolean(),
+        externalVariantId: z.nullable(z.string()),
       }),
-    },
-    { claimedTask: ITSELF },
-  ),
-  z.transform(({ listingPage, ...task }) => ({
-    ...task,
-    listingPage: {
-      ...listingPage,
-      urlId: ownUrlIdOf(listingPage),
-      listedVariations: task.pageSyncToSend.variations
-        .filter(({ isListedOnPage }) => isListedOnPage)
-        .map(({ externalVariantId, variationId }) => ({ variationId, externalVariantId })),
-    },
-  })),
-);
+    ),
+    contentToSend: content,
+    isWarningAccepted: z.boolean(),
+    shouldAcceptPlatformWarnings: z.boolean(),
+    consentedWarningKindCode: z.nullable(z.string()),
+    shouldDeleteProduct: z.boolean(),
+    lastSentListingFields: anyObject,
+    tradesAppliedToStock: listOf(
+      record({ externalSaleId: z.string(), externalVariantId: z.string() }),
+    ),
+  });
+
+const pageSyncTaskWith = (content: Read<ContentToSend | null>) =>
+  z.pipe(
+    record(
+      {
+        claimedTask: leaseOf(TaskKind.PAGE_SYNC_TASK, 'page_sync_task_id'),
+        pageSyncToSend: pageSyncToSendWith(content),
+        listingPage: record({
+          externalItemId: z.string(),
+          urlId: z.nullable(z.string()),
+          productId: idText,
+        }),
+      },
+      { claimedTask: ITSELF },
+    ),
+    z.transform(({ listingPage, ...task }) => ({
+      ...task,
+      listingPage: {
+        ...listingPage,
+        urlId: ownUrlIdOf(listingPage),
+        listedVariations: task.pageSyncToSend.variations
+          .filter(({ isListedOnPage }) => isListedOnPage)
+          .map(({ externalVariantId, variationId }) => ({ variationId, externalVariantId })),
+      },
+    })),
+  );
+
+const pageSyncTask = pageSyncTaskWith(z.nullable(contentToSend));
+/** Too much stays on sale for as long as it waits; the content follows by itself. */
+const protectingPageSyncTask = pageSyncTaskWith(readableOr(null, z.nullable(contentToSend)));

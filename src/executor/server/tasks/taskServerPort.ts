@@ -34,7 +34,9 @@ type TaskReport = {
   readonly fields: object;
 };
 
-/** Claims tasks and reports them. Nothing is sent twice here: the runners and the lease see to it. */
+const UNREADABLE_ANSWER_LIMIT = 5;
+
+/** Claims tasks and reports them. No report is sent twice: the runners and the lease see to it. */
 export class TaskServerPort extends ExecutorServerPort {
   protected readonly parts: TaskServerPortParts;
 
@@ -50,17 +52,25 @@ export class TaskServerPort extends ExecutorServerPort {
     platformAccountId,
     post,
   }: TaskClaim<Claimed>): Promise<TaskClaimAnswer<Claimed>> {
-    const answer = await this.post(post, {
+    const body = {
       platform_account_id: serverIdOf(operationId, 'platformAccountId', platformAccountId),
       ...furtherFields,
       device_id: this.parts.deviceId,
-    });
-    return answer.kind === ServerAnswerKind.DONE
-      ? {
-          kind: TaskClaimAnswerKind.CLAIMED,
-          claimedTasks: readDoneBody(operationId, answer, claimed),
-        }
-      : unclaimedTaskClaimAnswerOf(operationId, answer);
+    };
+    for (let unreadableAnswers = 0; ; unreadableAnswers += 1) {
+      const answer = await this.post(post, body);
+      if (answer.kind !== ServerAnswerKind.DONE) {
+        return unclaimedTaskClaimAnswerOf(operationId, answer);
+      }
+      try {
+        const claimedTasks = readDoneBody(operationId, answer, claimed);
+        return { kind: TaskClaimAnswerKind.CLAIMED, claimedTasks };
+      } catch (failure) {
+        // A single task that can't be read is leased by now: the next claim gives the one after it.
+        if (unreadableAnswers === UNREADABLE_ANSWER_LIMIT) throw failure;
+        console.error('読めない仕事を除いて、次の仕事を受け取る', failure);
+      }
+    }
   }
 
   protected async claimLeased<Task extends LeasedTask>(claim: TaskClaim<Task>) {

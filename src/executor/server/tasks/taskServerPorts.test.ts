@@ -19,7 +19,7 @@ import {
   SaleDetectionRoute,
   SaleIntakeConfirmationReportKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
-import type { ClaimedTask } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { type ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ListingTaskReportKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import { PageSyncReportKind } from '#executor/jobs/shared/pageSyncReport.ts';
@@ -64,6 +64,9 @@ beforeEach(() => {
   now = CLAIMED_AT;
   sent = [];
   answerWith(200, {});
+  vi.spyOn(console, 'error')
+    .mockClear()
+    .mockImplementation(() => {});
 });
 
 const answerWith = (httpStatus: number, answerBody: unknown) => {
@@ -180,6 +183,20 @@ test('a listing task keeps the text of its claim time', async () => {
   });
 });
 
+test('a listing task that can’t be read keeps none after it from being listed', async () => {
+  answerWith(200, { claimed_listing_task: listingTask });
+  const claimed_listing_task = { ...listingTask, product_id: null };
+  vi.spyOn(parts.serverClient, 'send').mockResolvedValueOnce({
+    isReached: true,
+    httpStatus: 200,
+    answerBody: { claimed_listing_task },
+  });
+  expect(await new SelvioListingTaskServer(parts).claimListingTask('3')).toMatchObject({
+    claimedTasks: [{ productId: '8' }],
+  });
+  expect(console.error).toHaveBeenCalledOnce();
+});
+
 const variation = {
   variation_id: 10,
   is_kept_on_page: true,
@@ -233,10 +250,14 @@ const pageSyncAnswerOf = (changes: { variation?: object; content?: object }) => 
   ],
 });
 
-const claimPageSyncs = () =>
+const { PAGE_SYNC_TASKS_PROTECT, PAGE_SYNC_TASKS_SELL } = JobKind;
+
+const claimPageSyncs = (
+  jobKind: typeof PAGE_SYNC_TASKS_PROTECT | typeof PAGE_SYNC_TASKS_SELL = PAGE_SYNC_TASKS_PROTECT,
+) =>
   new SelvioPageSyncTaskServer(parts).claimPageSyncTasks({
     platformAccountId: '3',
-    jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT,
+    jobKind,
     loggedInAccountIds: ['3', '4'],
   });
 
@@ -267,20 +288,20 @@ test('a page sync knows which variations are on the page', async () => {
 });
 
 test.each([
-  { variation: { quantity_change: 'MORE' } },
-  { content: { shipping_payer: 'SELLER' } },
-  { content: { items_not_reflected: ['COLOR'] } },
-])('a page sync with %j keeps no other one from being taken', async (changes) => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  [PAGE_SYNC_TASKS_PROTECT, { variation: { quantity_change: 'MORE' } }, ['帽子']],
+  // What lowers the stock goes out without its content.
+  [PAGE_SYNC_TASKS_PROTECT, { content: { shipping_payer: 'SELLER' } }, [undefined, '帽子']],
+  [PAGE_SYNC_TASKS_PROTECT, { content: { items_not_reflected: ['COLOR'] } }, [undefined, '帽子']],
+  [PAGE_SYNC_TASKS_SELL, { content: { items_not_reflected: ['COLOR'] } }, ['帽子']],
+] as const)('%s with %j keeps no other one from being taken', async (jobKind, changes, titles) => {
   const claimed_page_sync_tasks = [changes, {}].flatMap(
     (one) => pageSyncAnswerOf(one).claimed_page_sync_tasks,
   );
   answerWith(200, { claimed_page_sync_tasks });
-  expect(await claimPageSyncs()).toMatchObject({
-    claimedTasks: [{ claimedTask: { taskId: '57' } }],
-  });
-  expect(log).toHaveBeenCalledOnce();
-  log.mockRestore();
+  const claim = await claimPageSyncs(jobKind);
+  const claimedTasks = claim.kind === TaskClaimAnswerKind.CLAIMED ? claim.claimedTasks : [];
+  expect(claimedTasks.map((one) => one.pageSyncToSend.contentToSend?.title)).toEqual(titles);
+  expect(console.error).toHaveBeenCalledOnce();
 });
 
 const greetingTask = {
