@@ -14,6 +14,7 @@ import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
 import { listProcesses } from './processListing.ts';
 import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
+import { RunningChrome } from './runningChrome.ts';
 
 const userData = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
@@ -58,10 +59,11 @@ afterEach(async () => {
 function newOwner(
   closingLimitMilliseconds = 60_000,
   idleMilliseconds = 60_000,
+  profiles = new MercariProfiles(),
 ): MercariChromeOwner {
   return new MercariChromeOwner({
     marketplaceOrigins: { ...MARKETPLACE_ORIGINS, mercariWeb },
-    profiles: new MercariProfiles(),
+    profiles,
     endProfileProcesses: async (folder) =>
       holder === 'none' ? endProfileProcesses(folder) : holder === 'comes back',
     isProfileFreeSoon: async (folder) => holder === 'none' && isProfileFreeSoon(folder),
@@ -238,6 +240,41 @@ test('a profile held by a Chrome of an earlier run is freed and used', async () 
   owner = newOwner();
   expect(await owner.preparePage()).toEqual({ isUsable: true });
   await earlier.end();
+});
+
+test('on a Mac the login that an earlier version has stored goes on under the new key', async () => {
+  const program = join(userData.folder, 'chrome-of-mac');
+  const script = `#!/bin/sh
+    for switch; do case "$switch" in
+      --user-data-dir=*) profile="\${switch#*=}" ;;
+      --use-mock-keychain) key=former ;;
+    esac; done
+    mkdir -p "$profile"
+    # What lies under another key is lost to it.
+    [ "$(cat "$profile/key")" = "$key" ] || rm -f "$profile/Default/Cookies"
+    echo "$key" > "$profile/key"
+    exec "${chromiumProgramPath()}" "$@"`;
+  writeFileSync(program, script, { mode: 0o755 });
+  vi.stubEnv('CHROME_EXECUTABLE', program);
+  const profiles = new MercariProfiles('darwin');
+  const earlier = await RunningChrome.launch({
+    program,
+    profileFolder: profiles.folder,
+    isHeadless: true,
+    hasFormerKey: true,
+    moreSwitches: [],
+  });
+  await earlier.goTo(mercariWeb);
+  await earlier.evaluate('document.cookie = "login=1; max-age=999"');
+  await earlier.close(60_000);
+
+  for (const _start of ['after the update', 'later']) {
+    owner = newOwner(60_000, 60_000, profiles);
+    await owner.preparePage();
+    expect(await readCookie()).toBe('login=1');
+    await owner.end();
+  }
+  expect(readFileSync(join(profiles.folder, 'key'), 'utf8')).toBe('\n');
 });
 
 test('a missing Chrome is told with the word that the screens look for', () => {

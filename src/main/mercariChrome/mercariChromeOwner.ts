@@ -19,7 +19,7 @@ import {
 } from './mercariChromePolicy.ts';
 import type { MercariProfiles } from './mercariProfiles.ts';
 import { forgetLaunchedChrome, recordLaunchedChrome } from './profileProcesses.ts';
-import { RunningChrome } from './runningChrome.ts';
+import { type ChromeSettings, RunningChrome } from './runningChrome.ts';
 
 type MercariChromePorts = {
   readonly marketplaceOrigins: MarketplaceOrigins;
@@ -230,12 +230,16 @@ export class MercariChromeOwner {
   }
 
   async #open(isHeadless: boolean): Promise<void> {
-    await this.#lastEnd;
-    if (this.#hasEnded) throw new Error('Selvio is ending');
-    const chrome = await this.#launch(isHeadless);
+    const { profiles } = this.#ports;
+    if (profiles.hasFormerKey) {
+      // Its cookies go on to the Chrome that is opened then.
+      this.#chrome = await this.#launch({ isHeadless: true, hasFormerKey: true });
+      await this.#close();
+    }
+    const chrome = await this.#launch({ isHeadless });
     this.#chrome = chrome;
     this.#heldLaunchFailures = 0;
-    if (chrome.processId) recordLaunchedChrome(chrome.processId, this.#ports.profiles.folder);
+    if (chrome.processId) recordLaunchedChrome(chrome.processId, profiles.folder);
     chrome.onEnded(() => {
       if (this.#chrome === chrome) this.#letEnd(chrome);
       this.#ports.reportEvent({ type: 'browser-closed' });
@@ -251,9 +255,12 @@ export class MercariChromeOwner {
     await chrome.writeCookies(cookies).catch((failure) => {
       hostLog.warn('[mercari-chrome] Cookie を戻せなかった', failure);
     });
+    profiles.noteSystemKey();
   }
 
-  async #launch(isHeadless: boolean): Promise<RunningChrome> {
+  async #launch(mode: Pick<ChromeSettings, 'hasFormerKey' | 'isHeadless'>): Promise<RunningChrome> {
+    await this.#lastEnd;
+    if (this.#hasEnded) throw new Error('Selvio is ending');
     const { profiles, endProfileProcesses, isProfileFreeSoon, reportEvent } = this.#ports;
     const program = findChromeProgram();
     let failure: unknown;
@@ -262,7 +269,7 @@ export class MercariChromeOwner {
         return await RunningChrome.launch({
           program,
           profileFolder: profiles.folder,
-          isHeadless,
+          ...mode,
           moreSwitches: chromeSwitchesOfDevelopment(),
         });
       } catch (reason) {

@@ -1,17 +1,37 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { app } from 'electron';
 import { hostLog } from '../hostLog.ts';
-import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
+import { readUserDataRecord, writeUserDataRecord, writeUserDataText } from '../userDataFiles.ts';
 
 const SLOT_FILE_NAME = 'mercari-profile.json';
 const FOLDER_PREFIX = 'mercari-chrome-profile-';
+const SYSTEM_KEY_FILE_NAME = 'selvio-system-key.flag';
 
 /** The Chrome profile that holds Mercari's login. One that can't be used any more is left behind. */
 export class MercariProfiles {
+  readonly #platform: string;
+
+  constructor(platform: string = process.platform) {
+    this.#platform = platform;
+  }
+
   get folder(): string {
     return folderOf(this.#slot);
+  }
+
+  /** On a Mac the system's key can't read the login that an earlier version has stored. */
+  get hasFormerKey(): boolean {
+    return (
+      this.#platform === 'darwin' &&
+      existsSync(this.folder) &&
+      !existsSync(join(this.folder, SYSTEM_KEY_FILE_NAME))
+    );
+  }
+
+  noteSystemKey(): void {
+    if (this.hasFormerKey) writeUserDataText(join(basename(this.folder), SYSTEM_KEY_FILE_NAME), '');
   }
 
   get #slot(): number {

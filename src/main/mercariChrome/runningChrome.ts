@@ -12,10 +12,12 @@ const ANSWER_LIMIT_MILLISECONDS = 90_000;
 /** Of a script that only reads something, on a slow PC whose page is still starting. */
 const SCRIPT_LIMIT_MILLISECONDS = 10_000;
 
-type ChromeSettings = {
+export type ChromeSettings = {
   readonly program: string;
   readonly profileFolder: string;
   readonly isHeadless: boolean;
+  /** Under which earlier versions stored Mercari's login. */
+  readonly hasFormerKey?: boolean;
   readonly moreSwitches: readonly string[];
 };
 
@@ -63,7 +65,9 @@ export class RunningChrome {
       handleSIGTERM: false,
       handleSIGHUP: false,
       // The library's keys for tests, which anybody knows. Mercari's login lies under the system's.
-      ignoreDefaultArgs: ['--use-mock-keychain', '--password-store=basic'],
+      ignoreDefaultArgs: settings.hasFormerKey
+        ? false
+        : ['--use-mock-keychain', '--password-store=basic'],
       args: [
         ...linuxChromeArgumentsOf({
           platform: process.platform,

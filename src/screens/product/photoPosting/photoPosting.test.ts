@@ -154,7 +154,7 @@ test('stored entries of another shape are left out, and further fields stay', ()
   }
 });
 
-test('what an earlier version had stored is read until something is written', () => {
+test('what an earlier version has stored is read, also once a seller has gone back to it', () => {
   const creation = {
     creatingRequestId: 'sent',
     rememberedAtMilliseconds: 5,
@@ -163,7 +163,15 @@ test('what an earlier version had stored is read until something is written', ()
     productToCreate: { skuCode: 'S1' },
   };
   const progress = { areDestinationsChosen: true, isAiGenerationRequested: false };
+  const kept = {
+    ...photosOf('k', null),
+    creatingRequestId: 'kept',
+    rememberedAtMilliseconds: 4,
+    createdProductId: 6,
+    posting: null,
+  };
   const { memory, storedNames } = storedMemory({
+    [REMEMBERED_PRODUCTS_STORAGE_NAME]: [kept],
     'selvio.photoPosting.unansweredCreations.v1': [
       creation,
       { ...creation, creatingRequestId: 'done', photoIdentities: ['z'] },
@@ -182,6 +190,7 @@ test('what an earlier version had stored is read until something is written', ()
   });
   const posting = { postingId: 'cut off', ...progress };
   expect(memory.readProducts()).toMatchObject([
+    kept,
     { creatingRequestId: 'done', createdProductId: 7, posting: null },
     { creatingRequestId: 'sent', createdProductId: 7, skuCode: 'S1', posting },
     { createdProductId: null, skuCode: 'S2', posting },

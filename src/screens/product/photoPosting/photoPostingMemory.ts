@@ -24,12 +24,13 @@ export function createPhotoPostingMemory(storage: TextStorage = sellerStorage): 
   const { creations, postings } = FORMER_STORAGE_NAMES;
   const readList = (name: string) => listInText(storage.getItem(name));
   return {
-    readProducts: () =>
-      storage.getItem(REMEMBERED_PRODUCTS_STORAGE_NAME) === null
-        ? productsOfFormerLists(readList(creations), readList(postings))
-        : readList(REMEMBERED_PRODUCTS_STORAGE_NAME).filter((stored) =>
-            fits(rememberedProduct, stored),
-          ),
+    // Each write ends the former lists. One that is there again was written by an earlier version since.
+    readProducts: () => [
+      ...readList(REMEMBERED_PRODUCTS_STORAGE_NAME).filter((stored) =>
+        fits(rememberedProduct, stored),
+      ),
+      ...productsOfFormerLists(readList(creations), readList(postings)),
+    ],
     writeProducts: (products) => {
       storage.setItem(REMEMBERED_PRODUCTS_STORAGE_NAME, JSON.stringify(products));
       for (const formerName of [creations, postings]) storage.removeItem(formerName);
