@@ -1,8 +1,10 @@
 // Selvio with all that it needs, on this machine alone.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { CHROMIUM_SWITCHES_OF_USER, findChromiumProgram } from '../scripts/chromiumProgram.ts';
 import { takeDebuggingPort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
@@ -16,17 +18,30 @@ import { platformCode } from './selvioServer/listings/listing.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
 import { NEW_SELLER } from './selvioServer/startContent/tryOutState.ts';
 import { SelvioWindows } from './selvioWindows.ts';
-import { startTryOut } from './tryOut.ts';
+import { startTryOut, type TryOut } from './tryOut.ts';
 
 /** After the login. Selvio first looks for sales five seconds later, and then every two minutes. */
 const FIRST_BUYER_MILLISECONDS = 10_000;
 
-const [tryOut, electronProgram, { port, isRunningAlready }] = await Promise.all([
-  startTryOut(join(PROJECT_FOLDER, '.local')),
+const folder = join(PROJECT_FOLDER, '.local');
+/** Where the running Selvio has its server and marketplaces. */
+const addressesFile = join(folder, 'addresses.json');
+
+const { port, isRunningAlready } = await takeDebuggingPort();
+if (!isRunningAlready) rmSync(addressesFile, { force: true });
+// A second server would write into the files of the first.
+const [tryOut, electronProgram] = await Promise.all([
+  isRunningAlready ? null : startTryOut(folder),
   findElectronProgram(),
-  takeDebuggingPort(),
 ]);
-const { isNew, marketplaces, server } = tryOut;
+if (tryOut) {
+  const { marketplaces, server } = tryOut;
+  writeFileSync(addressesFile, JSON.stringify([server.address, marketplaces.origins]));
+}
+while (!existsSync(addressesFile)) await wait(100);
+const [serverAddress, origins]: [string, MarketplaceOrigins] = JSON.parse(
+  readFileSync(addressesFile, 'utf8'),
+);
 const chromiumProgram = findChromiumProgram();
 
 const [program, ...programArguments] = electronProgram
@@ -54,8 +69,8 @@ const selvio = spawn(program ?? '', programArguments, {
       '--remote-debugging-pipe',
       '--remote-debugging-port=0',
     ]),
-    SELVIO_API_BASE_URL: server.address,
-    SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(marketplaces.origins),
+    SELVIO_API_BASE_URL: serverAddress,
+    SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(origins),
     SELVIO_EXECUTOR_WINDOW: '1',
     E2E_CDP_PORT: String(port),
   },
@@ -81,16 +96,16 @@ The shop logs in by itself. Watch the books in its list: they are on sale on fiv
 `;
 console.log(`
 Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
-${isNew ? firstSale : ''}
-  Be a buyer        ${deedsAddressOf(marketplaces.origins)}   Selvio sees it within two minutes.
+${tryOut?.isNew ? firstSale : ''}
+  Be a buyer        ${deedsAddressOf(origins)}   Selvio sees it within two minutes.
   Be a new seller   Press "ログアウト", then log in: ${NEW_SELLER.username}   ${NEW_SELLER.password}
   The shop's login  ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
-                    Each has the same login on the marketplaces, whose pages fill it in.
-  In any browser    ${server.address}/web/
+                    Each has the same login on the marketplaces, whose pages have a button for it.
+  In any browser    ${serverAddress}/web/
 ${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
 
-if (isNew) {
-  openShop().catch((failure: unknown) => {
+if (tryOut?.isNew) {
+  openShop(tryOut).catch((failure: unknown) => {
     console.error(
       'The shop could not be logged in from here. Log in as the first seller.',
       failure,
@@ -99,16 +114,16 @@ if (isNew) {
 }
 
 const [exitCode] = await exit;
-await Promise.all([server.close(), marketplaces.close()]);
+await Promise.all([tryOut?.server.close(), tryOut?.marketplaces.close()]);
 process.exit(exitCode ?? 1);
 
-async function openShop(): Promise<void> {
+async function openShop(opened: TryOut): Promise<void> {
   const windows = await SelvioWindows.connect(port);
-  await logInToMarketplaces(windows, marketplaces.origins, platformCode.options);
+  await logInToMarketplaces(windows, origins, platformCode.options);
   await logInToSelvio(windows);
   await windows.disconnect();
   await wait(FIRST_BUYER_MILLISECONDS);
-  sellNewestProduct(tryOut, (event) => {
+  sellNewestProduct(opened, (event) => {
     console.log(`${new Date().toLocaleTimeString('en-GB')}  ${event}`);
   });
 }

@@ -27,6 +27,9 @@ export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigin
   yahooFurimaWeb: 'YAHOO_FURIMA',
 };
 
+/** On the others Selvio reads no questions about a listing. */
+const PLATFORM_CODES_WITH_QUESTIONS = ['MERCARI', 'MERCARI_SHOPS'];
+
 export const deedsAddressOf = (origins: MarketplaceOrigins): string => origins.mercariWeb + PATH;
 
 /** Adds the page "/local", where a seller who tries Selvio out plays the buyer. */
@@ -45,6 +48,7 @@ export function withDeedsPage(
 
 function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceRoutes {
   const account = state.accountOf(platformCode);
+  const hasQuestions = PLATFORM_CODES_WITH_QUESTIONS.includes(platformCode);
   return {
     [`GET ${PATH}`]: () => {
       const { listings, trades } = account.records;
@@ -59,7 +63,7 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
           .map(
             ({ externalItemId, title, variants }) =>
               `<p>${escaped(title)} ¥${variants[0]?.price} ${button('buy', externalItemId, '買う')}
-              ${button('ask', externalItemId, '質問する')}</p>`,
+              ${hasQuestions ? button('ask', externalItemId, '質問する') : ''}</p>`,
           )
           .join('')}
         <h2>取引中 ${running.length} 件</h2>

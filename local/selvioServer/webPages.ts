@@ -27,9 +27,11 @@ export function webPageAnswerOf(pathname: string): RouteAnswer | null {
   const path = join(FOLDER, fileName ? join('assets', fileName) : 'index.html');
   if (!existsSync(path)) return notAccepted(404, 'E-SERVER-404').answer;
   const contentType = fileName ? CONTENT_TYPES[extension] : 'text/html';
+  const file = readFileSync(path);
   return {
     httpStatus: 200,
-    body: readFileSync(path),
+    // Marketplaces on this machine show their photos without https.
+    body: fileName ? file : `${file}`.replace('img-src', 'img-src http:'),
     headers: {
       'content-type': `${contentType ?? 'application/octet-stream'}`,
       'content-security-policy': UNFRAMED_POLICY,

@@ -183,6 +183,22 @@ test('what another window has imported meanwhile becomes no second product, nor 
   expect(await stateOf(cup)).toBe('SUCCEEDED');
 });
 
+test.each([
+  { endedAt: '2100-01-01T00:00:00.000Z', isOffered: false },
+  { endedAt: '2020-01-01T00:00:00.000Z', isOffered: true },
+])('a listing that Selvio ended in $endedAt is offered: $isOffered', async (expected) => {
+  const { endedAt, isOffered } = expected;
+  await show('MERCARI', { m1: 'Mug' });
+  server.change((state) => {
+    const { listingSettings } = putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] });
+    for (const page of listingSettings.flatMap(({ pages }) => pages)) {
+      Object.assign(page, { externalItemId: 'm1', state: 'ENDED', endedAt });
+    }
+  });
+  const { listing_snapshots } = (await get('api/listing-snapshots/')).body;
+  expect(listing_snapshots).toHaveLength(isOffered ? 1 : 0);
+});
+
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
   await show('RAKUMA', { r1: 'Mug, red' });
   await show('MERCARI_SHOPS', { s1: 'Mug' });

@@ -7,13 +7,13 @@ import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { snapshotsInUseOf } from './listingSnapshots.ts';
 import { newSimilarListings } from './similarListings.ts';
 import {
   differingAttributes,
   importsInProgressOf,
   snapshotFields,
   snapshotFieldsOf,
-  snapshotsInUseOf,
 } from './snapshotListRoutes.ts';
 import { readSnapshotSearch, type SnapshotSearch, searchKind } from './snapshotSearch.ts';
 

@@ -23,7 +23,7 @@ export const listingSnapshotRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ body, seller, state }) => {
+    ({ body, now, seller, state }) => {
       const { platformAccountId } = platformAccountOf(seller, body.platform_account_id);
       const kept = listingSnapshotsOf(seller);
       const isOfAccount = (one: { readonly platformAccountId: number }) =>
@@ -45,6 +45,7 @@ export const listingSnapshotRoutes: readonly Route[] = [
           firstImageUrl: listing.first_image_url,
           platformListedAt: listing.platform_listed_at,
           listingState: listing.listing_state,
+          readAt: now.toISOString(),
         })),
       ];
       return {};

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 
 const listingSnapshotRecord = z.object({
@@ -10,6 +11,7 @@ const listingSnapshotRecord = z.object({
   firstImageUrl: z.string().nullable(),
   platformListedAt: z.iso.datetime().nullable(),
   listingState: z.enum(['OPEN', 'PAUSED']),
+  readAt: z.iso.datetime().optional(),
 });
 
 export type ListingSnapshot = z.infer<typeof listingSnapshotRecord>;
@@ -20,3 +22,19 @@ export const listingSnapshotsOf: (seller: SellerState) => { snapshots: ListingSn
     'listingSnapshots',
     z.object({ snapshots: z.array(listingSnapshotRecord).default([]) }),
   );
+
+/** Nobody imports from an account that was given up, or what Selvio has ended since it was read. */
+export function snapshotsInUseOf(seller: SellerState): readonly ListingSnapshot[] {
+  const endedAtByPlace = new Map(
+    seller.products.flatMap(({ listingSettings }) =>
+      listingSettings.flatMap(({ pages, platformAccountId }) =>
+        pages.map((page) => [`${platformAccountId} ${page.externalItemId}`, page.endedAt] as const),
+      ),
+    ),
+  );
+  return listingSnapshotsOf(seller).snapshots.filter(
+    ({ externalItemId, platformAccountId, readAt }) =>
+      platformAccountOf(seller, platformAccountId).releaseCause === null &&
+      (endedAtByPlace.get(`${platformAccountId} ${externalItemId}`) ?? '') <= (readAt ?? ''),
+  );
+}

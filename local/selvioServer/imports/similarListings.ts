@@ -1,7 +1,7 @@
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
 
 /** What may be the same item as a listing: things with the same title. */
 export type SimilarListings = {
@@ -41,7 +41,7 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     ({ name }) => comparableTitleOf(name),
   );
   const listingsByTitle = Map.groupBy(
-    listingSnapshotsOf(seller).snapshots.filter((one) => !isImported(one)),
+    snapshotsInUseOf(seller).filter((one) => !isImported(one)),
     ({ title }) => comparableTitleOf(title),
   );
   return {

@@ -8,7 +8,7 @@ import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { importRequestsOf, isOpenImportRequest } from './importRequests.ts';
-import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 import { newSimilarListings } from './similarListings.ts';
 import { readSnapshotSearch, searchKind } from './snapshotSearch.ts';
 
@@ -212,13 +212,6 @@ export const snapshotListRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/** Nobody imports from an account that was given up. */
-export function snapshotsInUseOf(seller: SellerState): readonly ListingSnapshot[] {
-  return listingSnapshotsOf(seller).snapshots.filter(
-    ({ platformAccountId }) => platformAccountOf(seller, platformAccountId).releaseCause === null,
-  );
-}
 
 export function snapshotFieldsOf(
   seller: SellerState,

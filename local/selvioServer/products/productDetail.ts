@@ -33,7 +33,7 @@ const listingPage = z.strictObject({
   state: z.enum(['OPEN', 'PAUSED', 'ENDED']),
   stop_cause: z.string(),
   external_item_id: z.string(),
-  public_url: z.null(),
+  public_url: z.literal('').nullable(),
   listed_variations: z.array(listedVariation),
 });
 
@@ -185,7 +185,8 @@ function pageDetailOf(
     state: page.state,
     stop_cause: page.stopCause,
     external_item_id: page.externalItemId,
-    public_url: null, // the local marketplaces show no pages
+    // The local marketplaces show no pages. None at all means a draft on Rakuma.
+    public_url: page.state === 'PAUSED' ? null : '',
     listed_variations: page.listedVariations.map(
       ({ isRemoved, listedVariationId, variationId }) => {
         const variation = variations.find((one) => one.variationId === variationId);

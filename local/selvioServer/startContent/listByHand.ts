@@ -19,6 +19,8 @@ type ListedByHand = {
   readonly variations?: readonly { readonly name: string; readonly stock: number }[];
 };
 
+const CATEGORY_IDS = { camera: '5', coat: '2', mug: '1', shoes: '6', whiteShirt: '2' };
+
 /** Far from the ids of any server, since the marketplaces' ids are made of them. */
 const FIRST_ID = 50_000_000;
 
@@ -32,6 +34,7 @@ export function listByHand(marketplaces: MarketplaceState, listed: readonly List
     const photo = join(PROJECT_FOLDER, `local/selvioServer/startContent/photos/${photoName}.jpg`);
     const { listingSettings } = putProduct(notes, {
       ...product,
+      categoryId: CATEGORY_IDS[photoName],
       createdAt,
       photoPath: photoFiles.add(readFileSync(photo)),
     });
@@ -89,7 +92,7 @@ export function listTryOutByHand(marketplaces: MarketplaceState): void {
   for (const account of accounts) account.turnTo(NEW_SELLER_ACCOUNT);
   listByHand(marketplaces, [
     {
-      name: 'トレンチコート ベージュ M',
+      name: 'トレンチコート 紺 M',
       basePrice: 8200,
       photoName: 'coat',
       listedOn: ['MERCARI', 'RAKUMA'],

@@ -81,6 +81,7 @@ export function newTryOutState(photoFiles: PhotoFiles, now = new Date()): Server
     condition: 'LIKE_NEW',
     basePrice: 4300,
     photoPath: photoOf('shoes'),
+    categoryId: '6',
     listedOn: ['RAKUMA'],
   });
   const shirt = putProduct(state, {

@@ -95,7 +95,7 @@ test('an account of another seller is taken over only when confirmed', async () 
 test('the band of a marketplace logs out after a question, and tells what came of it', async () => {
   const logOutOfPlatform = vi.fn(async () => ({ kind: PlatformLogoutKind.LOGGED_OUT as const }));
   logOutOfPlatform.mockRejectedValueOnce(new Error('gone'));
-  draw(
+  const band = (standing: PlatformLoginStanding) => (
     <PlatformLoginBand
       ports={{
         serverPort: { addPlatformAccount: async () => ({ kind: ServerAnswerKind.NOT_REACHED }) },
@@ -108,7 +108,7 @@ test('the band of a marketplace logs out after a question, and tells what came o
         stateText: null,
         accountLines: [],
         loginStanding: {
-          standing: PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT,
+          standing,
           unaddedAccount: null,
           reloginRequest: null,
           isLoggedOutReported: false,
@@ -120,8 +120,9 @@ test('the band of a marketplace logs out after a question, and tells what came o
         otherOperatingDeviceName: null,
         mainPcSettingsPath: '/',
       }}
-    />,
+    />
   );
+  const drawAnew = draw(band(PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT));
   const logOut = async (isConfirmed: boolean) => {
     await page.getByRole('button', { name: 'フリマからログアウト' }).click();
     await expect.poll(() => confirmStoreSnapshot().open).toBe(true);
@@ -133,6 +134,10 @@ test('the band of a marketplace logs out after a question, and tells what came o
   await logOut(true);
   await expect.element(page.getByText('ログアウトしました。')).toBeVisible();
   expect(logOutOfPlatform).toHaveBeenCalledTimes(2);
+  drawAnew(band(PlatformLoginStanding.LOGIN_NEEDED));
+  await expect.element(page.getByText('ログアウトしました。')).toBeVisible();
+  drawAnew(band(PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT));
+  await expect.element(page.getByText('ログアウトしました。')).not.toBeInTheDocument();
 });
 
 type AdditionInputs = {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import {
   PlatformLogoutKind,
   type PlatformLogoutPort,
@@ -19,6 +19,12 @@ export function usePlatformLogout(
 ) {
   const [isLoggingOut, setIsLoggingOut] = useState(false);
   const [logoutNotice, setLogoutNotice] = useState<PlatformLogoutNotice | null>(null);
+
+  const { isLoggedIn } = platform;
+  useEffect(() => {
+    // Whoever has logged in again reads of no logout.
+    if (isLoggedIn) setLogoutNotice(null);
+  }, [isLoggedIn]);
 
   const logOut = async (): Promise<void> => {
     setIsLoggingOut(true);

@@ -4,6 +4,7 @@ import {
   PlatformLogoutKind,
   type PlatformLogoutPort,
 } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import type { PlatformOperationButton } from '#screens/session/platformLogin/platformLogin.ts';
@@ -13,11 +14,18 @@ export type LoggedOutPlatform = {
   /** Other marketplaces of the seller that share this login. */
   readonly platformNamesLoggedOutTogether: readonly string[];
   readonly hasAccountInUse: boolean;
+  readonly isLoggedIn: boolean;
 };
 
 export type PlatformLogoutNotice =
   | { readonly doneText: string; readonly failureNotice: null }
   | { readonly doneText: null; readonly failureNotice: CustomerNotice };
+
+const LOGGED_IN_STANDINGS = [
+  PlatformLoginStanding.LOGGED_IN,
+  PlatformLoginStanding.LOGGED_IN_ACCOUNT_UNADDED,
+  PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT,
+];
 
 export function platformLogoutButtonOf(isLoggingOut: boolean): PlatformOperationButton {
   return {
@@ -28,7 +36,7 @@ export function platformLogoutButtonOf(isLoggingOut: boolean): PlatformOperation
 
 export function loggedOutPlatformOf(
   logoutPort: PlatformLogoutPort | null | undefined,
-  { platformCode, platformName, accountLines }: PlatformCard,
+  { platformCode, platformName, accountLines, loginStanding }: PlatformCard,
   selectedPlatformNames: ReadonlyMap<string, string>,
 ): LoggedOutPlatform {
   return {
@@ -37,6 +45,7 @@ export function loggedOutPlatformOf(
       logoutPort?.platformCodesLoggedOutTogether(platformCode) ?? []
     ).flatMap((code) => selectedPlatformNames.get(code) ?? []),
     hasAccountInUse: accountLines.some((line) => line.isInUse),
+    isLoggedIn: loginStanding !== null && LOGGED_IN_STANDINGS.includes(loginStanding.standing),
   };
 }
 
