@@ -34,6 +34,8 @@ export type ExecutorPorts = {
       request: MarketplaceRequest,
     ) => Promise<MarketplaceAnswer | null>;
   };
+  /** What it did not expect. */
+  readonly reportFailure: (failure: unknown) => void;
 };
 
 export type SimulatedExecutor = {

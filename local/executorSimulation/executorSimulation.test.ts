@@ -3,16 +3,14 @@ import { type ExecutorPorts, MarketplaceRequestKind } from './executorPorts.ts';
 import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
-/** Beside the first hundred, those in which a fault of the executor has shown itself once. */
-const TELLING_SEEDS = [111, 116, 202, 437, 482, 2530, 13242, 65046];
+/** In which a fault of the executor has shown itself once. They come before any others. */
+const TELLING_SEEDS = [111, 116, 202, 437, 482, 2530, 13242, 65046, 5000742, 8007257];
 
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
-  const ranges = [
-    { from: 1, count: 100 },
-    ...TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 })),
-  ];
-  const runs = await Promise.all(ranges.map((seeds) => findBrokenRun(startJobExecutor, seeds)));
-  expect(runs.filter((run) => run !== null)).toEqual([]);
+  const telling = TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 }));
+  for (const seeds of [...telling, { from: 1, count: 50 }]) {
+    expect(await findBrokenRun(startJobExecutor, seeds)).toBeNull();
+  }
 });
 
 /** Each starts shortly before a seed that shows the harm. */

@@ -72,12 +72,13 @@ export function pageServersOf(
             needsSentShippingLookup: false,
             tradesToWatch: [],
           })),
-          uncertainListingTasks: answer.uncertainListingTasks.map(
-            ({ claimedAt, listingTaskId, sentTitles }) => ({
-              listingTaskId,
-              claimedAt: new Date(claimedAt),
-              sentTitle: sentTitles.at(-1) ?? null,
-            }),
+          uncertainListingTasks: answer.uncertainListingTasks.flatMap(
+            ({ claimedAt, listingTaskId, sentTitles }) =>
+              sentTitles.map((sentTitle) => ({
+                listingTaskId,
+                claimedAt: new Date(claimedAt),
+                sentTitle,
+              })),
           ),
           endedListingCleanupCandidates: [],
           maxLookupsPerReconcile: LOOKUPS_PER_RECONCILE,

@@ -1,17 +1,18 @@
+import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
 import type {
   ExecutorPorts,
   MarketplaceAnswer,
   MarketplaceRequest,
   ServerPorts,
 } from './executorPorts.ts';
-import type { SimulatedLine } from './simulatedLine.ts';
+import type { Invariants } from './invariants.ts';
+import { OddAnswer, type SimulatedLine } from './simulatedLine.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import type { SimulatedPc } from './simulatedPc.ts';
 import type { SimulatedServer } from './simulatedServer.ts';
-import type { SimulatedTime } from './simulatedTime.ts';
 
 type Surroundings = {
-  readonly time: SimulatedTime;
+  readonly invariants: Invariants;
   readonly line: SimulatedLine;
   readonly server: SimulatedServer;
   readonly marketplaces: ReadonlyMap<string, SimulatedMarketplace>;
@@ -19,16 +20,18 @@ type Surroundings = {
 
 /** What the executor of one PC reaches. */
 export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): ExecutorPorts {
-  const { marketplaces, time } = surroundings;
+  const { invariants, marketplaces } = surroundings;
   return {
     deviceId: pc.deviceId,
-    clock: { now: () => new Date(time.now() + pc.clockOffsetMilliseconds) },
+    clock: { now: () => pc.now() },
     wait: {
       waitMilliseconds: (milliseconds) =>
         new Promise((resolve) => pc.runAfter(milliseconds, resolve)),
     },
     delayTimer: { runAfter: (milliseconds, run) => pc.runAfter(milliseconds, run) },
     deviceStorage: pc.deviceStorage,
+    reportFailure: (failure) =>
+      invariants.hold(isOfThisWorld(failure), () => `the executor fails by itself: ${failure}`),
     server: serverPortsOf(pc, surroundings),
     marketplace: {
       send: async (platformCode, request) => {
@@ -46,6 +49,11 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
     },
   };
 }
+
+/** Lines and marketplaces fail, and the executor has to live with it. */
+const isOfThisWorld = (failure: unknown): boolean =>
+  failure instanceof OddAnswer ||
+  (failure instanceof SelvioError && failure.category === ErrorCategory.TRANSIENT_FAILURE);
 
 function sendRequest(
   pc: SimulatedPc,

@@ -49,6 +49,10 @@ export class SimulatedPc {
     };
   }
 
+  now(): Date {
+    return new Date(this.#time.now() + this.clockOffsetMilliseconds);
+  }
+
   planInterruption(planned: PlannedInterruption | null): void {
     this.#planned = planned;
   }

@@ -1,3 +1,4 @@
+import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
 import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
@@ -138,9 +139,12 @@ export class SimulatedWorld {
     if (!pc.isRunning || pc.isAsleep) return;
     this.log?.(`the seller makes ${pc.deviceId} the main PC`);
     this.server.operatingDeviceId = pc.deviceId;
-    this.#executors
-      .get(pc)
-      ?.takeExecutorRequest({ requestKind: ExecutorRequestKind.START_AS_OPERATING_DEVICE });
+    // As the screen does: the executor may have heard of no other PC.
+    const takeover = new OperatingDeviceTakeover(pc.deviceStorage);
+    void takeover.keepTakeover(pc.now()).then(() => {
+      const requestKind = ExecutorRequestKind.START_AS_OPERATING_DEVICE;
+      this.#executors.get(pc)?.takeExecutorRequest({ requestKind });
+    });
     this.expectTroubleFor(0);
   }
 

@@ -8,7 +8,7 @@ export type BrokenRun = { readonly seed: number; readonly broken: string };
 
 type Seeds = { readonly from: number; readonly count: number };
 
-const RUNS_AT_ONCE = 64;
+const RUNS_AT_ONCE = 8;
 
 /** Gives a run that breaks something as soon as there is one, or null. */
 export async function findBrokenRun(

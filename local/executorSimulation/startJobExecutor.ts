@@ -21,7 +21,6 @@ import {
 } from '#executor/platformSessions/pacing/pacingSettings.ts';
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
-import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
 import { bulkOperationServersOf, settlementServerOf } from './bulkAndSettlementServers.ts';
 import { asClaimed, claimedTaskOf, reportAnswerOf } from './claimsOfServer.ts';
 import { type ExecutorPorts, type ExecutorStart, ListingTaskReportKind } from './executorPorts.ts';
@@ -29,7 +28,6 @@ import { messageTaskServersOf } from './messageTaskServers.ts';
 import { pageServersOf, saleServersOf } from './pageAndSaleServers.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import { simulatedAdapterOf } from './simulatedAdapter.ts';
-import { OddAnswer } from './simulatedLine.ts';
 
 const PLATFORM_CODES = PLATFORM_ACCOUNTS.map(({ platformCode }) => platformCode);
 
@@ -52,7 +50,7 @@ export const startJobExecutor: ExecutorStart = (ports) => {
       tokenRefreshMeans: TokenRefreshMeans.NONE,
     })),
   });
-  const start = () => void executor.start().catch(reportFailure);
+  const start = () => void executor.start().catch(ports.reportFailure);
   return {
     start,
     takeExecutorRequest: (request) => {
@@ -66,9 +64,11 @@ export const startJobExecutor: ExecutorStart = (ports) => {
         const { externalItemId, platformAccountId } = request;
         void executor.screenOperations
           .readListingVariations(String(platformAccountId), { externalItemId, urlId: null })
-          .catch(reportFailure);
+          .catch(ports.reportFailure);
       } else if (request.requestKind === ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT) {
-        executor.screenOperations.requestSettlementImportNow(request.trigger).catch(reportFailure);
+        executor.screenOperations
+          .requestSettlementImportNow(request.trigger)
+          .catch(ports.reportFailure);
       }
     },
   };
@@ -84,7 +84,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
       sendingHoldMillisecondsAfterRateLimits: SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
     },
   );
-  const jobFailures = { reportUnexpectedJobFailure: reportFailure };
+  const jobFailures = { reportUnexpectedJobFailure: ports.reportFailure };
   const repeating = { repeatEvery: repeatingOn(delayTimer) };
   const listingReportDelivery = new ListingReportDelivery({
     deviceStorage,
@@ -248,13 +248,6 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     },
   };
   return { ...SERVERS_NOT_ASKED, ...simulated } as JobExecutorPorts; // nothing asks for the rest
-}
-
-function reportFailure(failure: unknown): void {
-  const isOfThisWorld =
-    failure instanceof OddAnswer ||
-    (failure instanceof SelvioError && failure.category === ErrorCategory.TRANSIENT_FAILURE);
-  if (!isOfThisWorld) console.error('[simulation] The executor failed by itself.', failure);
 }
 
 function repeatingOn(

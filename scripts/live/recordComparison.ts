@@ -192,20 +192,18 @@ function differencesOfComment(
   return isRight ? [] : [`${code} ${itemId} has the comment "${body}" ${count} times`];
 }
 
-/** What was put in, less what was sold, is there. */
+/** What was put in, less what sales hold, is there. */
 function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readonly string[] {
-  const sold = new Map<number, number>();
+  const held = new Map<number, number>();
   for (const product of seller.products) {
     for (const trade of product.trades) {
+      // What a cancelled one held is in stock again, belongs to another sale, or was written off.
+      if (trade.cancellation && trade.cancellation.stockReturnState !== 'PENDING') continue;
       for (const { quantity, variationId } of piecesOf(product, trade)) {
         const missing = trade.shortages
           .filter((one) => one.variationId === variationId)
           .reduce((sum, one) => sum + one.quantity, 0);
-        const isBack = trade.cancellation?.stockReturnState === 'RESTORED';
-        // Nothing was there to be taken, or to come back.
-        const isNothing = trade.cancellation !== null && trade.stockBefore === 0;
-        const taken = isBack || isNothing ? 0 : quantity - missing;
-        sold.set(variationId, (sold.get(variationId) ?? 0) + taken);
+        held.set(variationId, (held.get(variationId) ?? 0) + quantity - missing);
       }
     }
   }
@@ -215,7 +213,7 @@ function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readon
       variations.flatMap(({ stock, variationId }) => {
         const putIn = ledger.putInOf(variationId);
         if (putIn === null) return [];
-        const left = putIn - (sold.get(variationId) ?? 0);
+        const left = putIn - (held.get(variationId) ?? 0);
         return stock === left ? [] : [`"${name}" ${variationId} has ${stock} pieces, not ${left}`];
       }),
     );
@@ -223,9 +221,9 @@ function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readon
 
 function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): readonly string[] {
   const settings = sellerSettingsOf(seller);
-  const syncs = pageSyncsOf(product, settings).map(
-    ({ action, page, side }) => `${side} ${action} of ${page.externalItemId} waits`,
-  );
+  const syncs = pageSyncsOf(product, settings)
+    .filter(({ ending, page }) => !(ending && isKeptForBuyer(product, page)))
+    .map(({ action, page, side }) => `${side} ${action} of ${page.externalItemId} waits`);
   const ofSettings = product.listingSettings.flatMap((setting) => {
     const { pages, platformCode: code, switches, tasks } = setting;
     const tasksLeft = tasks.map(
@@ -248,6 +246,14 @@ function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): re
     return [...tasksLeft, ...unlisted, ...gone];
   });
   return [...syncs, ...ofSettings].map((difference) => `"${product.name}": ${difference}`);
+}
+
+/** It sells nothing, and the marketplace deletes it once the buyer has the piece. */
+function isKeptForBuyer({ trades }: Product, { listingPageId, state }: ListingPage): boolean {
+  return (
+    state === 'PAUSED' &&
+    trades.some((one) => one.listingPageId === listingPageId && one.tradeState === 'IN_PROGRESS')
+  );
 }
 
 /** It could be on sale, and neither a page nor a task is there for it. */

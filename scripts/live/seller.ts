@@ -149,7 +149,7 @@ export class Seller {
   }
 
   async #changePricesInBulk(): Promise<void> {
-    await this.#startBulkOperation('SET_PRICE', 30, {
+    await this.#startBulkOperation('SET_PRICE', {
       base_price_change: {
         kind: 'ADJUST',
         amount: null,
@@ -161,7 +161,7 @@ export class Seller {
 
   async #addPiecesInBulk(): Promise<void> {
     const before = bulkOperationsOf(this.#shop.seller).operations;
-    await this.#startBulkOperation('SET_STOCK', 20, {
+    await this.#startBulkOperation('SET_STOCK', {
       stock_change_method: 'INCREASE_BY',
       stock_quantity: 1,
       page_ending_confirmed: true,
@@ -237,8 +237,10 @@ export class Seller {
     });
   }
 
-  async #startBulkOperation(kind: string, count: number, parameters: object): Promise<void> {
-    this.#tell(`bulk ${kind}`);
+  async #startBulkOperation(kind: string, parameters: object): Promise<void> {
+    // Many pages keep the marketplaces busy for a while.
+    const count = this.#random.pick([5, 5, 5, 30]);
+    this.#tell(`bulk ${kind} of ${count}`);
     const productIds = Array.from({ length: count }, () => this.#anyProduct().productId);
     await this.#requests.post('api/bulk-operations/', {
       creating_request_id: `bulk ${++this.#count}`,

@@ -11,6 +11,8 @@ import { bundleRequestsOf } from '#local/selvioServer/messages/bundleRequests.ts
 import type { Product } from '#local/selvioServer/products/product.ts';
 import { questionAfter } from '#local/selvioServer/sales/saleCancellations.ts';
 import { saleIntakesOf } from '#local/selvioServer/sales/saleIntakes.ts';
+import { piecesOf } from '#local/selvioServer/sales/soldPieces.ts';
+import type { Trade } from '#local/selvioServer/sales/trade.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import type { Tell } from './buyers.ts';
@@ -79,8 +81,20 @@ export class SellersAnswers {
             .map(({ listingSwitchId }) => listingSwitchId),
           component_return_destinations: [],
         });
+        if (question !== 'ASK_WHETHER_TO_RELIST') this.#writeOffWhatIsKept(product, trade);
         this.#stock.countAnew();
       }
+    }
+  }
+
+  /** The server may have taken an answer whose own answer got lost. */
+  #writeOffWhatIsKept(product: Product, { saleId }: Trade): void {
+    const trade = this.#shop.seller.products
+      .flatMap(({ trades }) => trades)
+      .find((one) => one.saleId === saleId);
+    if (trade?.cancellation?.stockReturnState !== 'KEPT') return;
+    for (const { quantity, variationId } of piecesOf(product, trade)) {
+      this.#stock.putIn(variationId, -quantity);
     }
   }
 
@@ -116,8 +130,12 @@ export class SellersAnswers {
   /** What can't be sold together is declined. */
   async #answerBundleRequests(): Promise<void> {
     for (const { bundleRequestId, state } of bundleRequestsOf(this.#shop.seller).requests) {
-      if (state !== 'AWAITING_REPLY' && state !== 'FAILED') continue;
       const path = `api/bundle-requests/${bundleRequestId}`;
+      if (state === 'UNCERTAIN') {
+        const isMade = this.#shop.unknownListings().some(({ content }) => content.bundleRequestId);
+        if (!isMade) await this.#requests.post(`${path}/decline/`, {});
+      }
+      if (state !== 'AWAITING_REPLY' && state !== 'FAILED') continue;
       const answer =
         state === 'AWAITING_REPLY' &&
         (await this.#requests.post(`${path}/accept/`, { chosen_shipping_values: null }));

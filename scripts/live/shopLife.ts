@@ -136,7 +136,10 @@ class ShopLife {
     while (time.now().getTime() < moment) {
       if (!this.#mainPc.isOn) time.passWhileClosed(MINUTE);
       const isCalm = weather.isFair && this.#loggedOut.size === 0 && this.#mainPc.isOn;
-      this.#stock.watchWithdrawals(isCalm);
+      for (const { calmFrom, variationId } of this.#stock.watchWithdrawals(isCalm)) {
+        const seconds = Math.round((time.now().getTime() - calmFrom) / 1000);
+        this.#tell(`${variationId} is withdrawn everywhere after ${seconds} s`);
+      }
       await wait(4);
     }
   }

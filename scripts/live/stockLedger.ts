@@ -88,14 +88,15 @@ export class StockLedger {
     return this.#withdrawals.length;
   }
 
-  /** To be called again and again. */
-  watchWithdrawals(isCalm: boolean): void {
+  /** To be called again and again. Gives those that are over since the last time. */
+  watchWithdrawals(isCalm: boolean): readonly Withdrawal[] {
     const now = this.#shop.time.now().getTime();
-    for (const one of this.#withdrawals) {
-      if (one.goneAt !== null) continue;
+    return this.#withdrawals.filter((one) => {
+      if (one.goneAt !== null) return false;
       if (!isCalm) one.calmFrom = now;
       if (this.offersOf(one.variationId).length === 0) one.goneAt = now;
-    }
+      return one.goneAt !== null;
+    });
   }
 
   /** Of those that are over, from the last sale or trouble on. */

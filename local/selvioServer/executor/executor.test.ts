@@ -239,8 +239,9 @@ test('a page that waits for stock goes on with its pieces alone', async () => {
   const variation_id = Number(variationIdOf(coatId));
   const setStock = (stock: number) =>
     change(coatId, (coat) => changeStock(coat, variation_id, stock));
-  setStock(0);
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
   const [ending] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(ending.page_sync_to_send).toMatchObject({ should_delete_product: false });
   await reportSync(ending, { sent_page_operation: 'END' });
   expect(pagesOf(coatId)).toMatchObject([{ state: 'PAUSED' }]);
   setStock(1);
@@ -256,6 +257,11 @@ test('a page that waits for stock goes on with its pieces alone', async () => {
 test('whoever is about to list what has been sold meanwhile is stopped, and a silent one is asked about', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
   startOn(coatId, 'MERCARI');
+  await claimListingTask();
+  time = new Date(time.getTime() + 121_000);
+  change(coatId, (coat) => {
+    coat.name = '紺のコート';
+  });
   const task = await claimListingTask();
   const renewal = { ...PC, claim_id: task.claim_id };
   const path = `api/listing-tasks/${task.listing_task_id}`;
@@ -265,7 +271,10 @@ test('whoever is about to list what has been sold meanwhile is stopped, and a si
 
   time = new Date(time.getTime() + 200_000);
   const { body } = await get(`api/platform-accounts/${accountId('MERCARI')}/pages-to-reconcile/`);
-  expect(body.uncertain_listing_tasks).toMatchObject([{ sent_title: 'コート' }]);
+  expect(body.uncertain_listing_tasks).toMatchObject([
+    { sent_title: 'コート' },
+    { sent_title: '紺のコート' },
+  ]);
   // It had been created after all: the listing gets its page, which then ends.
   await post('api/listing-pages/', listingOf(task, 'm200'));
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
@@ -506,21 +515,37 @@ test('a price that Selvio has sent itself is nobody else’s, though nothing was
   expect(await claimPageSyncs('SELL')).toEqual([]);
 });
 
-test('a page that goes on selling is not listed once more', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
-  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
-  time = new Date(time.getTime() + 60 * 60_000);
-  change(coatId, ({ variations: [variation] }) => {
-    if (variation) variation.stock = 3;
-  });
-  const [page] = pagesOf(coatId);
-  expect(page?.state).toBe('ENDED');
-  startOn(coatId, 'MERCARI_SHOPS');
-  expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI_SHOPS': 1 });
-  await seeOpen(page, 1000, { code: 'MERCARI_SHOPS' });
-  expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
-  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
-});
+test.each([
+  { isListedAnew: false, pages: [{ state: 'OPEN', endingCause: null }] },
+  {
+    isListedAnew: true,
+    pages: [
+      { state: 'OPEN', endingCause: 'DUPLICATE' },
+      { state: 'OPEN', endingCause: null },
+    ],
+  },
+])(
+  'a page that goes on selling after all stays the only one: $isListedAnew',
+  async ({ isListedAnew, pages }) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI', at: time }));
+    time = new Date(time.getTime() + 60 * 60_000);
+    change(coatId, ({ variations: [variation] }) => {
+      if (variation) variation.stock = 3;
+    });
+    const [page] = pagesOf(coatId);
+    expect(page?.state).toBe('ENDED');
+    startOn(coatId, 'MERCARI');
+    expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 1 });
+    if (isListedAnew) {
+      const task = await claimListingTask();
+      await post('api/listing-pages/', listingOf(task, 'new'));
+    }
+    await seeOpen(page, 1000);
+    expect(pagesOf(coatId)).toMatchObject(pages);
+    expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  },
+);
 
 test('a list of 60 pages is read again ten minutes later', async () => {
   await seeOpen(pagesOf(putCoat({ listedOn: ['MERCARI'] }))[0], 1000, { pageCount: 60 });
@@ -582,12 +607,9 @@ function variationIdOf(productId: number): number | undefined {
 async function seeOpen(
   page: ReturnType<typeof pagesOf>[number] | undefined,
   price: number,
-  {
-    code = 'MERCARI',
-    pageCount = 1,
-  }: { readonly code?: PlatformCode; readonly pageCount?: number } = {},
+  { pageCount = 1 }: { readonly pageCount?: number } = {},
 ): Promise<void> {
-  const [{ next_page_position: _position, ...read }] = await assignedReads(code);
+  const [{ next_page_position: _position, ...read }] = await assignedReads('MERCARI');
   const listPage = {
     ...read,
     source_kind: 'LIST_PAGE',

@@ -82,7 +82,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
         .filter((id) => quantityOnPageOf(product, setting, id) > 0);
       const content = pageContentOf(product, setting, variationIds, settings);
       task.claimedContent = shownContentOf(product, setting, content);
-      task.claimedTitle = content.title;
+      if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
         claimed_listing_task: {

@@ -4,6 +4,7 @@ import { listingFieldValues, variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { observeFields, observePrices } from '../listings/mismatches.ts';
+import { reopenPage } from '../listings/reopenPage.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundleRequests.ts';
@@ -220,17 +221,16 @@ export const reconcileRoutes: readonly Route[] = [
           .flatMap(({ listingSettings }) => listingSettings)
           .filter(({ platformAccountId }) => platformAccountId === accountId)
           .flatMap(({ tasks }) => tasks)
-          .flatMap((task) =>
-            task.state === 'UNCERTAIN' && task.claim && !isLeased(task, now)
-              ? [
-                  {
-                    listing_task_id: task.listingTaskId,
-                    claimed_at: task.claim.claimedAt,
-                    sent_title: task.claimedTitle,
-                  },
-                ]
-              : [],
-          ),
+          .flatMap((task) => {
+            const { claim, claimedTitles, listingTaskId, state } = task;
+            if (state !== 'UNCERTAIN' || !claim || isLeased(task, now)) return [];
+            // Looked for under each title that it may have got.
+            return claimedTitles.map((sent_title) => ({
+              listing_task_id: listingTaskId,
+              claimed_at: claim.claimedAt,
+              sent_title,
+            }));
+          }),
         // Only what Selvio itself has replaced goes from the seller's list of ended listings.
         ended_listing_cleanup_candidates: places.flatMap(({ page }) =>
           query.reconcile_list_kinds.includes('CLOSED_UNSOLD') &&
@@ -345,20 +345,7 @@ function takeObservation(
       const isOpenAgain =
         page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';
       if (isFreeAgain) tellOfFreePage(surroundings, place);
-      if (isOpenAgain) {
-        // It sells what was to be listed anew.
-        const onPage = variationIdsOn(page);
-        const switchIds = setting.switches
-          .filter(({ variationId }) => onPage.includes(variationId))
-          .map(({ listingSwitchId }) => listingSwitchId);
-        setting.tasks = setting.tasks.filter(
-          ({ claim, listingSwitchIds }) =>
-            claim !== null || !listingSwitchIds.some((id) => switchIds.includes(id)),
-        );
-        page.state = 'OPEN';
-        page.stopCause = 'NONE';
-        page.endedAt = null;
-      }
+      if (isOpenAgain) reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
       break;
     }
     case 'STOPPED':
@@ -367,9 +354,7 @@ function takeObservation(
         page.state = 'PAUSED';
         page.stopCause = 'EXTERNAL';
       } else if (isStoppedByCancellation(place)) {
-        page.state = 'PAUSED';
-        page.stopCause = 'TRADE_CANCELLED';
-        page.endedAt = null;
+        reopenPage(setting, page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
       }
       break;
     case 'SOLD':

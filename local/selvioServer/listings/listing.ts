@@ -49,7 +49,8 @@ const listingTaskRecord = z.object({
   claim: taskClaimRecord.nullable().default(null),
   /** What the claim has given out. */
   claimedContent: shownContentRecord.nullable().default(null),
-  claimedTitle: z.string().nullable().default(null),
+  /** Of all claims: each may have listed the product under its own. */
+  claimedTitles: z.array(z.string()).default([]),
   failure: platformFailure.nullable().default(null),
   /** As the marketplace has given it. */
   warningContent: z.json().default(null),

@@ -1,5 +1,4 @@
 import type { z } from 'zod';
-import { variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
@@ -31,10 +30,8 @@ export function sellFromPage(
     stockBefore,
     shortages,
   });
-  const isSoldOut = variationIdsOn(page).every((id) =>
-    product.variations.every(({ stock, variationId }) => variationId !== id || stock === 0),
-  );
-  if (!PLATFORMS[setting.platformCode].hasQuantity || isSoldOut) {
+  // One with a quantity stays, and is told what is left: it may offer more than that.
+  if (!PLATFORMS[setting.platformCode].hasQuantity) {
     page.state = 'ENDED';
     page.stopCause = 'SOLD';
     page.endedAt ??= trade.soldAt;

@@ -151,8 +151,9 @@ export class DelayedListingSearches {
 
   #wait(search: WaitingSearch, milliseconds: number): void {
     const { delayTimer, jobFailures, queuedJobs } = this.#ports;
-    const { platformAccountId, taskId } = search.task.claimedTask;
-    const jobIdentity = `DELAYED_LISTING_SEARCH:${taskId}`;
+    // After a sleep the task may be claimed anew while the search of an earlier claim still waits.
+    const { claimId, platformAccountId } = search.task.claimedTask;
+    const jobIdentity = `DELAYED_LISTING_SEARCH:${claimId}`;
     delayTimer.runAfter(milliseconds, () => {
       this.#searchByJobIdentity.set(jobIdentity, search);
       try {
