@@ -506,7 +506,10 @@ test('a price that Selvio has sent itself is nobody else’s, though nothing was
   reprice(1100);
   await seeOpen(pagesOf(coatId)[0], 1200);
   const [sync] = await claimPageSyncs('SELL');
-  expect(sync.page_sync_to_send.variations).toMatchObject([{ price_to_send: 1100 }]);
+  // With an older one the PC would hold the price on the page for somebody else's, and send nothing.
+  expect(sync.page_sync_to_send.variations).toMatchObject([
+    { last_sent_price: 1200, price_to_send: 1100 },
+  ]);
   await reportSync(sync, { is_content_sent: true });
 
   time = new Date(time.getTime() + 60_000);

@@ -96,6 +96,8 @@ export function observePrices(
       lastSent?.price === price ||
       finalPriceOf(product, setting, variationId, settings) === price ||
       isGivenOut(page, variationId, price);
+    // It was sent without a report. Held against an older price, it would look like somebody else's.
+    if (lastSent && isGivenOut(page, variationId, price)) lastSent.price = price;
     const earlier = page.observed.prices.find((one) => one.variationId === variationId);
     if (isKnown ? !earlier : earlier?.price === price) continue;
     page.observed.prices = page.observed.prices.filter((one) => one.variationId !== variationId);
