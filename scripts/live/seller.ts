@@ -23,33 +23,28 @@ export type WrittenComment = {
   readonly body: string;
 };
 
+/** What a seller's deeds and answers need. */
+export type SellersMeans = {
+  readonly shop: LivingShop;
+  readonly stock: StockLedger;
+  readonly random: SeededRandom;
+  readonly requests: SellersRequests;
+  readonly tell: Tell;
+};
+
 /** Changes products all day, as the screens would. */
 export class Seller {
   readonly comments: WrittenComment[] = [];
-  readonly #shop: LivingShop;
-  readonly #stock: StockLedger;
-  readonly #random: SeededRandom;
-  readonly #requests: SellersRequests;
-  readonly #tell: Tell;
+  readonly #means: SellersMeans;
   readonly #importedIds = new Set<string>();
   #count = 0;
 
-  constructor(
-    shop: LivingShop,
-    stock: StockLedger,
-    random: SeededRandom,
-    requests: SellersRequests,
-    tell: Tell,
-  ) {
-    this.#shop = shop;
-    this.#stock = stock;
-    this.#random = random;
-    this.#requests = requests;
-    this.#tell = tell;
+  constructor(means: SellersMeans) {
+    this.#means = means;
   }
 
   async doSomething(): Promise<void> {
-    const deed = this.#random.pick([
+    const deed = this.#means.random.pick([
       () => this.#changePrice(),
       () => this.#changeText(),
       () => this.#correctStock(),
@@ -65,8 +60,8 @@ export class Seller {
   }
 
   async #changePrice(): Promise<void> {
-    await this.#requests.post(`api/products/${this.#anyProduct().productId}/edit-content/`, {
-      base_price: 1000 + 10 * this.#random.between(0, 299),
+    await this.#means.requests.post(`api/products/${this.#anyProduct().productId}/edit-content/`, {
+      base_price: 1000 + 10 * this.#means.random.between(0, 299),
       is_code_clearing_confirmed: true,
     });
   }
@@ -74,7 +69,7 @@ export class Seller {
   async #changeText(): Promise<void> {
     const { name, productId } = this.#anyProduct();
     const number = ++this.#count;
-    await this.#requests.post(`api/products/${productId}/edit-content/`, {
+    await this.#means.requests.post(`api/products/${productId}/edit-content/`, {
       product: { name: `${name.split('・')[0]}・改 ${number}`, description: `説明 ${number}` },
       is_code_clearing_confirmed: true,
     });
@@ -82,8 +77,8 @@ export class Seller {
 
   #correctStock(): void {
     const { productId, variations } = this.#anyProduct();
-    const { variationId } = this.#random.pick(variations);
-    this.#changeStock(productId, variationId, this.#random.between(0, 4));
+    const { variationId } = this.#means.random.pick(variations);
+    this.#changeStock(productId, variationId, this.#means.random.between(0, 4));
   }
 
   #restock(): void {
@@ -91,16 +86,17 @@ export class Seller {
       variations.some(({ stock }) => stock === 0),
     );
     if (soldOut.length === 0) return;
-    const { productId, variations } = this.#random.pick(soldOut);
+    const { productId, variations } = this.#means.random.pick(soldOut);
     const variation = variations.find(({ stock }) => stock === 0);
-    if (variation) this.#changeStock(productId, variation.variationId, this.#random.between(1, 4));
+    if (variation)
+      this.#changeStock(productId, variation.variationId, this.#means.random.between(1, 4));
   }
 
   #listNewProduct(): void {
-    const { photoPath, server, time } = this.#shop;
+    const { photoPath, server, time } = this.#means.shop;
     server.change((state) => {
       const seller = sellerOf(state);
-      const names = this.#random.pick([[null], [null], ['S', 'L']]);
+      const names = this.#means.random.pick([[null], [null], ['S', 'L']]);
       const product = putProduct(state, {
         name: `新商品 ${++this.#count}`,
         basePrice: 1200,
@@ -108,28 +104,28 @@ export class Seller {
         createdAt: time.now().toISOString(),
         variations: names.map((name) => ({
           ...(name !== null && { name }),
-          stock: this.#random.between(1, 2),
+          stock: this.#means.random.between(1, 2),
         })),
       });
       for (const { stock, variationId } of product.variations) {
-        this.#stock.putInNew(variationId, stock);
+        this.#means.stock.putInNew(variationId, stock);
       }
       for (const code of platformCode.options) {
         const setting = addListingSetting({ seller, state }, product, code);
         setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
         startListing({ now: time.now(), seller, state }, product, code, null);
       }
-      this.#tell(`lists "${product.name}"`);
+      this.#means.tell(`lists "${product.name}"`);
     });
   }
 
   #withdrawOrListAgain(): void {
-    const code = this.#random.pick(platformCode.options);
+    const code = this.#means.random.pick(platformCode.options);
     this.#change(this.#anyProduct().productId, (surroundings, product) => {
       const setting = product.listingSettings.find((one) => one.platformCode === code);
       if (!setting) return;
       const isOn = setting.switches.some((one) => one.isOn);
-      this.#tell(`${isOn ? 'withdraws' : 'lists again'} "${product.name}" on ${code}`);
+      this.#means.tell(`${isOn ? 'withdraws' : 'lists again'} "${product.name}" on ${code}`);
       const switchIds = setting.switches.map((one) => one.listingSwitchId);
       if (isOn) withdraw(product, switchIds);
       else startListing(surroundings, product, code, null);
@@ -153,47 +149,50 @@ export class Seller {
       base_price_change: {
         kind: 'ADJUST',
         amount: null,
-        adjustment: { kind: 'YEN', adjustment_value: this.#random.pick(['50', '-50', '100']) },
+        adjustment: {
+          kind: 'YEN',
+          adjustment_value: this.#means.random.pick(['50', '-50', '100']),
+        },
       },
       platform_price_changes: {},
     });
   }
 
   async #addPiecesInBulk(): Promise<void> {
-    const before = bulkOperationsOf(this.#shop.seller).operations;
+    const before = bulkOperationsOf(this.#means.shop.seller).operations;
     await this.#startBulkOperation('SET_STOCK', {
       stock_change_method: 'INCREASE_BY',
       stock_quantity: 1,
       page_ending_confirmed: true,
     });
     // Also one whose answer got lost.
-    const started = bulkOperationsOf(this.#shop.seller).operations.filter(
+    const started = bulkOperationsOf(this.#means.shop.seller).operations.filter(
       ({ bulkOperationId }) => !before.some((one) => one.bulkOperationId === bulkOperationId),
     );
     for (const { outcome, productId } of started.flatMap(({ items }) => items)) {
-      const product = this.#shop.seller.products.find((one) => one.productId === productId);
+      const product = this.#means.shop.seller.products.find((one) => one.productId === productId);
       const [variation] = product?.variations ?? [];
-      if (outcome === 'DONE' && variation) this.#stock.putIn(variation.variationId, 1);
+      if (outcome === 'DONE' && variation) this.#means.stock.putIn(variation.variationId, 1);
     }
   }
 
   async #importOne(): Promise<void> {
     // The page of an auction tells no price, and nobody has looked at the selling list yet.
-    const listing = this.#shop.listedByHand.find(
+    const listing = this.#means.shop.listedByHand.find(
       ({ code, itemId }) => code !== 'YAHOO_AUCTION' && !this.#importedIds.has(itemId),
     );
     if (!listing) return;
     const { code, itemId } = listing;
     this.#importedIds.add(itemId);
-    this.#tell(`imports ${code} ${itemId}`);
+    this.#means.tell(`imports ${code} ${itemId}`);
     const importRequest = {
-      platform_account_id: accountInUseOf(this.#shop.seller, code)?.platformAccountId,
+      platform_account_id: accountInUseOf(this.#means.shop.seller, code)?.platformAccountId,
       external_item_id: itemId,
       link_target_product_id: null,
       link_variations: [],
       assigned_external_variant_id: null,
     };
-    await this.#requests.post('api/bulk-operations/import/', {
+    await this.#means.requests.post('api/bulk-operations/import/', {
       creating_request_id: `import ${++this.#count}`,
       device_id: null,
       import_items: [
@@ -209,19 +208,19 @@ export class Seller {
   }
 
   #ownProducts() {
-    return this.#shop.seller.products.filter(({ bundleComponents }) => !bundleComponents);
+    return this.#means.shop.seller.products.filter(({ bundleComponents }) => !bundleComponents);
   }
 
   #anyProduct() {
-    return this.#random.pick(this.#ownProducts());
+    return this.#means.random.pick(this.#ownProducts());
   }
 
   #changeStock(productId: number, variationId: number, wanted: number): void {
     this.#change(productId, (surroundings, product) => {
       const before = product.variations.find((one) => one.variationId === variationId)?.stock ?? 0;
-      this.#tell(`stock of "${product.name}" ${variationId} from ${before} to ${wanted}`);
+      this.#means.tell(`stock of "${product.name}" ${variationId} from ${before} to ${wanted}`);
       changeStock(product, variationId, wanted);
-      this.#stock.putIn(variationId, wanted - before);
+      this.#means.stock.putIn(variationId, wanted - before);
       if (wanted === 0 || before > 0) return;
       for (const { platformCode: code, switches } of product.listingSettings) {
         if (switches.every(({ isOn }) => isOn)) startListing(surroundings, product, code, null);
@@ -230,19 +229,19 @@ export class Seller {
   }
 
   #change(productId: number, step: (surroundings: Surroundings, product: Product) => void): void {
-    this.#shop.server.change((state) => {
+    this.#means.shop.server.change((state) => {
       const seller = sellerOf(state);
       const product = seller.products.find((one) => one.productId === productId);
-      if (product) step({ now: this.#shop.time.now(), seller, state }, product);
+      if (product) step({ now: this.#means.shop.time.now(), seller, state }, product);
     });
   }
 
   async #startBulkOperation(kind: string, parameters: object): Promise<void> {
     // Many pages keep the marketplaces busy for a while.
-    const count = this.#random.pick([5, 5, 5, 30]);
-    this.#tell(`bulk ${kind} of ${count}`);
+    const count = this.#means.random.pick([5, 5, 5, 30]);
+    this.#means.tell(`bulk ${kind} of ${count}`);
     const productIds = Array.from({ length: count }, () => this.#anyProduct().productId);
-    await this.#requests.post('api/bulk-operations/', {
+    await this.#means.requests.post('api/bulk-operations/', {
       creating_request_id: `bulk ${++this.#count}`,
       operation_kind: kind,
       operation_parameters: parameters,

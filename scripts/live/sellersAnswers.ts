@@ -1,4 +1,3 @@
-import type { SeededRandom } from '#local/executorSimulation/seededRandom.ts';
 import { TradeProgress } from '#local/marketplaces/marketplaceRecords.ts';
 import { bulkOperationsOf } from '#local/selvioServer/bulkOperations/startBulkOperation.ts';
 import {
@@ -15,36 +14,19 @@ import { piecesOf } from '#local/selvioServer/sales/soldPieces.ts';
 import type { Trade } from '#local/selvioServer/sales/trade.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
-import type { Tell } from './buyers.ts';
-import type { LivingShop } from './livingShop.ts';
 import { isWaitingToBeListed } from './recordComparison.ts';
-import type { SellersRequests } from './sellersRequests.ts';
-import type { StockLedger } from './stockLedger.ts';
+import type { SellersMeans } from './seller.ts';
 
 /** Answers whatever Selvio asks, as the seller who can see the marketplaces. */
 export class SellersAnswers {
-  readonly #shop: LivingShop;
-  readonly #stock: StockLedger;
-  readonly #random: SeededRandom;
-  readonly #requests: SellersRequests;
-  readonly #tell: Tell;
+  readonly #means: SellersMeans;
   /** Whether something is listed. */
   uncertainListingCount = 0;
   /** Of them, those where there was nothing to be found. */
   unlistedCount = 0;
 
-  constructor(
-    shop: LivingShop,
-    stock: StockLedger,
-    random: SeededRandom,
-    requests: SellersRequests,
-    tell: Tell,
-  ) {
-    this.#shop = shop;
-    this.#stock = stock;
-    this.#random = random;
-    this.#requests = requests;
-    this.#tell = tell;
+  constructor(means: SellersMeans) {
+    this.#means = means;
   }
 
   async answerAll(): Promise<void> {
@@ -54,25 +36,25 @@ export class SellersAnswers {
     await this.#answerBundleRequests();
     await this.#settleUncertainListings();
     this.#listWhatIsMissing();
-    for (const { platformAccountId } of platformAccountsOf(this.#shop.seller).accounts) {
+    for (const { platformAccountId } of platformAccountsOf(this.#means.shop.seller).accounts) {
       for (const operation_kind of ['LISTING_TASK', 'REJECTED_CONTENT']) {
         const path = `api/platform-accounts/${platformAccountId}/retry-failures/`;
-        await this.#requests.post(path, { operation_kind });
+        await this.#means.requests.post(path, { operation_kind });
       }
     }
   }
 
   async #answerAfterCancelledSales(): Promise<void> {
-    for (const product of this.#shop.seller.products) {
+    for (const product of this.#means.shop.seller.products) {
       for (const trade of product.trades) {
         const question = questionAfter(product, trade);
         if (question === 'NONE' || !trade.cancellation) continue;
-        const isBack = this.#random.happens(0.7);
-        this.#tell(`${question} "${product.name}": ${isBack}`);
+        const isBack = this.#means.random.happens(0.7);
+        this.#means.tell(`${question} "${product.name}": ${isBack}`);
         const { saleCancellationId } = trade.cancellation;
         const path = `api/sale-cancellations/${saleCancellationId}/answer-stock-return/`;
         const switches = product.listingSettings.flatMap((setting) => setting.switches);
-        await this.#requests.post(path, {
+        await this.#means.requests.post(path, {
           stock_return_choice:
             question === 'ASK_WHETHER_TO_RELIST' ? null : isBack ? 'RETURN_STOCK' : 'KEEP_STOCK',
           return_destination_variation_id: null,
@@ -82,26 +64,26 @@ export class SellersAnswers {
           component_return_destinations: [],
         });
         if (question !== 'ASK_WHETHER_TO_RELIST') this.#writeOffWhatIsKept(product, trade);
-        this.#stock.countAnew();
+        this.#means.stock.countAnew();
       }
     }
   }
 
   /** The server may have taken an answer whose own answer got lost. */
   #writeOffWhatIsKept(product: Product, { saleId }: Trade): void {
-    const trade = this.#shop.seller.products
+    const trade = this.#means.shop.seller.products
       .flatMap(({ trades }) => trades)
       .find((one) => one.saleId === saleId);
     if (trade?.cancellation?.stockReturnState !== 'KEPT') return;
     for (const { quantity, variationId } of piecesOf(product, trade)) {
-      this.#stock.putIn(variationId, -quantity);
+      this.#means.stock.putIn(variationId, -quantity);
     }
   }
 
   async #goOnWithBulkOperations(): Promise<void> {
-    for (const { bulkOperationId, items } of bulkOperationsOf(this.#shop.seller).operations) {
+    for (const { bulkOperationId, items } of bulkOperationsOf(this.#means.shop.seller).operations) {
       if (items.every(({ outcome }) => outcome !== 'PENDING')) continue;
-      await this.#requests.post(`api/bulk-operations/${bulkOperationId}/resume-answer/`, {
+      await this.#means.requests.post(`api/bulk-operations/${bulkOperationId}/resume-answer/`, {
         answer: 'CONTINUE_SENDING',
         answering_device_id: null,
       });
@@ -109,45 +91,47 @@ export class SellersAnswers {
   }
 
   async #settleSales(): Promise<void> {
-    for (const { externalItemId, saleIntakeId, state } of saleIntakesOf(this.#shop.seller)
+    for (const { externalItemId, saleIntakeId, state } of saleIntakesOf(this.#means.shop.seller)
       .intakes) {
       if (state !== 'UNCONFIRMED') continue;
       const isSold = platformCode.options.some((code) =>
-        this.#shop.marketplaces.state
+        this.#means.shop.marketplaces.state
           .accountOf(code)
           .records.trades.some(
             (one) =>
               one.externalItemId === externalItemId && one.progress !== TradeProgress.CANCELLED,
           ),
       );
-      this.#tell(`${externalItemId} was ${isSold ? '' : 'not '}sold`);
+      this.#means.tell(`${externalItemId} was ${isSold ? '' : 'not '}sold`);
       const path = `api/sale-intakes/${saleIntakeId}`;
-      if (isSold) await this.#requests.post(`${path}/treat-as-sold/`, { variation_id: null });
-      else await this.#requests.post(`${path}/ignore/`, { ignore_cause: 'DECLARED_UNSOLD' });
+      if (isSold) await this.#means.requests.post(`${path}/treat-as-sold/`, { variation_id: null });
+      else await this.#means.requests.post(`${path}/ignore/`, { ignore_cause: 'DECLARED_UNSOLD' });
     }
   }
 
   /** What can't be sold together is declined. */
   async #answerBundleRequests(): Promise<void> {
-    for (const { bundleRequestId, state } of bundleRequestsOf(this.#shop.seller).requests) {
+    for (const { bundleRequestId, state } of bundleRequestsOf(this.#means.shop.seller).requests) {
       const path = `api/bundle-requests/${bundleRequestId}`;
       if (state === 'UNCERTAIN') {
-        const isMade = this.#shop.unknownListings().some(({ content }) => content.bundleRequestId);
-        if (!isMade) await this.#requests.post(`${path}/decline/`, {});
+        const isMade = this.#means.shop
+          .unknownListings()
+          .some(({ content }) => content.bundleRequestId);
+        if (!isMade) await this.#means.requests.post(`${path}/decline/`, {});
       }
       if (state !== 'AWAITING_REPLY' && state !== 'FAILED') continue;
       const answer =
         state === 'AWAITING_REPLY' &&
-        (await this.#requests.post(`${path}/accept/`, { chosen_shipping_values: null }));
+        (await this.#means.requests.post(`${path}/accept/`, { chosen_shipping_values: null }));
       if (answer === false || answer?.httpStatus === 409) {
-        await this.#requests.post(`${path}/decline/`, {});
+        await this.#means.requests.post(`${path}/decline/`, {});
       }
     }
   }
 
   /** Pieces that came again are listed when the seller says so. The product list names them. */
   #listWhatIsMissing(): void {
-    const { server, time } = this.#shop;
+    const { server, time } = this.#means.shop;
     server.change((state) => {
       const seller = sellerOf(state);
       for (const product of seller.products) {
@@ -156,7 +140,7 @@ export class SellersAnswers {
             isWaitingToBeListed(seller, product, setting, one),
           );
           if (!isMissing) continue;
-          this.#tell(`lists "${product.name}" on ${setting.platformCode} again`);
+          this.#means.tell(`lists "${product.name}" on ${setting.platformCode} again`);
           startListing({ now: time.now(), seller, state }, product, setting.platformCode, null);
         }
       }
@@ -164,7 +148,7 @@ export class SellersAnswers {
   }
 
   async #settleUncertainListings(): Promise<void> {
-    for (const product of this.#shop.seller.products) {
+    for (const product of this.#means.shop.seller.products) {
       for (const setting of product.listingSettings) {
         for (const task of setting.tasks) {
           if (task.state === 'UNCERTAIN') await this.#settleUncertain(product, setting, task);
@@ -185,7 +169,7 @@ export class SellersAnswers {
       .filter(({ variationId }) => switches.some((one) => one.variationId === variationId))
       .map(({ name }) => name ?? '');
     const [ownName = ''] = product.name.split('・');
-    const listing = this.#shop
+    const listing = this.#means.shop
       .unknownListings()
       .find(
         ({ code, title }) =>
@@ -195,12 +179,12 @@ export class SellersAnswers {
             title.startsWith(`${ownName} `)) &&
           (names.length > 1 || title.includes(names[0] ?? '')),
       );
-    this.#tell(
+    this.#means.tell(
       `"${product.name}" on ${setting.platformCode}: ${listing?.externalItemId ?? 'not there'}`,
     );
     this.uncertainListingCount += 1;
     if (!listing) this.unlistedCount += 1;
-    await this.#requests.post(`api/listing-tasks/${task.listingTaskId}/resolve-uncertain/`, {
+    await this.#means.requests.post(`api/listing-tasks/${task.listingTaskId}/resolve-uncertain/`, {
       resolution_choice: listing ? 'LINK_LISTING' : 'RELIST',
       is_relist_confirmed: !listing,
       listing_to_link: listing

@@ -73,9 +73,10 @@ class ShopLife {
     this.#mainPc = mainPc;
     this.#stock = new StockLedger(shop);
     const requests = sellersRequestsTo(shop.server, tell);
+    const means = { shop, stock: this.#stock, random, requests, tell };
     this.#buyers = new Buyers(shop, this.#stock, random, tell);
-    this.#seller = new Seller(shop, this.#stock, random, requests, tell);
-    this.#answers = new SellersAnswers(shop, this.#stock, random, requests, tell);
+    this.#seller = new Seller(means);
+    this.#answers = new SellersAnswers(means);
   }
 
   /** Ends early with differences that stay. */
