@@ -46,9 +46,10 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
     const coat = putProduct(state, { name: 'コート', listedOn: ['MERCARI'] });
     const saleReferenceId = coat.listingSettings[0]?.pages[0]?.externalItemId ?? '';
     recordSale(state, coat, { on: 'MERCARI', at: new Date('2026-04-01T00:00:00Z') });
-    put(state, { saleReferenceId });
+    const settled = { externalSettlementId: 's1', saleReferenceId };
+    put(state, settled);
     put(state, {
-      saleReferenceId,
+      ...settled,
       kind: 'REVERSAL',
       dates: { completed: '2026-04-06', cancelled: '2026-04-20' },
     });
@@ -223,13 +224,20 @@ test('an order counts from the day it was shipped on, and only then can it be ta
       latest_import: expect.objectContaining({ oldest_awaiting_confirmation_date: '2026-04-01' }),
     }),
   );
-  await take('sent', { 発送日: '2026/04/03' });
+  await take('sent', { 発送日: '2026/04/03', 'メルカリ便送料（税込）': '750' });
   await take('never sent', { キャンセル日: '2026/04/05' });
-  await take('sent back', { 発送日: '2026/04/03', キャンセル日: '2026/04/05' });
+  // Of the same order.
+  const sentBack = { 注文番号: 'sent', 発送日: '2026/04/03', キャンセル日: '2026/04/05' };
+  await take('sent back', sentBack);
   expect(await readApril()).toMatchObject({
     total_count: 3,
-    currency_totals: [{ gross_amount: 2200 }],
+    currency_totals: [{ gross_amount: 2200, seller_shipping_amount: 750 }],
     settlements_without_sales_date_by_platform: [],
+    settlements: [
+      { settlement_kind: 'REVERSAL' },
+      { external_settlement_id: 'sent back', reversal_settlement_ids: [expect.any(Number)] },
+      { external_settlement_id: 'sent', reversal_settlement_ids: [] },
+    ],
   });
 });
 

@@ -193,13 +193,15 @@ function viewOf(
   shownDateKind: Period['date_kind'],
   serverAddress: string,
 ): z.infer<typeof shownSettlement> {
-  const ofSameSale = all.filter(
-    (one) =>
-      one.platformAccountId === settlement.platformAccountId &&
-      one.saleReferenceId === settlement.saleReferenceId &&
-      one.kind !== settlement.kind,
-  );
-  const counterpartIds = ofSameSale.map(({ settlementId }) => settlementId);
+  // An order may hold several, and an account that was given up and added again has another id.
+  const counterpartIds = all
+    .filter(
+      (one) =>
+        one.platformCode === settlement.platformCode &&
+        one.externalSettlementId === settlement.externalSettlementId &&
+        one.kind !== settlement.kind,
+    )
+    .map(({ settlementId }) => settlementId);
   const isReversal = settlement.kind === 'REVERSAL';
   const productMatchState = isProductCertain ? 'MATCHED' : 'CANDIDATES';
   return {

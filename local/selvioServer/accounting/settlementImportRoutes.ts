@@ -7,6 +7,7 @@ import { accountInUseOf, platformAccountOf } from '../seller/platformAccounts.ts
 import { newId } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { completeSettledTrades } from './completeSettledTrades.ts';
+import { dateOf } from './settlementFigures.ts';
 import {
   newSettlement,
   newSettlementImport,
@@ -66,12 +67,14 @@ export const settlementImportRoutes: readonly Route[] = [
           );
           const latest = finished.at(-1);
           const latestClean = finished.findLast(({ tally }) => tally.rejected === 0);
-          const account = [representative, ...platformCodes]
-            .map((code) => accountInUseOf(seller, code))
-            .find((one) => one);
-          // Another account than that of the latest import has all its settlements before it.
-          const isSameAccount = latestClean?.platformAccountId === account?.platformAccountId;
-          const inUseSince = (isSameAccount && latestClean?.receivedAt) || now.toISOString();
+          const accounts = platformCodes.flatMap((code) => accountInUseOf(seller, code) ?? []);
+          const latestCleanInUse = accounts.some(
+            (one) => one.platformAccountId === latestClean?.platformAccountId,
+          )
+            ? latestClean
+            : undefined;
+          // A new account has all its settlements before it.
+          const inUseSince = latestCleanInUse?.receivedAt ?? now.toISOString();
           return {
             representative_platform_code: representative,
             has_settlement_source_spec: true,
@@ -85,7 +88,7 @@ export const settlementImportRoutes: readonly Route[] = [
             latest_successful_import: latestClean
               ? { received_at: latestClean.receivedAt, period_to: latestClean.periodTo }
               : null,
-            platform_account_in_use_since: account ? inUseSince : null,
+            platform_account_in_use_since: accounts.length > 0 ? inUseSince : null,
             lookback_range: {
               oldest_readable_date: japanDateOf(now.getTime() / 1000 - READABLE_SECONDS),
               has_unreachable_period: false,
@@ -159,14 +162,13 @@ export const settlementImportRoutes: readonly Route[] = [
         const read = readSourcePayout(row);
         if (!read) continue;
         const { payouts } = settlementsOf(seller);
+        const code = body.representative_platform_code;
+        // An account that was given up and added again has another id, and the same payouts.
         const isKnown = payouts.some(
           (one) =>
-            one.platformAccountId === platformAccountId &&
-            one.date === read.date &&
-            one.amount === read.amount,
+            one.platformCode === code && one.date === read.date && one.amount === read.amount,
         );
         if (isKnown) continue;
-        const code = body.representative_platform_code;
         payouts.push({ ...read, payoutId: newId(state), platformAccountId, platformCode: code });
       }
       ongoing.receivedAt = now.toISOString();
@@ -288,6 +290,10 @@ function takeRow(
     const place = places.get(keyOf(settlement)) ?? settlements.length;
     const earlier = settlements[place];
     if (earlier) {
+      // Shipping is charged once the parcel is on its way.
+      if (dateOf(earlier, 'SALES') === null) {
+        for (const name of COMPARED_AMOUNTS) earlier[name] = settlement[name];
+      }
       addMissingDates(earlier.dates, settlement.dates);
       const isSame = COMPARED_AMOUNTS.every((name) => earlier[name] === settlement[name]);
       if (isSame) tally.alreadySaved += 1;

@@ -42,13 +42,12 @@ export function putSettlements(state: ServerState, now: Date): void {
     more: Partial<Parameters<typeof newSettlement>[0]> = {},
   ) => {
     const date = dayBefore(daysAgo);
-    const settlementId = newId(state);
     settlements.push(
       newSettlement({
-        settlementId,
+        settlementId: newId(state),
         platformAccountId: accountInUseOf(seller, platformCode)?.platformAccountId ?? 0,
         platformCode,
-        externalSettlementId: `s${settlementId}`,
+        externalSettlementId: saleReferenceId,
         saleReferenceId,
         productName,
         quantity: 1,

@@ -40,6 +40,8 @@ export type OrderedDatesRead = {
     readonly orderedDateSourceValue: unknown;
   }[];
   readonly externalSettlementIdsSkipped: readonly string[];
+  /** To be asked for once more: the search would have kept the account from its other jobs for too long. */
+  readonly externalSettlementIdsStillSought?: readonly string[];
   readonly unreadableTriages: readonly PlatformTriage[];
 };
 

@@ -425,6 +425,18 @@ export class JobExecutor {
     this.#confirmationPoll.stop();
   }
 
+  /** Settlements may be read through a marketplace that has no account, and so is never held. */
+  #accountIdsWithLastingLogin(): ReadonlySet<string> {
+    const loggedInAccountIds = this.#accounts.loggedInAccountIds();
+    const lasting = this.#accounts.all.filter(
+      ({ platformAccountId, platformCode }) =>
+        loggedInAccountIds.has(platformAccountId) &&
+        !this.#loginStates.isLoginWindowOpen(platformCode) &&
+        this.#loginStates.loginUnknownSince(platformCode) === null,
+    );
+    return new Set(lasting.map(({ platformAccountId }) => platformAccountId));
+  }
+
   async #guarded(run: () => Promise<void>): Promise<void> {
     try {
       await run();
@@ -507,10 +519,16 @@ export class JobExecutor {
       },
       sourceAccounts: {
         activePlatformAccountIdOf: (platformCode) =>
-          this.#accounts.all.find((account) => account.platformCode === platformCode)
-            ?.platformAccountId ?? null,
-        listLoggedInAccountIds: () => this.#accounts.loggedInAccountIds(),
-        listLoginBeingCheckedAccountIds: () => this.#accounts.loginBeingCheckedAccountIds(),
+          this.#accounts.all.find(
+            (account) =>
+              account.platformCode === platformCode && account.externalAccountId !== null,
+          )?.platformAccountId ?? null,
+        listLoggedInAccountIds: () => this.#accountIdsWithLastingLogin(),
+        listLoginBeingCheckedAccountIds: () =>
+          new Set([
+            ...this.#accounts.listLoginBeingCheckedAccountIds(),
+            ...this.#accounts.listLoggedInAccountIds(),
+          ]),
       },
     };
   }

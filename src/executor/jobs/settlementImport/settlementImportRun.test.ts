@@ -30,14 +30,17 @@ const historyOf = (platformCode: string): SettlementImportHistory => ({
 /** One login that serves two marketplaces; the queue's jobs run when the test says so. */
 function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
   const world = {
-    activeAccountId: '3',
-    usedPlatformCode: 'YAHOO_FURIMA',
+    accountIds: { YAHOO_FURIMA: '3' } as Readonly<Record<string, string>>,
     loggedIn: ['3'],
     beingChecked: ['3'],
     lastCleanImport: null as SettlementImportHistory['lastCleanImport'],
     periodsRead: [] as string[],
+    reports: 0,
     waits: 0,
     onHistories: () => {},
+    onReading: () => {},
+    /** Gives what it has not found yet. */
+    onSearch: (_ids: readonly string[]): readonly string[] => [],
   };
   let queued: readonly QueuedJob[] = [];
   let readingsToFail = failedReadings;
@@ -49,6 +52,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
     settlementSourceReading: {
       readSettlementSource: async ({ period }) => {
         world.periodsRead.push(period.periodFrom);
+        world.onReading();
         readingsToFail -= 1;
         if (readingsToFail >= 0) return { isSucceeded: false, triage: triageOfStatus(429) };
         const sourceBodySha256 = 'a0'.repeat(32);
@@ -57,17 +61,22 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
       },
     },
     settlementOrderedDateReading: {
-      readOrderedDates: async ({ externalSettlementIds }) => ({
-        isSucceeded: true,
-        succeededValue: {
-          orderedDates: externalSettlementIds.map((externalSettlementId) => ({
+      readOrderedDates: async ({ externalSettlementIds }) => {
+        const externalSettlementIdsStillSought = world.onSearch(externalSettlementIds);
+        const found = externalSettlementIds.filter(
+          (id) => !externalSettlementIdsStillSought.includes(id),
+        );
+        const succeededValue = {
+          orderedDates: found.map((externalSettlementId) => ({
             externalSettlementId,
             orderedDateSourceValue: '4/1',
           })),
           externalSettlementIdsSkipped: [],
+          externalSettlementIdsStillSought,
           unreadableTriages: [],
-        },
-      }),
+        };
+        return { isSucceeded: true, succeededValue };
+      },
     },
   };
   const run = new SettlementImportRun({
@@ -81,8 +90,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
     loginEvidence: { reportLoginEvidence: () => {} },
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
     sourceAccounts: {
-      activePlatformAccountIdOf: (platformCode) =>
-        platformCode === world.usedPlatformCode ? world.activeAccountId : null,
+      activePlatformAccountIdOf: (platformCode) => world.accountIds[platformCode] ?? null,
       listLoggedInAccountIds: () => new Set(world.loggedIn),
       listLoginBeingCheckedAccountIds: () => new Set(world.beingChecked),
     },
@@ -107,17 +115,17 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
           ],
         };
       },
-      reportSettlementImport: async () => ({
-        kind: SettlementImportReportAnswerKind.ACCEPTED,
-        fetchedAt: now,
-        tally: {
+      reportSettlementImport: async () => {
+        world.reports += 1;
+        const tally = {
           savedCount: 1,
           alreadySavedCount: 0,
           excludedCount: 0,
           rejectedCount: 0,
           conflictingSettlementCount: 0,
-        },
-      }),
+        };
+        return { kind: SettlementImportReportAnswerKind.ACCEPTED, fetchedAt: now, tally };
+      },
       reportSettlementOrderedDates: async () => ({
         kind: SettlementOrderedDateReportAnswerKind.REFUSED,
         errorNumber: 'refused',
@@ -151,10 +159,46 @@ test('marketplaces that share a login share the import, and one new attempt', as
 
 test('the account of either marketplace that shares the login reads the source', async () => {
   const { run, runQueuedJob, statusOf, world } = openRun();
-  world.usedPlatformCode = 'YAHOO_AUCTION';
+  world.accountIds = { YAHOO_AUCTION: '3' };
   await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
   await runQueuedJob();
   expect(statusOf('YAHOO_AUCTION')?.kind).toBe('IMPORTED');
+});
+
+test('marketplaces with a login each are imported in turn, each from its beginning', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  world.accountIds = { YAHOO_FURIMA: '3', YAHOO_AUCTION: '4' };
+  world.beingChecked = [];
+  world.lastCleanImport = { fetchedAt: new Date('2026-03-30T03:00:00Z'), periodTo: '2026-03-30' };
+  const importAs = async (accountId: string) => {
+    world.loggedIn = [accountId];
+    run.settleRunsOfJobsLeftQueue();
+    await runQueuedJob();
+    return ['YAHOO_FURIMA', 'YAHOO_AUCTION'].map((code) => statusOf(code)?.kind);
+  };
+  world.loggedIn = ['4'];
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  expect(await importAs('4')).toEqual(['NOT_IMPORTED', 'IMPORTED']);
+  expect(await importAs('3')).toEqual(['IMPORTED', 'NOT_IMPORTED']);
+  await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+  await runQueuedJob();
+  expect(world.periodsRead).toEqual(['2026-01-01', '2026-01-01', '2026-03-30']);
+});
+
+test('what was read while the login changed is dropped, and read again', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  world.onReading = () => {
+    world.loggedIn = [];
+  };
+  await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+  await runQueuedJob();
+  expect(world.reports).toBe(0);
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('AWAITING_LOGIN_CHECK');
+  world.onReading = () => {};
+  world.loggedIn = ['3'];
+  run.settleRunsOfJobsLeftQueue();
+  await runQueuedJob();
+  expect(world.reports).toBe(1);
 });
 
 test('a source that fails twice is left to the seller', async () => {
@@ -177,6 +221,15 @@ test('the days of purchase follow the import, five at a turn, until the server r
   expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTED');
 });
 
+test('a day of purchase that takes long to find is sought again at the next turn', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun({ idsWithoutOrderedDate: 7 });
+  world.onSearch = (ids) => ids;
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  expect(await runQueuedJob()).toBe('CONTINUE');
+  expect(statusOf('YAHOO_FURIMA')).toEqual({ kind: 'IMPORTING', orderedDatesLeftCount: 7 });
+});
+
 test('an import waits for its login, and ends with it', async () => {
   const { dropJobs, run, statusOf, world } = openRun();
   world.loggedIn = [];
@@ -196,7 +249,7 @@ test('an account that is new after a login is imported by itself, and from its b
   await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
   run.replanSourcesAwaitingLogin();
   expect(statusOf('YAHOO_FURIMA')).toMatchObject({ guidance: 'LOG_IN_AGAIN' });
-  Object.assign(world, { activeAccountId: '4', loggedIn: ['4'] });
+  Object.assign(world, { accountIds: { YAHOO_FURIMA: '4' }, loggedIn: ['4'] });
   run.settleRunsOfJobsLeftQueue();
   await runQueuedJob();
   expect(world.periodsRead).toEqual(['2026-01-01']);

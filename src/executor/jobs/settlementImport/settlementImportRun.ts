@@ -57,6 +57,13 @@ export type SettlementImportStatuses = {
   readonly statusesByPlatform: ReadonlyMap<string, SettlementImportStatus>;
 };
 
+type PlannedImport = PlannedSettlementImport & { readonly trigger: SettlementImportTrigger };
+
+type SourceLogin = {
+  readonly platformAccountId: string | null;
+  readonly loginStatus: LoginStatus;
+};
+
 export function settlementImportJobOf(platformAccountId: string): QueuedJob {
   return taskSendingJobOf(platformAccountId, JobKind.SETTLEMENT_IMPORT);
 }
@@ -67,9 +74,10 @@ export class SettlementImportRun {
   readonly #orderedDateReading: SettlementImportOrderedDateReading;
   readonly #statusBySource = new Map<string, SettlementImportStatus>();
   readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
-  readonly #loginStatusAtPlanBySource = new Map<string, LoginStatus>();
+  readonly #loginAtPlanBySource = new Map<string, SourceLogin>();
   readonly #accountIdAtReadingBySource = new Map<string, string | null>();
-  readonly #plannedImportByAccountId = new Map<string, PlannedSettlementImport>();
+  readonly #lastImportedAccountIdBySource = new Map<string, string>();
+  readonly #plannedImportByAccountId = new Map<string, PlannedImport>();
   readonly #accountIdsInTurn = new Set<string>();
   /** Their jobs may still wait in the queue, with nothing to do. */
   readonly #accountIdsEndedByStop = new Set<string>();
@@ -104,7 +112,8 @@ export class SettlementImportRun {
     this.#lastImportHistories = reading.historiesOfPlatforms;
     for (const history of this.#sourceHistories()) {
       const { platformCode } = history;
-      this.#accountIdAtReadingBySource.set(platformCode, this.#activeAccountIdOf(platformCode));
+      const { platformAccountId } = this.#loginOf(platformCode);
+      this.#accountIdAtReadingBySource.set(platformCode, platformAccountId);
       this.#planSource(trigger, history);
     }
   }
@@ -152,15 +161,23 @@ export class SettlementImportRun {
       const status = this.#statusBySource.get(representativePlatformCode);
       if (!status) continue;
       const shownStatus = statusWithOrderedDatesLeft(status, leftCounts.get(platformCode));
-      statusesByPlatform.set(platformCode, shownStatus);
+      statusesByPlatform.set(
+        platformCode,
+        this.#isReadByAnotherLogin(platformCode, representativePlatformCode)
+          ? notImportedStatusOf(
+              { lastCleanImport: null },
+              SettlementImportGuidance.LOG_IN_AGAIN,
+              SettlementImportErrorNumber.SOURCE_LOGGED_OUT_ON_THIS_DEVICE.number,
+            )
+          : shownStatus,
+      );
     }
     return { historyReadingErrorNumber: this.#historyReadingErrorNumber, statusesByPlatform };
   }
 
   /** The queue drops the jobs of an account that is logged out. */
   settleRunsOfJobsLeftQueue(): void {
-    const hasLeftQueue = (accountId: string): boolean =>
-      !this.#ports.settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
+    const hasLeftQueue = (accountId: string): boolean => !this.#isJobQueuedOf(accountId);
     for (const accountId of this.#orderedDateReading.readingAccountIds().filter(hasLeftQueue)) {
       this.#endOrderedDateReadingOf(accountId);
     }
@@ -171,8 +188,9 @@ export class SettlementImportRun {
         SettlementImportErrorNumber.SOURCE_LOGGED_OUT_ON_THIS_DEVICE,
       );
     }
+    if (this.#isExecutorStopped) return;
     // A new account counts as logged in only from the confirmation after its login on.
-    for (const history of this.#sourcesAwaitingLogin()) {
+    for (const history of this.#sourceHistories()) {
       if (this.#hasLoginChangedSincePlan(history)) this.#replanSource(history);
     }
   }
@@ -190,20 +208,43 @@ export class SettlementImportRun {
     }
   }
 
+  readonly #isJobQueuedOf = (accountId: string): boolean =>
+    this.#ports.settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
+
   #sourceHistories(): readonly SettlementImportHistory[] {
     return this.#lastImportHistories.filter(isSettlementSourceHistory);
   }
 
-  /** The login of any marketplace that shares the source reads it. */
-  #activeAccountIdOf(sourcePlatformCode: string): string | null {
+  /** Of all marketplaces that share the source, its own first. */
+  #accountIdsOf(sourcePlatformCode: string): readonly string[] {
     const sharing = this.#lastImportHistories
       .filter(({ representativePlatformCode }) => representativePlatformCode === sourcePlatformCode)
       .map(({ platformCode }) => platformCode);
-    for (const platformCode of [sourcePlatformCode, ...sharing]) {
-      const accountId = this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
-      if (accountId !== null) return accountId;
-    }
-    return null;
+    return [...new Set([sourcePlatformCode, ...sharing])].flatMap(
+      (platformCode) => this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode) ?? [],
+    );
+  }
+
+  /** Any of them reads the source, and shows the settlements of its own login alone. */
+  #loginOf(sourcePlatformCode: string): SourceLogin {
+    const logins = this.#accountIdsOf(sourcePlatformCode).map((platformAccountId) => ({
+      platformAccountId,
+      loginStatus: this.#loginStatusOf(platformAccountId),
+    }));
+    return (
+      logins.find(({ loginStatus }) => loginStatus !== LoginStatus.LOGGED_OUT) ??
+      logins[0] ?? { platformAccountId: null, loginStatus: LoginStatus.LOGGED_OUT }
+    );
+  }
+
+  /** The marketplace is used with another account than the one that is logged in. */
+  #isReadByAnotherLogin(platformCode: string, sourcePlatformCode: string): boolean {
+    const ownAccountId = this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
+    return (
+      ownAccountId !== null &&
+      this.#loginStatusOf(ownAccountId) === LoginStatus.LOGGED_OUT &&
+      this.#loginOf(sourcePlatformCode).loginStatus === LoginStatus.LOGGED_IN
+    );
   }
 
   #sourcesAwaitingLogin(): readonly SettlementImportHistory[] {
@@ -213,51 +254,65 @@ export class SettlementImportRun {
     );
   }
 
-  /** A source that refused a login which still holds would refuse it again and again. */
   #hasLoginChangedSincePlan({ platformCode }: SettlementImportHistory): boolean {
-    const statusAtPlan = this.#loginStatusAtPlanBySource.get(platformCode);
-    const status = this.#loginStatusOf(this.#activeAccountIdOf(platformCode));
-    return statusAtPlan !== LoginStatus.LOGGED_IN && status !== statusAtPlan;
+    const atPlan = this.#loginAtPlanBySource.get(platformCode);
+    if (!atPlan) return false;
+    const { loginStatus, platformAccountId } = this.#loginOf(platformCode);
+    const isOtherLogin =
+      loginStatus === LoginStatus.LOGGED_IN &&
+      platformAccountId !== atPlan.platformAccountId &&
+      this.#loginStatusOf(atPlan.platformAccountId) === LoginStatus.LOGGED_OUT;
+    return (
+      isOtherLogin ||
+      // A source that refused a login which still holds would refuse it again and again.
+      (isStatusAwaitingLogin(this.#statusBySource.get(platformCode)) &&
+        atPlan.loginStatus !== LoginStatus.LOGGED_IN &&
+        loginStatus !== atPlan.loginStatus)
+    );
   }
 
   #replanSource(history: SettlementImportHistory): void {
     const trigger = this.#triggerAwaitingLoginBySource.get(history.platformCode);
-    this.#planSource(
-      trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED,
-      this.#historyOfActiveAccount(history),
-    );
+    this.#planSource(trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED, history);
   }
 
-  /** What was imported from a former account says nothing about the settlements of the new one. */
-  #historyOfActiveAccount(history: SettlementImportHistory): SettlementImportHistory {
+  /** What was imported from another account says nothing about the settlements of this one. */
+  #historyOfAccount(
+    history: SettlementImportHistory,
+    platformAccountId: string | null,
+  ): SettlementImportHistory {
     const { platformCode } = history;
-    const formerAccountId = this.#accountIdAtReadingBySource.get(platformCode) ?? null;
-    return formerAccountId === null || formerAccountId === this.#activeAccountIdOf(platformCode)
+    const hasOtherLogin = this.#accountIdsOf(platformCode).some(
+      (accountId) => this.#loginStatusOf(accountId) === LoginStatus.LOGGED_OUT,
+    );
+    // The server doesn't tell by which of the logins its latest import came.
+    const importedAccountId = hasOtherLogin
+      ? this.#lastImportedAccountIdBySource.get(platformCode)
+      : (this.#accountIdAtReadingBySource.get(platformCode) ?? platformAccountId);
+    return importedAccountId === platformAccountId
       ? history
       : { ...history, lastImport: null, lastCleanImport: null };
   }
 
   #planSource(trigger: SettlementImportTrigger, history: SettlementImportHistory): void {
-    const { clock, settlementImportQueue } = this.#ports;
+    const { clock } = this.#ports;
     const { platformCode } = history;
-    const accountId = this.#activeAccountIdOf(platformCode);
-    const isJobQueued =
-      accountId !== null &&
-      settlementImportQueue.isJobWaitingOrInProgress(settlementImportJobOf(accountId));
-    if (isJobQueued && !this.#accountIdsEndedByStop.has(accountId)) return;
-    const sourceLoginStatus = this.#loginStatusOf(accountId);
-    this.#loginStatusAtPlanBySource.set(platformCode, sourceLoginStatus);
+    const queuedAccountIds = this.#accountIdsOf(platformCode).filter(this.#isJobQueuedOf);
+    if (queuedAccountIds.some((one) => !this.#accountIdsEndedByStop.has(one))) return;
+    const login = this.#loginOf(platformCode);
+    this.#loginAtPlanBySource.set(platformCode, login);
+    const importHistory = this.#historyOfAccount(history, login.platformAccountId);
     const plan = decideSettlementImportPlan({
       trigger,
-      importHistoryOfSource: history,
-      activePlatformAccountId: accountId,
-      sourceLoginStatus,
+      importHistoryOfSource: importHistory,
+      activePlatformAccountId: login.platformAccountId,
+      sourceLoginStatus: login.loginStatus,
       now: clock.now(),
     });
     this.#triggerAwaitingLoginBySource.delete(platformCode);
     switch (plan.kind) {
       case SettlementImportPlanKind.RUN:
-        this.#queueImport({ ...plan, importHistory: history }, isJobQueued);
+        this.#queueImport({ ...plan, importHistory, trigger });
         return;
       case SettlementImportPlanKind.WITHIN_INTERVAL:
         this.#keepStatus(platformCode, statusWithinInterval(history));
@@ -280,12 +335,12 @@ export class SettlementImportRun {
       : LoginStatus.LOGGED_OUT;
   }
 
-  #queueImport(planned: PlannedSettlementImport, isJobQueued: boolean): void {
+  #queueImport(planned: PlannedImport): void {
     const { importHistory, platformAccountId } = planned;
     this.#plannedImportByAccountId.set(platformAccountId, planned);
     this.#accountIdsEndedByStop.delete(platformAccountId);
     this.#statusBySource.set(importHistory.platformCode, SETTLEMENT_IMPORTING);
-    if (isJobQueued) return;
+    if (this.#isJobQueuedOf(platformAccountId)) return;
     this.#ports.settlementImportQueue.addQueuedJobs([settlementImportJobOf(platformAccountId)]);
   }
 
@@ -299,6 +354,9 @@ export class SettlementImportRun {
     }
     const { importHistory } = planned;
     const { isAccepted, status } = await this.#importPlanned(planned);
+    if (isAccepted) {
+      this.#lastImportedAccountIdBySource.set(importHistory.platformCode, platformAccountId);
+    }
     let isReadingOrderedDates = false;
     try {
       isReadingOrderedDates =
@@ -319,12 +377,13 @@ export class SettlementImportRun {
     return isReadingOrderedDates ? QueuedJobEnding.CONTINUE : QueuedJobEnding.FINISHED;
   }
 
-  async #importPlanned(
-    planned: PlannedSettlementImport,
-  ): ReturnType<typeof importSettlementSource> {
+  async #importPlanned(planned: PlannedImport): ReturnType<typeof importSettlementSource> {
     const { importHistory, platformAccountId } = planned;
     try {
-      return await importSettlementSource(this.#ports, planned);
+      const isLoggedIn = () => this.#loginStatusOf(platformAccountId) === LoginStatus.LOGGED_IN;
+      const imported = await importSettlementSource(this.#ports, planned, isLoggedIn);
+      if (imported.status === SETTLEMENT_AWAITING_LOGIN_CHECK) this.#planAgainAfterLogin(planned);
+      return imported;
     } catch (failure) {
       const { number } = SettlementImportErrorNumber.SETTLEMENT_IMPORT_FAILED_UNEXPECTEDLY;
       this.#keepStatus(
@@ -335,6 +394,13 @@ export class SettlementImportRun {
     } finally {
       this.#plannedImportByAccountId.delete(platformAccountId);
     }
+  }
+
+  #planAgainAfterLogin({ importHistory, platformAccountId, trigger }: PlannedImport): void {
+    const { platformCode } = importHistory;
+    const loginStatus = LoginStatus.UNDETERMINED;
+    this.#loginAtPlanBySource.set(platformCode, { platformAccountId, loginStatus });
+    this.#triggerAwaitingLoginBySource.set(platformCode, trigger);
   }
 
   async #readNextSliceOf(platformAccountId: string): Promise<QueuedJobEnding> {

@@ -135,10 +135,13 @@ export class SettlementImportOrderedDateReading {
       });
     }
     const slice = orderedDateReadingSliceOf(reading.externalSettlementIdsToRead);
-    const isDone = await this.#readAndReport(reading, slice.externalSettlementIdsToRead);
+    const stillSought = await this.#readAndReport(reading, slice.externalSettlementIdsToRead);
     if (this.#readingByAccountId.get(platformAccountId) !== reading) return finishedOf(reading);
-    const externalSettlementIdsToRead = slice.externalSettlementIdsLeftAfterSlice;
-    if (!isDone || externalSettlementIdsToRead.length === 0) {
+    const externalSettlementIdsToRead = [
+      ...(stillSought ?? []),
+      ...slice.externalSettlementIdsLeftAfterSlice,
+    ];
+    if (!stillSought || externalSettlementIdsToRead.length === 0) {
       return this.endReadingOf(platformAccountId);
     }
     this.#readingByAccountId.set(platformAccountId, { ...reading, externalSettlementIdsToRead });
@@ -151,35 +154,42 @@ export class SettlementImportOrderedDateReading {
     return reading ? finishedOf(reading) : null;
   }
 
-  /** False ends the reading: what is left comes back with a later import. */
+  /**
+   * Gives the settlements whose search goes on. Null ends the reading: what is left comes back with a later
+   * import.
+   */
   async #readAndReport(
     { importHistory, orderedDateReadingRound, platformAccountId }: OrderedDateReading,
     externalSettlementIds: readonly string[],
-  ): Promise<boolean> {
+  ): Promise<readonly string[] | null> {
     const { platformCode } = importHistory;
     const { platformAdapters, settlementImportServer } = this.#ports;
     const port = platformAdapters.get(platformCode)?.settlementOrderedDateReading;
-    if (!port) return false;
+    if (!port) return null;
     const outcome = await port.readOrderedDates({ externalSettlementIds, orderedDateReadingRound });
     if (!outcome.isSucceeded) {
       reportSettlementReadingFailure(this.#ports, platformCode, outcome.triage);
-      return false;
+      return null;
     }
     const datesRead = outcome.succeededValue;
     for (const triage of datesRead.unreadableTriages) {
       reportSettlementReadingFailure(this.#ports, platformCode, triage);
     }
-    if (isOrderedDateSliceUnreachable(datesRead)) return false;
-    const { orderedDates } = datesRead;
+    if (isOrderedDateSliceUnreachable(datesRead)) return null;
+    const { externalSettlementIdsStillSought = [], orderedDates } = datesRead;
     const unreadExternalSettlementIds = unreadExternalSettlementIdsToReportOf(datesRead);
-    if (orderedDates.length + unreadExternalSettlementIds.length === 0) return true;
+    if (orderedDates.length + unreadExternalSettlementIds.length === 0) {
+      return externalSettlementIdsStillSought;
+    }
     const answer = await settlementImportServer.reportSettlementOrderedDates({
       platformCode,
       platformAccountId,
       orderedDates,
       unreadExternalSettlementIds,
     });
-    return answer.kind === SettlementOrderedDateReportAnswerKind.ACCEPTED;
+    return answer.kind === SettlementOrderedDateReportAnswerKind.ACCEPTED
+      ? externalSettlementIdsStillSought
+      : null;
   }
 }
 

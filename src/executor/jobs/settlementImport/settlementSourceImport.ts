@@ -9,6 +9,7 @@ import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 import type { SettlementImportHistory, SettlementImportRunPlan } from './settlementImportPlan.ts';
 import {
   notImportedStatusOf,
+  SETTLEMENT_AWAITING_LOGIN_CHECK,
   SettlementImportGuidance,
   type SettlementImportReportAnswer,
   SettlementImportReportAnswerKind,
@@ -44,10 +45,14 @@ export type PlannedSettlementImport = Omit<SettlementImportRunPlan, 'kind'> & {
   readonly importHistory: SettlementImportHistory;
 };
 
-/** Reads one source and gives it to the server. */
+/**
+ * Reads one source and gives it to the server. What was read while the seller changed the login may be
+ * somebody else's, and is dropped.
+ */
 export async function importSettlementSource(
   ports: SettlementSourceImportPorts,
   { importHistory, platformAccountId, readingRequest, unreachableBefore }: PlannedSettlementImport,
+  isLoggedIn: () => boolean,
 ): Promise<{ readonly isAccepted: boolean; readonly status: SettlementImportStatus }> {
   const { platformCode } = importHistory;
   const port = ports.platformAdapters.get(platformCode)?.settlementSourceReading;
@@ -56,7 +61,8 @@ export async function importSettlementSource(
     const status = notImportedStatusOf(importHistory, SettlementImportGuidance.BEING_FIXED, number);
     return { isAccepted: false, status };
   }
-  const reading = await readSource(port, readingRequest, ports.settlementImportWait);
+  const reading = await readSource(port, readingRequest, ports.settlementImportWait, isLoggedIn);
+  if (!reading) return { isAccepted: false, status: SETTLEMENT_AWAITING_LOGIN_CHECK };
   if (!reading.isRead) {
     reportSettlementReadingFailure(ports, platformCode, reading.triage);
     return { isAccepted: false, status: statusOfFailedReading(reading, importHistory) };
@@ -70,16 +76,26 @@ export async function importSettlementSource(
   };
 }
 
-/** Once more after a failure that may pass. */
+/** Once more after a failure that may pass. Null when the login didn't last. */
 async function readSource(
   port: SettlementSourceReadingPort,
   readingRequest: SettlementReadingRequest,
   wait: Wait,
-): Promise<SettlementSourceReading> {
-  const reading = settlementSourceReadingOf(await port.readSettlementSource(readingRequest));
-  if (reading.isRead || reading.failureKind !== SettlementSourceReadFailureKind.TRANSIENT_FAILURE) {
+  isLoggedIn: () => boolean,
+): Promise<SettlementSourceReading | null> {
+  const read = async () => {
+    if (!isLoggedIn()) return null;
+    const outcome = await port.readSettlementSource(readingRequest);
+    return isLoggedIn() ? settlementSourceReadingOf(outcome) : null;
+  };
+  const reading = await read();
+  if (
+    !reading ||
+    reading.isRead ||
+    reading.failureKind !== SettlementSourceReadFailureKind.TRANSIENT_FAILURE
+  ) {
     return reading;
   }
   await wait.waitMilliseconds(TRANSIENT_FAILURE_REREAD_WAIT_MILLISECONDS);
-  return settlementSourceReadingOf(await port.readSettlementSource(readingRequest));
+  return read();
 }

@@ -63,10 +63,12 @@ export function orderedDateReadingSliceOf(externalSettlementIds: readonly string
 
 /** Nothing was learnt, not even that a date can't be read. */
 export function isOrderedDateSliceUnreachable({
+  externalSettlementIdsStillSought = [],
   orderedDates,
   unreadableTriages,
 }: OrderedDatesRead): boolean {
   return (
+    externalSettlementIdsStillSought.length === 0 &&
     orderedDates.length === 0 &&
     unreadableTriages.length > 0 &&
     unreadableTriages.every(isTransient)

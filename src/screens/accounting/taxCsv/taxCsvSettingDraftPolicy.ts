@@ -10,6 +10,7 @@ import {
   type JournalLineRole,
   TaxCsvNameKind,
 } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
+import { changedSettingFieldsOf } from '#screens/catalogue/settingValues/settingRecords.ts';
 
 export function draftOf({ lines, receivableLine, payoutFeeLine }: TaxCsvSettings): TaxCsvDraft {
   return { lines, receivableLine, payoutFeeLine: payoutFeeLine?.line ?? null };
@@ -78,22 +79,63 @@ export function hasDraftChanged(settings: TaxCsvSettings, draft: TaxCsvDraft): b
   return contentOf(draftOf(settings)) !== contentOf(draft);
 }
 
+/** What the seller has changed in a draft, over settings that another device may have saved since. */
+export function draftOverSettings(
+  draft: TaxCsvDraft,
+  madeFrom: TaxCsvSettings,
+  latest: TaxCsvSettings,
+): TaxCsvDraft {
+  const former = draftOf(madeFrom);
+  const present = draftOf(latest);
+  const latestLineOf = (line: JournalLineSetting): JournalLineSetting => {
+    const isSameRole = (one: JournalLineSetting) => one.journalLineRole === line.journalLineRole;
+    return changedOver(
+      line,
+      draftLinesOf(former).find(isSameRole),
+      draftLinesOf(present).find(isSameRole),
+    );
+  };
+  return {
+    ...withEachLine(draft, latestLineOf),
+    receivableLine: changedOver(
+      draft.receivableLine,
+      former.receivableLine,
+      present.receivableLine,
+    ),
+  };
+}
+
+function changedOver<Line extends ReceivableLineSetting>(
+  line: Line,
+  former: Line | undefined,
+  latest: Line | undefined,
+): Line {
+  return former && latest ? { ...latest, ...changedSettingFieldsOf(former, line) } : line;
+}
+
 export function settingsToSaveOf(
   settings: TaxCsvSettings,
   draft: TaxCsvDraft,
 ): TaxCsvSettingsToSave {
   const savedAccountOf = (role: JournalLineRole) =>
     settings.lines.find((line) => line.journalLineRole === role)?.ledgerAccountName ?? '';
+  // To the tax software, a name with a blank at its end is another one.
+  const trimmed = <Line extends ReceivableLineSetting>(line: Line): Line => ({
+    ...line,
+    ledgerAccountName: line.ledgerAccountName.trim(),
+    subAccountTemplate: line.subAccountTemplate.trim(),
+  });
+  const { lines, payoutFeeLine } = withEachLine(draft, trimmed);
   return {
     taxSoftware: settings.taxSoftware,
     // Emptied and then left out, a line keeps the account that it had.
-    lines: draft.lines.map((line) =>
-      !line.isOutput && isBlank(line.ledgerAccountName)
+    lines: lines.map((line) =>
+      !line.isOutput && line.ledgerAccountName === ''
         ? { ...line, ledgerAccountName: savedAccountOf(line.journalLineRole) }
         : line,
     ),
-    receivableLine: draft.receivableLine,
-    payoutFeeLine: settings.hasPayoutFeeLine ? draft.payoutFeeLine : null,
+    receivableLine: trimmed(draft.receivableLine),
+    payoutFeeLine: settings.hasPayoutFeeLine ? payoutFeeLine : null,
   };
 }
 

@@ -147,6 +147,45 @@ test('a refusal of a line that is left out, whose fields nobody sees, is told by
     .toMatchTextContent(/弥生の勘定科目は 24 字までです。/);
 });
 
+test('a save leaves what another device has changed since the window opened', async () => {
+  const settings = sampleTaxCsvSettings();
+  const server = await openWindow(settings);
+  await salesAccount.fill('物販　');
+  await server.editTaxCsvLineSettings({
+    taxSoftware: settings.taxSoftware,
+    lines: settings.lines.map((line) =>
+      line.journalLineRole === FEE ? { ...line, ledgerAccountName: '販売手数料' } : line,
+    ),
+    receivableLine: { ledgerAccountName: '未収入金', subAccountTemplate: '' },
+    payoutFeeLine: null,
+  });
+  const save = vi.spyOn(server, 'editTaxCsvLineSettings');
+  await button('保存').click();
+  await expect.element(openedWindow).not.toBeInTheDocument();
+  const saved = save.mock.lastCall?.[0];
+  expect(saved?.lines.slice(0, 2).map((line) => line.ledgerAccountName)).toEqual([
+    '物販',
+    '販売手数料',
+  ]);
+  expect(saved?.receivableLine.ledgerAccountName).toBe('未収入金');
+});
+
+test('after a lost answer the account from before can be saved', async () => {
+  const server = await openWindow();
+  const { editTaxCsvLineSettings } = server;
+  const save = vi.spyOn(server, 'editTaxCsvLineSettings').mockImplementationOnce(async (sent) => {
+    await editTaxCsvLineSettings(sent);
+    return NOT_REACHED;
+  });
+  await salesAccount.fill('物販');
+  await button('保存').click();
+  await expect.element(openedWindow.getByText(/E-SCREEN-101/)).toBeVisible();
+  await salesAccount.fill('売上高');
+  await button('保存').click();
+  await expect.element(openedWindow).not.toBeInTheDocument();
+  expect(save.mock.lastCall?.[0].lines[0]?.ledgerAccountName).toBe('売上高');
+});
+
 test('closing asks only where something would be lost', async () => {
   const server = await openWindow();
   await salesAccount.fill('雑収入');
@@ -163,7 +202,7 @@ test('closing asks only where something would be lost', async () => {
 
   await button('科目と摘要').click();
   await salesAccount.fill('雑収入');
-  vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValueOnce(NOT_REACHED);
+  vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValue(NOT_REACHED);
   await button('保存').click();
   await expect.element(openedWindow.getByText(/E-SCREEN-101/)).toBeVisible();
   await button('閉じる').click();

@@ -44,6 +44,7 @@ import {
 import { saveBlockReasonOf } from './taxCsvSaveBlock.ts';
 import {
   draftOf,
+  draftOverSettings,
   draftWithoutName,
   hasDraftChanged,
   settingsToSaveOf,
@@ -159,16 +160,27 @@ export function useTaxCsvSettingWindow({
     return readAgain(reading);
   };
 
+  /** All lines are sent at once: those that the seller left alone, as the server has them by now. */
+  const bringUpToDate = async (typed: DraftOfSettings): Promise<DraftOfSettings> => {
+    const read = await readAgain(reading);
+    if (typed.wasSent || read?.taxSoftware !== typed.madeFrom.taxSoftware) return typed;
+    const draft = draftOverSettings(typed.draft, typed.madeFrom, read);
+    return { ...typed, madeFrom: read, draft };
+  };
+
   const save = async () => {
-    if (!settings || !draft || saveBlockReason !== null || isSending) return;
+    if (!drafted || saveBlockReason !== null || isSending) return;
     setIsSending(true);
+    const newest = await bringUpToDate(drafted);
+    setDrafted({ ...newest, wasSent: true });
+    const { draft, madeFrom } = newest;
     const answer = await ask(() =>
-      server.editTaxCsvLineSettings(settingsToSaveOf(settings, draft)),
+      server.editTaxCsvLineSettings(settingsToSaveOf(madeFrom, draft)),
     );
     const read = isDone(answer) ? await readAgain(reading) : null;
     setIsSending(false);
     if (answer?.kind === ServerAnswerKind.REFUSED) {
-      const refusal = refusalNoticeOfSettingAnswer(answer, settings.taxSoftware);
+      const refusal = refusalNoticeOfSettingAnswer(answer, madeFrom.taxSoftware);
       setFieldRefusal(refusal);
       setOpenedPage((opened) => pageOfRole(refusal.journalLineRole) ?? opened);
     } else if (!isDone(answer)) {
@@ -267,10 +279,15 @@ export function useTaxCsvSettingWindow({
   };
 }
 
-type DraftOfSettings = { readonly madeFrom: TaxCsvSettings; readonly draft: TaxCsvDraft };
+type DraftOfSettings = {
+  readonly madeFrom: TaxCsvSettings;
+  readonly draft: TaxCsvDraft;
+  /** Then the server may have it, and what was typed back since is a change as well. */
+  readonly wasSent: boolean;
+};
 
 function newDraftOf(settings: TaxCsvSettings): DraftOfSettings {
-  return { madeFrom: settings, draft: draftOf(settings) };
+  return { madeFrom: settings, draft: draftOf(settings), wasSent: false };
 }
 
 function pageOfRole(role: JournalLineRole | null): TaxCsvPage | null {

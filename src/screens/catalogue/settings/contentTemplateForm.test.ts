@@ -7,11 +7,11 @@ import {
 
 const form = { ...contentTemplateFormOf(null), name: 'ゲーム' };
 
-test('what is sent: the name without the blanks around it, all else as typed', () => {
-  const typed = { ...form, name: '　ゲーム ', titleFormat: ' {商品名}', descriptionPrefix: '\n' };
+test('what is sent: the name without the blanks around it, the place of the product as it is read, all else as typed', () => {
+  const typed = { ...form, name: '　ゲーム ', titleFormat: ' ｛商品名｝', descriptionPrefix: '\n' };
   expect(checkContentTemplateForm(typed)).toStrictEqual({
     isReady: true,
-    content: { ...typed, name: 'ゲーム' },
+    content: { ...typed, name: 'ゲーム', titleFormat: ' {商品名}' },
   });
   expect(checkContentTemplateForm({ ...form, titleFormat: '　' })).toMatchObject({
     content: { titleFormat: null },

@@ -64,7 +64,7 @@ export function checkContentTemplateForm(
   const content = {
     ...form,
     name: form.name.trim(),
-    titleFormat: form.titleFormat.trim() === '' ? null : form.titleFormat,
+    titleFormat: titleFormatOf(form),
   };
   const problems = [
     nameProblemOf(content.name),
@@ -74,6 +74,15 @@ export function checkContentTemplateForm(
       : null,
   ].filter((problem) => problem !== null);
   return problems.length === 0 ? { isReady: true, content } : { isReady: false, problems };
+}
+
+/** Null for the product's name alone. Typed with an input method, the braces are in full width. */
+export function titleFormatOf({
+  titleFormat,
+}: Pick<ContentTemplateForm, 'titleFormat'>): string | null {
+  return titleFormat.trim() === ''
+    ? null
+    : titleFormat.replaceAll(/[{｛]商品名[}｝]/g, PRODUCT_NAME_PLACEHOLDER);
 }
 
 export function describeDescriptionLength({

@@ -69,6 +69,17 @@ test('a template is created once: until it stands in the list nothing can be pre
   );
 });
 
+test('a template that another device has changed is edited as it is by now', async () => {
+  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
+  drawSection({ readContentTemplates });
+  await expect.element(page.getByRole('listitem')).toMatchTextContent(/^ゲームソフト用/);
+  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [{ ...GAMES, name: 'ゲーム機用' }] });
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(page.getByRole('listitem')).toMatchTextContent(/^ゲーム機用/);
+  await button('直す').click();
+  await expect.element(nameField).toHaveValue('ゲーム機用');
+});
+
 test.each([
   [REFUSED, /E-SELLER-714/],
   [{ kind: ServerAnswerKind.NOT_REACHED } as const, /E-SCREEN-101/],

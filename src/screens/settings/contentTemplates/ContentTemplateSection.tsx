@@ -21,6 +21,7 @@ import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { CONTENT_TEMPLATES_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
@@ -187,6 +188,8 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
     [port],
   );
   const { record, notice } = useRecordReading(reading);
+  // The seller may have changed them on another device meanwhile.
+  useRereadOnScreenReturn(reading.reread);
   const [isSending, setIsSending] = useState(false);
   const [sendingNotice, setSendingNotice] = useState<CustomerNotice | null>(null);
 

@@ -12,6 +12,7 @@ const form = contentTemplateFormOf(null);
 test.each([
   ['　', `${PREVIEW_PRODUCT_NAME}`],
   ['【ゲーム】{商品名} 動作確認済', `【ゲーム】${PREVIEW_PRODUCT_NAME} 動作確認済`],
+  ['｛商品名｝ 動作確認済', `${PREVIEW_PRODUCT_NAME} 動作確認済`],
   ['動作確認済', undefined],
   ['{商品名}{商品名}', undefined],
 ])('the title format "%s" gives %s', (titleFormat, title) => {

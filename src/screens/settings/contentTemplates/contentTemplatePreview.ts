@@ -1,6 +1,7 @@
 import {
   type ContentTemplateForm,
   PRODUCT_NAME_PLACEHOLDER,
+  titleFormatOf,
 } from '#screens/catalogue/settings/contentTemplateForm.ts';
 
 export enum PreviewDescriptionPartKind {
@@ -29,17 +30,14 @@ export const GREETING_LINE = 'ご覧いただきありがとうございます�
 export const TITLE_FORMAT_NOT_PREVIEWABLE_TEXT = `タイトルの形に ${PRODUCT_NAME_PLACEHOLDER} を 1 つ入れると、ここに例が出ます。`;
 
 /** What a product made with the template will look like. */
-export function contentTemplatePreviewOf({
-  titleFormat,
-  descriptionPrefix,
-  descriptionSuffix,
-}: ContentTemplateForm): ContentTemplatePreview {
+export function contentTemplatePreviewOf(form: ContentTemplateForm): ContentTemplatePreview {
+  const { descriptionPrefix, descriptionSuffix } = form;
   const suffix = shownTextOf(descriptionSuffix);
   const prefix = shownTextOf(descriptionPrefix) || (suffix === '' ? GREETING_LINE : '');
   const templateTextPartsOf = (text: string) =>
     text === '' ? [] : [{ kind: PreviewDescriptionPartKind.TEMPLATE_TEXT, text }];
   return {
-    title: titleOf(titleFormat),
+    title: titleOf(titleFormatOf(form) ?? PRODUCT_NAME_PLACEHOLDER),
     descriptionParts: [
       ...templateTextPartsOf(prefix),
       {
@@ -52,9 +50,8 @@ export function contentTemplatePreviewOf({
 }
 
 function titleOf(titleFormat: string): ContentTemplatePreview['title'] {
-  const format = titleFormat.trim() === '' ? PRODUCT_NAME_PLACEHOLDER : titleFormat;
   const [textBeforeProductName, textAfterProductName, ...others] =
-    format.split(PRODUCT_NAME_PLACEHOLDER);
+    titleFormat.split(PRODUCT_NAME_PLACEHOLDER);
   return textBeforeProductName === undefined ||
     textAfterProductName === undefined ||
     others.length > 0

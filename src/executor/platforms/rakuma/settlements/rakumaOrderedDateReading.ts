@@ -26,8 +26,13 @@ import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigin
 type SaleDetail = { readonly orderId: string; readonly orderedDate: string };
 type Waiting = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
 
+/** While it opens sales, nothing that was sold elsewhere is withdrawn here. */
+const MAX_SALES_OPENED_AT_ONCE = 5;
+
 /** The orders that are still sought, and what was found of them. */
 type Search = {
+  openedSaleCount: number;
+  isCutShort: boolean;
   readonly pendingOrderIds: Set<string>;
   readonly dateByOrderId: Map<string, string>;
   readonly unreadableTriages: PlatformTriage[];
@@ -62,6 +67,8 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
       this.#round = orderedDateReadingRound;
     }
     const search: Search = {
+      openedSaleCount: 0,
+      isCutShort: false,
       pendingOrderIds: new Set(externalSettlementIds),
       dateByOrderId: new Map(),
       unreadableTriages: [],
@@ -69,7 +76,8 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
     for (const detail of this.#saleDetailByItemId.values()) takeDate(search, detail);
     const stoppingTriage = await this.#searchSoldList(search);
     if (stoppingTriage) return { isSucceeded: false, triage: stoppingTriage };
-    const { dateByOrderId, unreadableTriages } = search;
+    const { dateByOrderId, isCutShort, unreadableTriages } = search;
+    const notFound = externalSettlementIds.filter((id) => !dateByOrderId.has(id));
     return {
       isSucceeded: true,
       succeededValue: {
@@ -79,7 +87,8 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
             ? []
             : [{ externalSettlementId, orderedDateSourceValue }];
         }),
-        externalSettlementIdsSkipped: externalSettlementIds.filter((id) => !dateByOrderId.has(id)),
+        externalSettlementIdsSkipped: isCutShort ? [] : notFound,
+        externalSettlementIdsStillSought: isCutShort ? notFound : [],
         unreadableTriages,
       },
     };
@@ -96,7 +105,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
       if (!page.isSucceeded) return page.triage;
       if (page.succeededValue.length === 0) return null;
       const stoppingTriage = await this.#openSales(page.succeededValue, search);
-      if (stoppingTriage) return stoppingTriage;
+      if (stoppingTriage || search.isCutShort) return stoppingTriage;
     }
     return null;
   }
@@ -132,6 +141,9 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
     for (const itemId of itemIds) {
       if (this.#saleDetailByItemId.has(itemId) || this.#unreadableItemIds.has(itemId)) continue;
       if (search.pendingOrderIds.size === 0) return null;
+      search.isCutShort = search.openedSaleCount === MAX_SALES_OPENED_AT_ONCE;
+      if (search.isCutShort) return null;
+      search.openedSaleCount += 1;
       await this.#wait.waitMilliseconds(ORDERED_DATE_READING_INTERVAL_MILLISECONDS);
       const detail = await sendAndRead(this.#session, saleDetailRequestOf(itemId), saleDetailOf);
       if (detail.isSucceeded) {

@@ -131,6 +131,32 @@ test('finds ordered dates through the sold list, and opens no sale twice', async
   expect(await readDates(2, '92')).toMatchObject({ triage: { meaning: 'RATE_LIMITED' } });
 });
 
+test('a long search lets the other jobs of the account go on between its turns', async () => {
+  const { sendRequest, sentPaths } = sessionAnswering(({ pathname, searchParams }) => {
+    if (pathname === '/v2/sale/item') return saleOf(searchParams.get('item_id') ?? '');
+    return searchParams.get('page') === '1' ? soldList(1, 2, 3, 4, 5, 6, 7) : soldList();
+  });
+  const reading = new RakumaOrderedDateReading(
+    { sendRequest },
+    { waitMilliseconds: async () => {} },
+  );
+  const readDates = async () => {
+    sendRequest.mockClear();
+    const externalSettlementIds = ['96', '91'];
+    return reading.readOrderedDates({ externalSettlementIds, orderedDateReadingRound: 1 });
+  };
+  expect(await readDates()).toMatchObject({
+    succeededValue: {
+      orderedDates: [{ externalSettlementId: '91' }],
+      externalSettlementIdsSkipped: [],
+      externalSettlementIdsStillSought: ['96'],
+    },
+  });
+  expect(sentPaths()).toHaveLength(1 + 5);
+  expect(await readDates()).toMatchObject({ succeededValue: { orderedDates: [{}, {}] } });
+  expect(sentPaths()).toHaveLength(1 + 1);
+});
+
 test('a sold list that neither shows sales nor says that there are none skips no settlement', async () => {
   const session = sessionAnswering(() => soldList());
   const reading = new RakumaOrderedDateReading(session, { waitMilliseconds: async () => {} });
