@@ -33,6 +33,11 @@ import {
   type PlannedSettlementImport,
   type SettlementSourceImportPorts,
 } from './settlementSourceImport.ts';
+import {
+  type SettlementSourceAccounts,
+  SettlementSourceLogins,
+  type SourceLogin,
+} from './settlementSourceLogins.ts';
 
 export type SettlementImportServer = SettlementOrderedDateServer &
   SettlementSourceImportPorts['settlementImportServer'];
@@ -41,11 +46,7 @@ export type SettlementImportPorts = SettlementOrderedDateReadingPorts &
   SettlementSourceImportPorts & {
     readonly settlementImportServer: SettlementImportServer;
     readonly clock: Clock;
-    readonly sourceAccounts: {
-      readonly activePlatformAccountIdOf: (platformCode: string) => string | null;
-      readonly listLoggedInAccountIds: () => ReadonlySet<string>;
-      readonly listLoginBeingCheckedAccountIds: () => ReadonlySet<string>;
-    };
+    readonly sourceAccounts: SettlementSourceAccounts;
     readonly settlementImportQueue: {
       readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
       readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
@@ -59,11 +60,6 @@ export type SettlementImportStatuses = {
 
 type PlannedImport = PlannedSettlementImport & { readonly trigger: SettlementImportTrigger };
 
-type SourceLogin = {
-  readonly platformAccountId: string | null;
-  readonly loginStatus: LoginStatus;
-};
-
 export function settlementImportJobOf(platformAccountId: string): QueuedJob {
   return taskSendingJobOf(platformAccountId, JobKind.SETTLEMENT_IMPORT);
 }
@@ -71,6 +67,7 @@ export function settlementImportJobOf(platformAccountId: string): QueuedJob {
 /** Brings the marketplaces' settlements to the server. Marketplaces that share a login share a source. */
 export class SettlementImportRun {
   readonly #ports: SettlementImportPorts;
+  readonly #logins: SettlementSourceLogins;
   readonly #orderedDateReading: SettlementImportOrderedDateReading;
   readonly #statusBySource = new Map<string, SettlementImportStatus>();
   readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
@@ -88,6 +85,10 @@ export class SettlementImportRun {
 
   constructor(ports: SettlementImportPorts) {
     this.#ports = ports;
+    this.#logins = new SettlementSourceLogins(
+      ports.sourceAccounts,
+      () => this.#lastImportHistories,
+    );
     this.#orderedDateReading = new SettlementImportOrderedDateReading(ports);
   }
 
@@ -112,7 +113,7 @@ export class SettlementImportRun {
     this.#lastImportHistories = reading.historiesOfPlatforms;
     for (const history of this.#sourceHistories()) {
       const { platformCode } = history;
-      const { platformAccountId } = this.#loginOf(platformCode);
+      const { platformAccountId } = this.#logins.loginOf(platformCode);
       this.#accountIdAtReadingBySource.set(platformCode, platformAccountId);
       this.#planSource(trigger, history);
     }
@@ -163,7 +164,7 @@ export class SettlementImportRun {
       const shownStatus = statusWithOrderedDatesLeft(status, leftCounts.get(platformCode));
       statusesByPlatform.set(
         platformCode,
-        this.#isReadByAnotherLogin(platformCode, representativePlatformCode)
+        this.#logins.isReadByAnotherLogin(platformCode, representativePlatformCode)
           ? notImportedStatusOf(
               { lastCleanImport: null },
               SettlementImportGuidance.LOG_IN_AGAIN,
@@ -215,38 +216,6 @@ export class SettlementImportRun {
     return this.#lastImportHistories.filter(isSettlementSourceHistory);
   }
 
-  /** Of all marketplaces that share the source, its own first. */
-  #accountIdsOf(sourcePlatformCode: string): readonly string[] {
-    const sharing = this.#lastImportHistories
-      .filter(({ representativePlatformCode }) => representativePlatformCode === sourcePlatformCode)
-      .map(({ platformCode }) => platformCode);
-    return [...new Set([sourcePlatformCode, ...sharing])].flatMap(
-      (platformCode) => this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode) ?? [],
-    );
-  }
-
-  /** Any of them reads the source, and shows the settlements of its own login alone. */
-  #loginOf(sourcePlatformCode: string): SourceLogin {
-    const logins = this.#accountIdsOf(sourcePlatformCode).map((platformAccountId) => ({
-      platformAccountId,
-      loginStatus: this.#loginStatusOf(platformAccountId),
-    }));
-    return (
-      logins.find(({ loginStatus }) => loginStatus !== LoginStatus.LOGGED_OUT) ??
-      logins[0] ?? { platformAccountId: null, loginStatus: LoginStatus.LOGGED_OUT }
-    );
-  }
-
-  /** The marketplace is used with another account than the one that is logged in. */
-  #isReadByAnotherLogin(platformCode: string, sourcePlatformCode: string): boolean {
-    const ownAccountId = this.#ports.sourceAccounts.activePlatformAccountIdOf(platformCode);
-    return (
-      ownAccountId !== null &&
-      this.#loginStatusOf(ownAccountId) === LoginStatus.LOGGED_OUT &&
-      this.#loginOf(sourcePlatformCode).loginStatus === LoginStatus.LOGGED_IN
-    );
-  }
-
   #sourcesAwaitingLogin(): readonly SettlementImportHistory[] {
     if (this.#isExecutorStopped) return [];
     return this.#sourceHistories().filter(({ platformCode }) =>
@@ -257,11 +226,11 @@ export class SettlementImportRun {
   #hasLoginChangedSincePlan({ platformCode }: SettlementImportHistory): boolean {
     const atPlan = this.#loginAtPlanBySource.get(platformCode);
     if (!atPlan) return false;
-    const { loginStatus, platformAccountId } = this.#loginOf(platformCode);
+    const { loginStatus, platformAccountId } = this.#logins.loginOf(platformCode);
     const isOtherLogin =
       loginStatus === LoginStatus.LOGGED_IN &&
       platformAccountId !== atPlan.platformAccountId &&
-      this.#loginStatusOf(atPlan.platformAccountId) === LoginStatus.LOGGED_OUT;
+      this.#logins.statusOf(atPlan.platformAccountId) === LoginStatus.LOGGED_OUT;
     return (
       isOtherLogin ||
       // A source that refused a login which still holds would refuse it again and again.
@@ -282,9 +251,9 @@ export class SettlementImportRun {
     platformAccountId: string | null,
   ): SettlementImportHistory {
     const { platformCode } = history;
-    const hasOtherLogin = this.#accountIdsOf(platformCode).some(
-      (accountId) => this.#loginStatusOf(accountId) === LoginStatus.LOGGED_OUT,
-    );
+    const hasOtherLogin = this.#logins
+      .accountIdsOf(platformCode)
+      .some((accountId) => this.#logins.statusOf(accountId) === LoginStatus.LOGGED_OUT);
     // The server doesn't tell by which of the logins its latest import came.
     const importedAccountId = hasOtherLogin
       ? this.#lastImportedAccountIdBySource.get(platformCode)
@@ -297,9 +266,9 @@ export class SettlementImportRun {
   #planSource(trigger: SettlementImportTrigger, history: SettlementImportHistory): void {
     const { clock } = this.#ports;
     const { platformCode } = history;
-    const queuedAccountIds = this.#accountIdsOf(platformCode).filter(this.#isJobQueuedOf);
+    const queuedAccountIds = this.#logins.accountIdsOf(platformCode).filter(this.#isJobQueuedOf);
     if (queuedAccountIds.some((one) => !this.#accountIdsEndedByStop.has(one))) return;
-    const login = this.#loginOf(platformCode);
+    const login = this.#logins.loginOf(platformCode);
     this.#loginAtPlanBySource.set(platformCode, login);
     const importHistory = this.#historyOfAccount(history, login.platformAccountId);
     const plan = decideSettlementImportPlan({
@@ -324,15 +293,6 @@ export class SettlementImportRun {
       case SettlementImportPlanKind.NOT_RUN:
         this.#keepStatus(platformCode, statusOfNotRunPlan(plan, history));
     }
-  }
-
-  #loginStatusOf(accountId: string | null): LoginStatus {
-    const { sourceAccounts } = this.#ports;
-    if (accountId === null) return LoginStatus.LOGGED_OUT;
-    if (sourceAccounts.listLoggedInAccountIds().has(accountId)) return LoginStatus.LOGGED_IN;
-    return sourceAccounts.listLoginBeingCheckedAccountIds().has(accountId)
-      ? LoginStatus.UNDETERMINED
-      : LoginStatus.LOGGED_OUT;
   }
 
   #queueImport(planned: PlannedImport): void {
@@ -380,7 +340,7 @@ export class SettlementImportRun {
   async #importPlanned(planned: PlannedImport): ReturnType<typeof importSettlementSource> {
     const { importHistory, platformAccountId } = planned;
     try {
-      const isLoggedIn = () => this.#loginStatusOf(platformAccountId) === LoginStatus.LOGGED_IN;
+      const isLoggedIn = () => this.#logins.statusOf(platformAccountId) === LoginStatus.LOGGED_IN;
       const imported = await importSettlementSource(this.#ports, planned, isLoggedIn);
       if (imported.status === SETTLEMENT_AWAITING_LOGIN_CHECK) this.#planAgainAfterLogin(planned);
       return imported;
