@@ -93,7 +93,9 @@ function takeListings(
     ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
   );
   const linked = product && source ? linkAll(surroundings, product, read, source) : [];
-  if (product) for (const request of sold) sellBeforeLink(surroundings, product, request);
+  const recorded = product
+    ? sold.filter((request) => sellBeforeLink(surroundings, product, request))
+    : [];
   const linkedIds = linked.map(({ request }) => request.importRequestId);
   for (const { request } of read) {
     if (linkedIds.includes(request.importRequestId)) continue;
@@ -101,7 +103,8 @@ function takeListings(
     // Tried again, it still belongs to the others.
     request.linkTargetProductId = target;
   }
-  dropImportRequests(seller, linkedIds);
+  const recordedIds = recorded.map(({ importRequestId }) => importRequestId);
+  dropImportRequests(seller, [...linkedIds, ...recordedIds]);
   return linked.length > 0 ? target : null;
 }
 

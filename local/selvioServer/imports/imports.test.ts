@@ -261,7 +261,7 @@ test.each(['before', 'after'])(
     await show('RAKUMA', { r1: 'Mug' });
     await show('MERCARI', { m1: 'Mug' });
     const source = { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' };
-    await start(
+    const { bulk_operation_id } = await start(
       'bundle',
       itemOf([requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')], { source_listing: source }),
     );
@@ -284,6 +284,8 @@ test.each(['before', 'after'])(
     expect(products()).toMatchObject([
       { variations: [{ stock: 0 }], trades: [{ tradeState: 'IN_PROGRESS', shortages: [] }] },
     ]);
+    const { body } = await get(`api/bulk-operations/${bulk_operation_id}/import-items/`);
+    expect(body.import_items).toMatchObject([{ state: 'SUCCEEDED' }]);
     // The list of sales tells of it later.
     seeSold();
     expect(products()[0]?.trades).toHaveLength(1);

@@ -80,22 +80,23 @@ export function settleEarlierSales(
 
 /**
  * A buyer has taken the listing since its import began, and with it what the product's other listings
- * offer. Where a listing is for several pieces, its orders tell.
+ * offer. Where a listing is for several pieces, its orders tell. Gives whether the sale is recorded.
  */
 export function sellBeforeLink(
   surroundings: ListingSurroundings,
   product: Product,
   request: ImportRequest,
-): void {
+): boolean {
   const { seller, state } = surroundings;
   const { externalItemId, platformAccountId, urlId } = request;
   const { platformCode } = platformAccountOf(seller, platformAccountId);
-  if (PLATFORMS[platformCode].hasQuantity) return;
-  if (findPageOfItem(seller, platformAccountId, externalItemId)) return;
+  if (PLATFORMS[platformCode].hasQuantity) return false;
+  if (findPageOfItem(seller, platformAccountId, externalItemId)) return true;
   const setting = addListingSetting({ seller, state }, product, platformCode);
   const listedVariations = linkedVariationsOf(product, setting, request);
-  if (listedVariations.length === 0) return;
+  if (listedVariations.length === 0) return false;
   openPage(state, product, setting, { externalItemId, urlId, listedVariations });
   const sale = { platformAccountId, externalItemId, urlId, detectedVia: 'RECONCILE' } as const;
   detectSale(surroundings, sale);
+  return true;
 }

@@ -80,6 +80,7 @@ const inboxView = z.object({
       // Empty for a message that is only a photo.
       arrivalText: z.string(),
       arrivedAt: executorTimeText,
+      isTimedBySale: z.optional(z.literal(true)),
       pageUrl: z.nullable(httpsAddress),
       productPhotoUrl: z.nullable(marketplacePhotoUrl),
       partnerName: z.nullable(z.string()),

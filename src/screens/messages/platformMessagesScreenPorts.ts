@@ -11,7 +11,7 @@ import type { TradeReplyPorts } from './reply/tradeReplySending.ts';
 export type PlatformMessagesScreenPorts = TradeReplyPorts & {
   readonly messagesPort: Pick<
     ExecutorPlatformMessagesScreenPort,
-    'readPlatformInboxPage' | 'readTradeMessageThread'
+    'readPlatformInboxPage' | 'readTradeMessageThread' | 'readUntilFinished'
   >;
   /** The newest page of every inbox. The frame counts from it too. */
   readonly inboxReading: RecordReading<readonly RelayedInbox[]>;

@@ -119,6 +119,11 @@ export function sampleMessagesPorts(
         productName: null,
         soldPrice: null,
       }),
+      readUntilFinished: async () => ({
+        kind: TradeMessageSendingStateKind.UNCERTAIN,
+        errorNumber: 'E-INBOX-059',
+        platformMessage: null,
+      }),
       sendTradeMessage: async (_account, _target, body, sendingId) => {
         const sentAt = SAMPLE_NOW.toISOString();
         const sent = { ...sampleMessage(sendingId, body, sentAt), isSentBySeller: true };

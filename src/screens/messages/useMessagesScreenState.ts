@@ -123,7 +123,15 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
       setSelectedTab(tab);
       setOpenedLine(null);
     },
-    markTabAsRead: () => changeReadMarks((marks) => markAllRead(marks, selectedTab, clock.now())),
+    markTabAsRead: () => {
+      const isOfTrades = selectedTab === MessagesTab.TRADE_MESSAGES;
+      const unreadTrades = isOfTrades ? listedTrades.filter(({ isUnread }) => isUnread) : [];
+      // The moment alone leaves out what is timed by its sale.
+      const arrivalIds = unreadTrades.flatMap((one) => one.arrivalIds);
+      changeReadMarks((marks) =>
+        markAllRead(markOpened(marks, arrivalIds), selectedTab, clock.now()),
+      );
+    },
     readMore: () =>
       inboxReading.readMore((inboxes) =>
         linesOfTab(selectedTab, inboxes, platforms, readMarks, clock.now()),

@@ -27,6 +27,8 @@ export type TradeMessageArrival = {
   readonly itemName: string | null;
   readonly arrivalText: string;
   readonly arrivedAt: Date;
+  /** The time is that of the sale, at every step of the trade: only the id tells what is new. */
+  readonly isTimedBySale?: true;
   readonly pageUrl: string | null;
   readonly productPhotoUrl: string | null;
   readonly partnerName: string | null;

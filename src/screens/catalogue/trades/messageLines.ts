@@ -110,10 +110,10 @@ export function listedMessageThreadsOf(
             lineIdentity,
             ...threadOf(inbox, linePlatformOf(inbox, platforms), newest, olderOnes),
             timeText: arrivedTimeTextOf(newest.arrivedAt, now),
-            isUnread: [newest, ...olderOnes].some(({ externalArrivalId, arrivedAt }) =>
+            isUnread: [newest, ...olderOnes].some(({ externalArrivalId, ...arrival }) =>
               isUnreadInThread(readMarks, lineIdentity, {
+                ...arrival,
                 arrivalId: externalArrivalId,
-                arrivedAt,
               }),
             ),
           }

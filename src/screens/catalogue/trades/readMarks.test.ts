@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   EMPTY_READ_MARKS,
   isUnreadInTab,
+  isUnreadInThread,
   MessagesTab,
   markAllRead,
   markAnswered,
@@ -18,6 +19,19 @@ test('all read means what had arrived by then, in that tab', () => {
   expect(isUnread(MessagesTab.TRADE_MESSAGES, '2026-03-07T00:00:00.000Z')).toBe(false);
   expect(isUnread(MessagesTab.TRADE_MESSAGES, '2026-03-07T00:00:00.001Z')).toBe(true);
   expect(isUnread(MessagesTab.PLATFORM_NOTICES, '2026-03-06T00:00:00.000Z')).toBe(true);
+});
+
+test('a step of a trade that has only the time of its sale is news until it is opened', () => {
+  const readMarks = markAnswered(
+    markAllRead(EMPTY_READ_MARKS, MessagesTab.TRADE_MESSAGES, now),
+    'line',
+    now.toISOString(),
+  );
+  const step = { arrivalId: 'a1:SHIPPING', arrivedAt: '2026-03-06T00:00:00.000Z' };
+  const paid = { ...step, isTimedBySale: true } as const;
+  expect(isUnreadInThread(readMarks, 'line', step)).toBe(false);
+  expect(isUnreadInThread(readMarks, 'line', paid)).toBe(true);
+  expect(isUnreadInThread(markOpened(readMarks, [step.arrivalId]), 'line', paid)).toBe(false);
 });
 
 test('the 500 ids opened last are kept', () => {

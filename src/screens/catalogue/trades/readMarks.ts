@@ -91,25 +91,33 @@ export function markAllRead(
 export function isUnreadInThread(
   readMarks: MessagesReadMarks,
   lineIdentity: string,
-  arrival: { readonly arrivalId: string; readonly arrivedAt: string },
+  arrival: MarkedArrival,
 ): boolean {
   const answeredAt = readMarks.answeredAtByLine[lineIdentity];
   return (
-    isUnreadInTab(readMarks, MessagesTab.TRADE_MESSAGES, arrival) &&
-    (answeredAt === undefined || Date.parse(arrival.arrivedAt) > Date.parse(answeredAt))
+    isUnreadInTab(readMarks, MessagesTab.TRADE_MESSAGES, arrival) && isAfter(arrival, answeredAt)
   );
 }
 
 export function isUnreadInTab(
   { allReadAtByTab, openedArrivalIds }: MessagesReadMarks,
   tab: MessagesTab,
-  { arrivalId, arrivedAt }: { readonly arrivalId: string; readonly arrivedAt: string },
+  arrival: MarkedArrival,
 ): boolean {
-  const allReadAt = allReadAtByTab[tab];
-  return (
-    !openedArrivalIds.includes(arrivalId) &&
-    (allReadAt === undefined || Date.parse(arrivedAt) > Date.parse(allReadAt))
-  );
+  return !openedArrivalIds.includes(arrival.arrivalId) && isAfter(arrival, allReadAtByTab[tab]);
+}
+
+type MarkedArrival = {
+  readonly arrivalId: string;
+  readonly arrivedAt: string;
+  readonly isTimedBySale?: true | undefined;
+};
+
+function isAfter(
+  { arrivedAt, isTimedBySale }: MarkedArrival,
+  markedAt: string | undefined,
+): boolean {
+  return isTimedBySale || markedAt === undefined || Date.parse(arrivedAt) > Date.parse(markedAt);
 }
 
 const OPENED_ARRIVAL_ID_LIMIT = 500;

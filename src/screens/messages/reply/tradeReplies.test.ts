@@ -11,7 +11,7 @@ import {
   TradeMessageSendingOutcomeKind,
 } from '../executorPort/executorAnswerReadings.ts';
 import { replyAfterSendingOf } from './replyAfterSending.ts';
-import { sendTradeReply } from './tradeReplySending.ts';
+import { followUncertainReply, sendTradeReply } from './tradeReplySending.ts';
 import { type OpenSending, replyStepOf, TradeReplySteps } from './tradeReplySteps.ts';
 
 const { NOT_ANSWERED, REFUSED, SENDING_STATE } = TradeMessageSendingOutcomeKind;
@@ -42,6 +42,27 @@ test.each<[string, TradeMessageSendingOutcome, boolean, string, RegExp]>([
     draft: 'はい',
     notice: { text: expect.stringMatching(text) },
   });
+});
+
+test.each([
+  [6, 'NOT_SENT'],
+  [8, 'UNCERTAIN'],
+])('after %i days, a reply that the executor does not know is %s', async (days, kind) => {
+  const sending = {
+    lineIdentity: 'line1',
+    messageBody: 'はい',
+    sendingId: 's1',
+    firstRequestedAt: '2026-03-01T00:00:00.000Z',
+  };
+  const replySteps = new TradeReplySteps({
+    readOpenSendings: () => [sending],
+    keepOpenSendings: () => true,
+  });
+  replySteps.changeDraftOf('line1', 'はい、');
+  const messagesPort = { readUntilFinished: async () => unsent(UNKNOWN_SENDING) };
+  const clock = { now: () => new Date(Date.UTC(2026, 2, 1 + days)) };
+  await followUncertainReply({ replySteps, messagesPort, clock }, threadOf(1));
+  expect(replyStepOf(replySteps.readProgress(), 'line1')).toMatchObject({ kind, draft: 'はい、' });
 });
 
 test('no reply arrives twice, and what the seller is told is true', async () => {
@@ -92,6 +113,7 @@ async function playSeller(seed: number): Promise<void> {
     return luck > 4 && state ? ended(state) : notAnswered('E-DEVICE-105');
   };
 
+  const readUntilFinished = async (id: string) => stateById.get(id) ?? unsent(UNKNOWN_SENDING);
   const threadOfArrivals = (lineIdentity: string) =>
     arrivals
       .filter((arrival) => arrival.lineIdentity === lineIdentity)
@@ -112,15 +134,24 @@ async function playSeller(seed: number): Promise<void> {
     const told = `seed ${seed}, turn ${turn}`;
     const opened = stepNow();
     replySteps.settleSeenSending(lineIdentity, threadOfArrivals(lineIdentity));
-    if (opened.kind === ReplyStepKind.UNCERTAIN && stepNow().kind === ReplyStepKind.EDITING) {
+    if (random(2) === 0) {
+      const messagesPort = { readUntilFinished };
+      await followUncertainReply({ replySteps, messagesPort, clock: { now } }, threadOf(account));
+    }
+    if (opened.kind === ReplyStepKind.UNCERTAIN && stepNow() !== opened) {
       const { messageBody, sendingId } = opened.uncertainSending;
       const order = Number(sendingId);
-      const isThere = arrivals.some((one) => one.text === messageBody && one.order >= order);
-      expect(isThere, told).toBe(true);
-      lastOrderToldSent.set(
-        lineIdentity,
-        Math.max(lastOrderToldSent.get(lineIdentity) ?? 0, order),
-      );
+      if (stepNow().kind === ReplyStepKind.EDITING) {
+        const isThere = arrivals.some((one) => one.text === messageBody && one.order >= order);
+        expect(isThere, told).toBe(true);
+        lastOrderToldSent.set(
+          lineIdentity,
+          Math.max(lastOrderToldSent.get(lineIdentity) ?? 0, order),
+        );
+      } else {
+        const arrivedOrders = arrivals.map((arrival) => arrival.order);
+        expect(arrivedOrders, told).not.toContain(order);
+      }
     }
     if (random(2) === 0) replySteps.changeDraftOf(lineIdentity, TEXTS[random(3)] ?? '');
     const before = stepNow();

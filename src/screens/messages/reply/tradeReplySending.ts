@@ -1,7 +1,15 @@
+import {
+  type TradeMessageSendingState,
+  TradeMessageSendingStateKind,
+} from '#executor/jobs/shared/platformMessagePolicy.ts';
+import { ACCEPTED_SENDING_KEPT_MILLISECONDS } from '#executor/jobs/tradeMessageSendings/acceptedTradeMessageSendingsLog.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { OpenedThread } from '#screens/catalogue/trades/messageLines.ts';
-import { sendingConfirmationOf } from '#screens/catalogue/trades/replySteps.ts';
-import type { TradeMessageSendingOutcome } from '../executorPort/executorAnswerReadings.ts';
+import { ReplyStepKind, sendingConfirmationOf } from '#screens/catalogue/trades/replySteps.ts';
+import {
+  type TradeMessageSendingOutcome,
+  TradeMessageSendingOutcomeKind,
+} from '../executorPort/executorAnswerReadings.ts';
 import type { ExecutorPlatformMessagesScreenPort } from '../executorPort/executorPlatformMessagesScreenPort.ts';
 import { SENDING_PORT_THREW_OUTCOME } from './replyAfterSending.ts';
 import { replyStepOf, type TradeReplySteps } from './tradeReplySteps.ts';
@@ -55,6 +63,51 @@ export async function sendTradeReply(ports: TradeReplyPorts, thread: RepliedThre
       '[platformMessagesScreen] 取引メッセージを送る前（送る番号・送る前の確かめ）で投げた',
       failure,
     );
+  }
+}
+
+/**
+ * Asks the executor how a reply ended whose end this window did not see, such as one from before a restart.
+ * Sends nothing.
+ */
+export async function followUncertainReply(
+  {
+    clock,
+    messagesPort,
+    replySteps,
+  }: Pick<TradeReplyPorts, 'clock' | 'replySteps'> & {
+    readonly messagesPort: Pick<ExecutorPlatformMessagesScreenPort, 'readUntilFinished'>;
+  },
+  { lineIdentity, platform }: Pick<RepliedThread, 'lineIdentity' | 'platform'>,
+): Promise<void> {
+  const uncertainSending = () => {
+    const step = replyStepOf(replySteps.readProgress(), lineIdentity);
+    return step.kind === ReplyStepKind.UNCERTAIN ? step.uncertainSending : null;
+  };
+  const sending = uncertainSending();
+  if (!sending) return;
+  const state = await messagesPort.readUntilFinished(sending.sendingId);
+  const age = clock.now().getTime() - Date.parse(sending.firstRequestedAt);
+  const sendingState = knownEndOf(state, age);
+  // The seller may have sent it again meanwhile.
+  if (!sendingState || uncertainSending() !== sending) return;
+  const outcome = { kind: TradeMessageSendingOutcomeKind.SENDING_STATE, sendingState } as const;
+  replySteps.finishSending(lineIdentity, sending, outcome, platform.platformName);
+}
+
+/** Null while the end stays open. */
+function knownEndOf(state: TradeMessageSendingState, age: number): TradeMessageSendingState | null {
+  switch (state.kind) {
+    case TradeMessageSendingStateKind.WAITING:
+    case TradeMessageSendingStateKind.UNCERTAIN:
+      return null;
+    case TradeMessageSendingStateKind.UNKNOWN_SENDING:
+      // The executor would remember what it may have sent.
+      return age < ACCEPTED_SENDING_KEPT_MILLISECONDS
+        ? { ...state, kind: TradeMessageSendingStateKind.NOT_SENT }
+        : null;
+    default:
+      return state;
   }
 }
 

@@ -133,7 +133,10 @@ export class TradeReplySteps {
     outcome: TradeMessageSendingOutcome,
     platformName: string,
   ): void => {
-    const step = replyAfterSendingOf(outcome, sending, platformName);
+    const { draft } = replyStepOf(this.#progress, lineIdentity);
+    const endedStep = replyAfterSendingOf(outcome, sending, platformName);
+    // After an open end the seller may have begun another text.
+    const step = draft === sending.messageBody ? endedStep : { ...endedStep, draft };
     if (step.kind !== ReplyStepKind.UNCERTAIN) {
       this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
     }

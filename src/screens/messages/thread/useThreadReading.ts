@@ -5,6 +5,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import type { ThreadReadingOnScreen } from '../executorPort/executorAnswerReadings.ts';
 import { factsOfThreadReadingOf, type ThreadFacts } from '../nameTags/threadFacts.ts';
 import type { PlatformMessagesScreenPorts } from '../platformMessagesScreenPorts.ts';
+import { followUncertainReply } from '../reply/tradeReplySending.ts';
 import { endedCountOf } from '../reply/tradeReplySteps.ts';
 
 export type ReadThread = Extract<ThreadReadingOnScreen, { readonly isRead: true }>;
@@ -23,10 +24,11 @@ export type ThreadReadingTiming = {
  * stand there. They stay while they are read again, also when that fails.
  */
 export function useThreadReading(
-  { messagesPort, replySteps }: Pick<PlatformMessagesScreenPorts, 'messagesPort' | 'replySteps'>,
+  ports: Pick<PlatformMessagesScreenPorts, 'clock' | 'messagesPort' | 'replySteps'>,
   thread: OpenedThread,
   { isHeld, occasion, onMessagesRead, onThreadFactsRead }: ThreadReadingTiming,
 ): ReadRecord<ReadThread> {
+  const { messagesPort, replySteps } = ports;
   const readLatest = useLatestValue(async () => {
     const { lineIdentity, platformAccountId, platform, threadTarget } = thread;
     const answer = await messagesPort.readTradeMessageThread(
@@ -38,6 +40,7 @@ export function useThreadReading(
     if (answer.isRead) {
       replySteps.settleSeenSending(lineIdentity, answer.messages);
       onMessagesRead(lineIdentity, answer.messages);
+      void followUncertainReply(ports, thread);
     }
     return answer;
   });

@@ -98,6 +98,7 @@ function inboxEntriesOf(item: JsonObject): InboxEntries | null {
     itemName,
     arrivalText,
     arrivedAt,
+    isTimedBySale: true,
     pageUrl: tradeNaviEntranceUrlOf(auctionId, externalSaleId),
     productPhotoUrl: productPhotoUrlOf(objectAt(item, 'image')?.url),
     partnerName: null,

@@ -178,7 +178,7 @@ test('the inbox leaves out finished trades and tells of several winners', async 
   expect(await read([...items, finished])).toMatchObject({
     succeededValue: {
       tradeMessageArrivals: [
-        { externalArrivalId: 'x2:PAID' },
+        { externalArrivalId: 'x2:PAID', isTimedBySale: true },
         { externalArrivalId: 'x1:SHIPPING' },
       ],
       platformNotices: [
