@@ -58,7 +58,7 @@ const preview = (payer: 'SELLER' | 'BUYER', listingFields: Readonly<Record<strin
       description: '',
       condition: 'NEW',
       shipping: { payer, duration: 'WITHIN_2_3_DAYS', originPrefecture: 'TOKYO' },
-      listingFields: { ship_name: '定形外', ship_fee: 300, item_size: '60', ...listingFields },
+      listingFields: { ship_name: '定形外', ship_fee: '３００', item_size: '60', ...listingFields },
       variants: [{ price: 1500 }],
     },
     {

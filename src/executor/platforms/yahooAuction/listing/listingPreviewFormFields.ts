@@ -171,7 +171,7 @@ function shippingEntriesOf({ shipping, listingFields }: ListingToPreview): reado
     ['itemweight', isSized ? textOf(listingFields.item_weight) : ''],
     ...SHIP_METHODS.map((name): FieldEntry => [name, name === shipMethod ? 'yes' : '']),
     ['shipname1', isOther ? textOf(listingFields.ship_name) : ''],
-    ['shipfee1', isOther && payer === 'buyer' ? textOf(listingFields.ship_fee) : ''],
+    ['shipfee1', isOther && payer === 'buyer' ? halfWidthOf(listingFields.ship_fee) : ''],
     ['shipmethod_dummy', 'on'],
     ['shipschedule', SHIPSCHEDULE_BY_DURATION.get(shipping.duration) ?? ''],
   ];
@@ -206,6 +206,10 @@ function closingAndPriceEntriesOf(
 
 const emptyEntriesOf = (...fieldNames: readonly string[]): readonly FieldEntry[] =>
   fieldNames.map((fieldName) => [fieldName, '']);
+
+/** A fee is typed as free text, often in full-width figures. */
+const halfWidthOf = (value: unknown): string =>
+  textOf(value).replace(/[０-９]/g, (figure) => figure.normalize('NFKC'));
 
 const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
