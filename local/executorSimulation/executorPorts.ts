@@ -6,6 +6,7 @@ import type {
   RunningBulkOperation,
 } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
 import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { SalesListPageAcceptance } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { SaleIntakeConfirmationReport } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
@@ -70,6 +71,11 @@ export type ServerPorts = {
   readonly acceptSalesListPage: (
     accountId: string,
     soldListings: readonly SoldListing[],
+    readStartedAt: string | null,
+  ) => Promise<{ readonly acceptance: SalesListPageAcceptance | null } | null>;
+  readonly finishSalesListRead: (
+    accountId: string,
+    readStartedAt: string,
   ) => Promise<TakenReport | null>;
   readonly claimSaleIntakes: (accountId: string) => Promise<Claim<SaleIntakeClaim> | null>;
   readonly confirmSale: (

@@ -3,8 +3,8 @@ import { type ExecutorPorts, MarketplaceRequestKind } from './executorPorts.ts';
 import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
-/** In which a fault of the executor has shown itself once. They come before any others. */
-const TELLING_SEEDS = [111, 116, 202, 437, 482, 2530, 13242, 65046, 5000742, 8007257];
+/** Each shows a fault that was put into the executor on purpose. They come before any others. */
+const TELLING_SEEDS = [17, 21, 57, 73, 76, 268, 458];
 
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
   const telling = TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 }));
@@ -15,10 +15,11 @@ test('the executor does nothing twice, forgets nothing and leaves nothing sold f
 
 /** Each starts shortly before a seed that shows the harm. */
 test.each([
-  ['notes of listings', 20, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
-  ['notes of messages', 30, forgetting('perhapsDoneTasks.v1'), /sent twice|which it is not/],
-  ['notes of the other PC', 20, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
+  ['notes of listings', 268, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
+  ['notes of messages', 235, forgetting('perhapsDoneTasks.v1'), /sent twice|which it is not/],
+  ['notes of the other PC', 17, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
   ['sales', 1, seeingNoSales, /is not withdrawn/],
+  ['later pages of sales', 73, losingLaterSales, /is not withdrawn/],
   ['turns', 1, askingTwice, /twice at once/],
 ] as const)(
   'an executor without %s does harm, and it is found',
@@ -50,6 +51,21 @@ function seeingNoSales(ports: ExecutorPorts): ExecutorPorts {
           ? { ...answer, salesList: { sales: [], nextAfterCount: null } }
           : answer;
       },
+    },
+  };
+}
+
+/** They count as taken, though the server never gets them. */
+function losingLaterSales(ports: ExecutorPorts): ExecutorPorts {
+  const { server } = ports;
+  return {
+    ...ports,
+    server: {
+      ...server,
+      acceptSalesListPage: async (accountId, soldListings, readStartedAt) =>
+        readStartedAt === null
+          ? server.acceptSalesListPage(accountId, soldListings, readStartedAt)
+          : { acceptance: { shouldStopReading: false, stopReason: null, readStartedAt } },
     },
   };
 }

@@ -110,7 +110,6 @@ export function pageServersOf(
 }
 
 export function saleServersOf({
-  clock,
   server,
 }: ExecutorPorts): Pick<
   JobExecutorPorts,
@@ -119,20 +118,20 @@ export function saleServersOf({
   return {
     salesListReadingServer: {
       acceptSalesListPage: async ({ pageContent, readStartedAt, salesList }) => {
-        const taken = await server.acceptSalesListPage(
+        const answer = await server.acceptSalesListPage(
           salesList.platformAccountId,
           pageContent.soldListings,
+          readStartedAt,
         );
-        if (!taken) return { isDelivered: false };
-        if (taken.isSkipped) return { isDelivered: true, isSkipped: true };
-        const acceptance = {
-          shouldStopReading: false,
-          stopReason: null,
-          readStartedAt: readStartedAt ?? clock.now().toISOString(),
-        };
-        return { isDelivered: true, isSkipped: false, acceptance };
+        if (!answer) return { isDelivered: false };
+        const { acceptance } = answer;
+        return acceptance
+          ? { isDelivered: true, isSkipped: false, acceptance }
+          : { isDelivered: true, isSkipped: true };
       },
-      finishSalesListRead: async () => {},
+      finishSalesListRead: async ({ platformAccountId }, { readStartedAt }) => {
+        await server.finishSalesListRead(platformAccountId, readStartedAt);
+      },
       reportFailedSalesListRead: async () => {},
     },
     saleIntakeClaim: {

@@ -1,9 +1,10 @@
 import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
-import type {
-  ExecutorPorts,
-  MarketplaceAnswer,
-  MarketplaceRequest,
-  ServerPorts,
+import {
+  type ExecutorPorts,
+  type MarketplaceAnswer,
+  type MarketplaceRequest,
+  MarketplaceRequestKind,
+  type ServerPorts,
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import { OddAnswer, type SimulatedLine } from './simulatedLine.ts';
@@ -13,6 +14,8 @@ import type { SimulatedServer } from './simulatedServer.ts';
 
 type Surroundings = {
   readonly invariants: Invariants;
+  /** Nothing has gone wrong lately, and the main PC is the same as before. */
+  readonly isCalm: boolean;
   readonly line: SimulatedLine;
   readonly server: SimulatedServer;
   readonly marketplaces: ReadonlyMap<string, SimulatedMarketplace>;
@@ -20,7 +23,7 @@ type Surroundings = {
 
 /** What the executor of one PC reaches. */
 export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): ExecutorPorts {
-  const { invariants, marketplaces } = surroundings;
+  const { invariants, marketplaces, server } = surroundings;
   return {
     deviceId: pc.deviceId,
     clock: { now: () => pc.now() },
@@ -38,6 +41,12 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
         const marketplace = marketplaces.get(platformCode);
         if (!marketplace) return null;
         marketplace.beginRequest(pc.deviceId, request);
+        // Any PC shows the seller a page.
+        const isForScreen = request.kind === MarketplaceRequestKind.READ_PAGE;
+        invariants.hold(
+          isForScreen || !surroundings.isCalm || server.operatingDeviceId === pc.deviceId,
+          () => `${pc.deviceId} still works on ${platformCode}, and is not the main PC`,
+        );
         let answer: MarketplaceAnswer | null = null;
         try {
           answer = await sendRequest(pc, surroundings.line, marketplace, request);
@@ -102,10 +111,15 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
     reportPageSync: (task, report) =>
       ask('reportPageSync', () => server.pages.report(task, report)),
     giveBackPageSync: (task) => ask('giveBackPageSync', () => server.pages.giveBack(task)),
-    acceptSalesListPage: (accountId, soldListings) =>
-      ask('acceptSalesListPage', () =>
-        server.saleIntakes.acceptSalesListPage(accountId, soldListings),
-      ),
+    acceptSalesListPage: (accountId, soldListings, readStartedAt) =>
+      ask('acceptSalesListPage', () => ({
+        acceptance: server.saleIntakes.acceptSalesListPage(accountId, soldListings, readStartedAt),
+      })),
+    finishSalesListRead: (accountId, readStartedAt) =>
+      ask('finishSalesListRead', () => {
+        server.saleIntakes.salesLists.finishReading(accountId, readStartedAt);
+        return { isSkipped: false };
+      }),
     claimSaleIntakes: (accountId) =>
       ask('claimSaleIntakes', () => server.claimSaleIntakes(deviceId, accountId)),
     confirmSale: (saleIntakeId, report) =>

@@ -286,7 +286,8 @@ export class SimulatedMarketplace {
   }
 
   #showSales(afterCount: number): MarketplaceAnswer {
-    const sales = this.#sales().toSorted((one, other) => other.soldAt - one.soldAt);
+    const changedAt = ({ cancelledAt, soldAt }: SaleInList): number => cancelledAt ?? soldAt;
+    const sales = this.#sales().toSorted((one, other) => changedAt(other) - changedAt(one));
     const nextAfterCount = afterCount + SALES_LIST_PAGE_SIZE;
     const salesList = {
       sales: sales.slice(afterCount, nextAfterCount),

@@ -23,6 +23,7 @@ export class SimulatedPc {
   readonly deviceStorage: DeviceStorage;
   readonly #time: SimulatedTime;
   readonly #onInterruption: (pc: SimulatedPc, interruption: PcInterruption) => void;
+  readonly #stored = new LocalStorageDeviceStorage(newMemoryStorage());
   readonly #stepsAfterSleep: (() => void)[] = [];
   #planned: PlannedInterruption | null = null;
   #life = 0;
@@ -40,13 +41,18 @@ export class SimulatedPc {
     this.deviceId = deviceId;
     this.#time = time;
     this.#onInterruption = onInterruption;
-    const stored = new LocalStorageDeviceStorage(newMemoryStorage());
+    const stored = this.#stored;
     this.deviceStorage = {
       readStoredValue: (name) => stored.readStoredValue(name),
       writeStoredValue: (name, value) =>
         this.#store(name, () => stored.writeStoredValue(name, value)),
       removeStoredValue: (name) => this.#store(name, () => stored.removeStoredValue(name)),
     };
+  }
+
+  /** By a newer Selvio, or a damaged disk. */
+  async spoilStoredValue(storageName: string): Promise<void> {
+    await this.#stored.writeStoredValue(storageName, [{ spoilt: true }]);
   }
 
   now(): Date {
@@ -114,7 +120,11 @@ export class SimulatedPc {
     const action = `store ${storageName}`;
     if (this.isDeadAt(action, false)) return never();
     const outcome = store();
-    return this.isDeadAt(action, true) ? never() : outcome;
+    if (this.isDeadAt(action, true)) return never();
+    // Whoever waits for it goes on when the PC has woken.
+    return this.isAsleep
+      ? new Promise((resolve) => this.runAfter(0, () => resolve(outcome)))
+      : outcome;
   }
 }
 

@@ -1,3 +1,4 @@
+import type { SalesListPageAcceptance } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import {
   type SaleIntakeConfirmationReport,
@@ -9,6 +10,7 @@ import { hasPagesWithStock, platformCodeOf } from './platformAccounts.ts';
 import type { Page } from './serverRecords.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import type { SimulatedPages } from './simulatedPages.ts';
+import { SimulatedSalesLists } from './simulatedSalesLists.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
 type SimulatedSaleIntakesParts = {
@@ -31,6 +33,7 @@ const CLAIM_LIMIT = 10;
 
 /** Sales that the server has heard of and that the executor still has to confirm. */
 export class SimulatedSaleIntakes {
+  readonly salesLists = new SimulatedSalesLists();
   readonly #parts: SimulatedSaleIntakesParts;
   readonly #intakes = new Map<string, SaleIntake>();
   readonly #itemIdsAskedAbout = new Set<string>();
@@ -52,9 +55,12 @@ export class SimulatedSaleIntakes {
   acceptSalesListPage(
     platformAccountId: string,
     soldListings: readonly SoldListing[],
-  ): TakenReport {
+    readStartedAt: string | null,
+  ): SalesListPageAcceptance | null {
     const { pages } = this.#parts;
-    for (const { externalItemId, externalVariantId, idInSalesList, tradeState } of soldListings) {
+    const acceptance = this.salesLists.takePage(platformAccountId, soldListings, readStartedAt);
+    const salesSeen = acceptance ? this.salesLists.salesOf(platformAccountId) : [];
+    for (const { externalItemId, externalVariantId, idInSalesList, tradeState } of salesSeen) {
       if (externalItemId === null || externalVariantId === null || idInSalesList === null) continue;
       const sale = { saleId: idInSalesList, externalVariantId };
       const page = pages.pageOf(externalItemId);
@@ -73,7 +79,7 @@ export class SimulatedSaleIntakes {
       const intake = { saleIntakeId, externalItemId, page, saleId: idInSalesList, claimedAt: 0 };
       if (!isKnown) this.#intakes.set(saleIntakeId, intake);
     }
-    return { isSkipped: false };
+    return acceptance;
   }
 
   confirm(saleIntakeId: string, report: SaleIntakeConfirmationReport): TakenReport {

@@ -1,4 +1,6 @@
 import { OperatingDeviceTakeover } from '#executor/jobs/claimedTasks/operatingDeviceTakeover.ts';
+import { PERHAPS_DONE_TASKS_STORAGE_NAME } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
@@ -223,6 +225,15 @@ export class SimulatedWorld {
     const offMilliseconds = this.random.between(5000, 15 * MINUTE);
     this.log?.(`${pc.deviceId} dies for ${Math.round(offMilliseconds / 1000)} s`);
     this.expectTroubleFor(offMilliseconds);
+    // A new title can't be searched for then, and a run has either.
+    if (this.random.happens(0.1) && this.isMainPcChanged) {
+      const notes = this.random.pick([
+        FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME,
+        PERHAPS_DONE_TASKS_STORAGE_NAME,
+      ]);
+      this.log?.(`nobody can read ${notes} any more`);
+      void pc.spoilStoredValue(notes);
+    }
     this.time.runAfter(offMilliseconds, () => this.#startPc(pc));
   }
 

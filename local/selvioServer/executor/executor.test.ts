@@ -280,6 +280,35 @@ test('whoever is about to list what has been sold meanwhile is stopped, and a si
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
 });
 
+test('a listing found by its title is not taken for one product while another is listed under it', async () => {
+  startOn(putCoat({}), 'MERCARI');
+  const { claim_id, listing_task_id } = await claimListingTask();
+  const report = { claim_id, report_kind: 'UNCERTAIN' };
+  await post(`api/listing-tasks/${listing_task_id}/receive-report/`, report);
+  startOn(putCoat({}), 'MERCARI');
+  const other = await claimListingTask();
+  time = new Date(time.getTime() + 121_000);
+
+  const [{ next_page_position: _position, ...read }] = await assignedReads('MERCARI');
+  const observed = await post('api/reconcile-read-positions/register-observation/', {
+    ...read,
+    source_kind: 'PAGE_LOOKUP',
+    next_page_position: null,
+    page_observations: [],
+    uncertain_listing_search_reports: [
+      {
+        listing_task_id,
+        candidate_count: 'ONE',
+        candidate_listings: [{ external_item_id: 'm300', url_id: null }],
+        is_read_to_search_boundary: true,
+        is_left_to_seller: false,
+      },
+    ],
+  });
+  expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
+  expect((await post('api/listing-pages/', listingOf(other, 'm300'))).httpStatus).toBe(200);
+});
+
 test('a page that has ended is named for two days: a PC that takes over may meet its sale', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
   change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));

@@ -412,6 +412,18 @@ function settleUncertainListing(
   if (report.candidate_count !== 'ONE' || !candidate || report.is_left_to_seller) return;
   if (findPageOfItem(surroundings.seller, setting.platformAccountId, candidate.external_item_id))
     return;
+  // It was found by its title, under which another product is being listed there.
+  const isOtherOnItsWay = surroundings.seller.products
+    .flatMap(({ listingSettings }) => listingSettings)
+    .filter(({ platformAccountId }) => platformAccountId === setting.platformAccountId)
+    .flatMap(({ tasks }) => tasks)
+    .some(
+      (other) =>
+        other !== task &&
+        other.claim !== null &&
+        other.claimedTitles.some((title) => task.claimedTitles.includes(title)),
+    );
+  if (isOtherOnItsWay) return;
   const listed_variations = task.listingSwitchIds.map((id) => ({
     listing_switch_id: id,
     external_variant_id: null,

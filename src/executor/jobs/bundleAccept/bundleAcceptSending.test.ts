@@ -216,6 +216,13 @@ test('after ten minutes the seller is asked, also when two listings may be the b
   expect(await runAnswering(refusal)).toEqual({ kind: 'UNCERTAIN' });
 });
 
+test('a clock that is set back keeps no buyer waiting for as long', async () => {
+  const { letPass, runAnswering } = openSending();
+  await runAnswering(null);
+  letPass(-9 * 60 * 60 * 1000);
+  expect(await runAnswering(refusal)).toEqual({ kind: 'UNCERTAIN' });
+});
+
 test('nothing is accepted for an account that is logged out, or without a port', async () => {
   const loggedOut = openSending({ loggedInAccountIds: [] });
   expect(await loggedOut.runAnswering(null)).toEqual({ kind: 'RELEASED', reason: 'LOGGED_OUT' });

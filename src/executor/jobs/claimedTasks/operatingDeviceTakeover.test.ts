@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import {
   OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
   OperatingDeviceTakeover,
 } from './operatingDeviceTakeover.ts';
+import { PERHAPS_DONE_TASKS_STORAGE_NAME, PerhapsDoneTasks } from './perhapsDoneTasks.ts';
 
 const hours = (count: number): Date => new Date(Date.UTC(2026, 3, 1, count));
 
@@ -28,4 +30,26 @@ test('an unreadable note counts as a takeover at the next start', async () => {
   const takeover = new OperatingDeviceTakeover(deviceStorage);
   await takeover.keepThatThisOperates(hours(0));
   expect(await takeover.readTakeoverTime(hours(1))).toEqual(hours(0));
+});
+
+test('notes that nobody can read are given up as if they lay on another PC', async () => {
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  const takeover = new OperatingDeviceTakeover(deviceStorage);
+  const notes = new PerhapsDoneTasks(deviceStorage);
+  await takeover.replaceUnreadableNotes([notes], hours(0));
+  expect(await takeover.readTakeoverTime(hours(1))).toBeNull();
+  await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, 'broken');
+  await takeover.replaceUnreadableNotes([notes], hours(2));
+  expect(await notes.areReadable()).toBe(true);
+  expect(await takeover.readTakeoverTime(hours(3))).toEqual(hours(2));
+});
+
+test('a takeover that could not be stored counts all the same, from when it was', async () => {
+  const takeover = new OperatingDeviceTakeover({
+    readStoredValue: async () => ({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null }),
+    writeStoredValue: async () => DeviceStorageWriteOutcome.NOT_WRITTEN,
+    removeStoredValue: async () => {},
+  });
+  await takeover.keepThatThisOperates(hours(2));
+  expect(await takeover.readTakeoverTime(hours(3))).toEqual(hours(2));
 });

@@ -1,3 +1,4 @@
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 
 export const OPERATING_DEVICE_TAKEOVER_STORAGE_NAME = 'operatingDeviceTakeover.v1';
@@ -8,12 +9,19 @@ type StoredTakeover = {
   readonly tookOverAtEpochMilliseconds: number | null;
 };
 
+export type NotesOnDevice = {
+  readonly areReadable: () => Promise<boolean>;
+  readonly removeAll: () => Promise<void>;
+};
+
 /**
  * Remembers when this PC took over from another one. What that one has sent to the marketplaces is
  * noted there and not here, so for a day every listing task may have been sent before.
  */
 export class OperatingDeviceTakeover {
   readonly #deviceStorage: DeviceStorage;
+  /** The device takes nothing now. What it says of the main PC is out of date. */
+  #notWritten: StoredTakeover | null = null;
 
   constructor(deviceStorage: DeviceStorage) {
     this.#deviceStorage = deviceStorage;
@@ -32,8 +40,20 @@ export class OperatingDeviceTakeover {
   }
 
   /** Also when nothing was heard of the other PC here. */
-  async keepTakeover(now: Date): Promise<void> {
-    await this.#write({ isAnotherOperating: false, tookOverAtEpochMilliseconds: now.getTime() });
+  keepTakeover(now: Date): Promise<DeviceStorageWriteOutcome> {
+    return this.#write({ isAnotherOperating: false, tookOverAtEpochMilliseconds: now.getTime() });
+  }
+
+  /**
+   * Notes that nobody can read would hold up every task for good. They are given up as if they lay on another
+   * PC.
+   */
+  async replaceUnreadableNotes(notes: readonly NotesOnDevice[], now: Date): Promise<void> {
+    for (const one of notes) {
+      if (await one.areReadable()) continue;
+      const kept = await this.keepTakeover(now);
+      if (kept === DeviceStorageWriteOutcome.WRITTEN) await one.removeAll();
+    }
   }
 
   /** Null when no PC changed hands within the last 24 hours. */
@@ -49,6 +69,7 @@ export class OperatingDeviceTakeover {
 
   /** Null for a value out of shape. */
   async #read(): Promise<StoredTakeover | null> {
+    if (this.#notWritten) return this.#notWritten;
     const stored = await this.#deviceStorage.readStoredValue(
       OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
     );
@@ -57,8 +78,13 @@ export class OperatingDeviceTakeover {
     return isStoredTakeover(stored) ? stored : null;
   }
 
-  async #write(takeover: StoredTakeover): Promise<void> {
-    await this.#deviceStorage.writeStoredValue(OPERATING_DEVICE_TAKEOVER_STORAGE_NAME, takeover);
+  async #write(takeover: StoredTakeover): Promise<DeviceStorageWriteOutcome> {
+    const outcome = await this.#deviceStorage.writeStoredValue(
+      OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
+      takeover,
+    );
+    this.#notWritten = outcome === DeviceStorageWriteOutcome.WRITTEN ? null : takeover;
+    return outcome;
   }
 }
 

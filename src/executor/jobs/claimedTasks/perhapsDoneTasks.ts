@@ -75,6 +75,16 @@ export class PerhapsDoneTasks {
     return this.#change((notes) => notes.filter((note) => !isOf(task)(note)));
   }
 
+  areReadable(): Promise<boolean> {
+    return this.#inTurn(async () => (await this.#readNotes()) !== null);
+  }
+
+  removeAll(): Promise<void> {
+    return this.#inTurn(() =>
+      this.#deviceStorage.removeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME),
+    );
+  }
+
   #change(change: (notes: readonly Note[]) => readonly Note[]): Promise<DeviceStorageWriteOutcome> {
     return this.#inTurn(async () => {
       const notes = await this.#readNotes();

@@ -302,6 +302,7 @@ export class JobExecutor {
   async #switchAndStart(shouldTakeOver: boolean): Promise<JobExecutorStartOutcome> {
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
     const { clock, delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
+    const { firstCreationRequestTimes, perhapsDoneTasks } = this.#ports;
     const { deviceId, deviceName } = this.#settings;
     const generation = this.#operatingDeviceGeneration;
     const answer = await this.#ports.platformOperatingDeviceServer
@@ -330,7 +331,11 @@ export class JobExecutor {
         return JobExecutorStartOutcome.NOT_DELIVERED;
       case OperatingDeviceSwitchAnswerKind.SWITCHED:
         // Before the first job: another PC may have sent what looks unsent here.
-        await this.#guarded(() => operatingDeviceTakeover.keepThatThisOperates(clock.now()));
+        await this.#guarded(async () => {
+          await operatingDeviceTakeover.keepThatThisOperates(clock.now());
+          const notes = [firstCreationRequestTimes, perhapsDoneTasks];
+          await operatingDeviceTakeover.replaceUnreadableNotes(notes, clock.now());
+        });
         if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
         this.#startLoops();
         return JobExecutorStartOutcome.STARTED;

@@ -7,11 +7,13 @@ import {
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
 } from '../shared/listingTaskRecords.ts';
+import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 import {
   type CreationRequestSending,
   type FirstCreationRequestTime,
   readFirstCreationRequestTimes,
   sendingHistoryOf,
+  sentTitlesOf,
   timeOf,
   timesWithFirstSending,
   timesWithRefusalAsOwnSubmission,
@@ -49,6 +51,14 @@ export class FirstCreationRequestTimes {
     return this.#inTurn(
       async () => sendingHistoryOf(await this.#read(), listingTaskId),
       () => ({ kind: CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT }),
+    );
+  }
+
+  /** Null when nobody can tell. */
+  readSentTitles(): Promise<readonly SentTitles[] | null> {
+    return this.#inTurn(
+      async () => sentTitlesOf(await this.#read()),
+      () => null,
     );
   }
 
@@ -93,6 +103,20 @@ export class FirstCreationRequestTimes {
   forgetSending(listingTaskId: string): Promise<KeepingAnswer> {
     return this.#change(listingTaskId, (sendings) =>
       timesWithSendingTakenBack(sendings, listingTaskId, undefined),
+    );
+  }
+
+  areReadable(): Promise<boolean> {
+    return this.#inTurn(
+      async () => (await this.#read()) !== null,
+      () => true,
+    );
+  }
+
+  removeAll(): Promise<void> {
+    return this.#inTurn(
+      () => this.#deviceStorage.removeStoredValue(FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME),
+      () => {},
     );
   }
 

@@ -2,6 +2,7 @@ import {
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
 } from '../shared/listingTaskRecords.ts';
+import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 
 /** The stored note of a listing task whose creation request went out, or was about to. */
 export type FirstCreationRequestTime = {
@@ -65,6 +66,17 @@ export function sendingHistoryOf(
     sentImageReferences: time.sentImageReferences ?? [],
     refusedAsOwnSubmissionAt: dateOrNull(time.refusedAsOwnSubmissionAtEpochMilliseconds),
   };
+}
+
+export function sentTitlesOf(
+  sendings: readonly FirstCreationRequestTime[] | null,
+): readonly SentTitles[] | null {
+  return (
+    sendings?.map(({ earlierSentTitles = [], listingTaskId, sentTitle }) => ({
+      listingTaskId,
+      titles: sentTitle ? [...earlierSentTitles, sentTitle] : earlierSentTitles,
+    })) ?? null
+  );
 }
 
 /** The first times never move, and a title is never erased. */

@@ -78,6 +78,7 @@ async function runListingJob(
   claimed: ClaimedListingTask,
   {
     isLeaseLost = false,
+    isSendingHeld = false,
     isSelvioEnding = false,
     minutesForPhotos = 0,
     minutesSinceSent = 0,
@@ -150,7 +151,7 @@ async function runListingJob(
       ],
     ]),
     platformSendingHolds: {
-      isSendingHeld: () => false,
+      isSendingHeld: () => isSendingHeld,
       isSellingHeldByWritingRefusal: () => false,
     },
     platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
@@ -255,8 +256,11 @@ test.each([
   expect(reports).toEqual([report]);
 });
 
-test('a listing that Selvio still prepares when it ends is left to the next start', async () => {
-  const left = await runListingJob(CLAIMED, { isSelvioEnding: true });
+test.each([
+  ['Selvio still prepares when it ends', { isSelvioEnding: true }],
+  ['comes while the marketplace takes no requests', { isSendingHeld: true }],
+])('a listing that %s is left for later', async (_name, circumstances) => {
+  const left = await runListingJob(CLAIMED, circumstances);
   expect(left).toEqual({ sendings: [], reports: [], isNoted: false });
 });
 

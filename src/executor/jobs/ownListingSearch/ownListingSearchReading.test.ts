@@ -22,7 +22,7 @@ const PERHAPS_SENT_BY_OTHER_PC = { ...SENT_FROM_HERE, presentPrices: [1000] };
 const succeeded = async <Value>(succeededValue: Value) =>
   ({ isSucceeded: true, succeededValue }) as const;
 
-/** The server knows the listings whose ids begin with "known". */
+/** The server knows the listings whose ids begin with "known", and will hear of those with "created". */
 async function search({
   listed = [],
   openSending = SENT_FROM_HERE,
@@ -86,7 +86,19 @@ async function search({
       loginEvidence: { reportLoginEvidence: () => {} },
       declaredSalesLists: [],
       listingSuccessReports: {
-        readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
+        readQueuedReports: async () => ({
+          isRead: true,
+          queuedReports: listed
+            .filter((id) => id.startsWith('created'))
+            .map((externalItemId) => ({
+              claimId: 'claim',
+              claimedAt: sentAt.toISOString(),
+              externalItemId,
+              urlId: null,
+              listedVariations: [],
+              crossListingCheck: null,
+            })),
+        }),
       },
       reconcileServer: {
         readPagesToReconcile: async () =>
@@ -112,6 +124,7 @@ const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 test.each([
   ['nothing was listed or sold', {}, 'ABSENT'],
   ['all sales are known', { salesPages: [['known 1', 'known 2'], ['known 3']] }, 'ABSENT'],
+  ['another product was listed under the title', { listed: ['created 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
   // After a takeover another product may have the title.

@@ -8,7 +8,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { TaskClaimAnswerKind, TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
 import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
   type ClaimedPageSync,
@@ -156,6 +156,7 @@ function startSending(
   };
   const fetchImagesOfPaths = vi.fn(async () => ({ isFetched: true as const, imagesToSend: [] }));
   const changesUnderWay = new ChangesUnderWay();
+  const isSendingHeld = vi.fn(() => false);
   const sending = new PageSyncTaskSending({
     changesUnderWay,
     clock: { now: () => new Date(now) },
@@ -168,10 +169,7 @@ function startSending(
       ['RAKUMA', { pageSync } as Partial<PlatformAdapter> as PlatformAdapter],
     ]),
     platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
-    platformSendingHolds: {
-      isSendingHeld: () => false,
-      isSellingHeldByWritingRefusal: () => false,
-    },
+    platformSendingHolds: { isSendingHeld, isSellingHeldByWritingRefusal: () => false },
     loginEvidence: { reportLoginEvidence: () => {} },
     jobFailures: {
       reportUnexpectedJobFailure: (failure) => {
@@ -191,6 +189,7 @@ function startSending(
   return {
     changesUnderWay,
     fetchImagesOfPaths,
+    isSendingHeld,
     pageSync,
     pass,
     reports,
@@ -410,6 +409,15 @@ test('tasks that wait keep their lease', async () => {
   await run();
   expect(reports.map(({ kind }) => kind)).toEqual(['FINISHED', 'FINISHED', 'FINISHED']);
   expect(taskServer.renewLease.mock.calls.length).toBeGreaterThanOrEqual(3);
+});
+
+test('a job that meets a hold ends, and the next one withdraws', async () => {
+  const { isSendingHeld, run, sentSides } = startSending([ENDING], () => null);
+  isSendingHeld.mockReturnValueOnce(true);
+  expect(await run()).toBe(TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION);
+  expect(sentSides).toEqual([]);
+  await run();
+  expect(sentSides).toEqual(['PROTECTING']);
 });
 
 test('a marketplace that asks for silence has ended no page', async () => {

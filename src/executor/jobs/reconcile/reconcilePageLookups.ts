@@ -19,6 +19,7 @@ import {
   ReconcileListKind,
   type ReconcilePageObservation,
 } from '../shared/reconcileRecords.ts';
+import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 import {
   awaitingLookupsReservedOf,
   decideAwaitingListingObservations,
@@ -61,6 +62,7 @@ export type PageLookupPorts = Pick<JobPorts, 'clock' | 'jobFailures'> & {
 export type RoundToLookUp = {
   readonly round: ReconcileRound;
   readonly pagesOfAccount: PagesOfAccount;
+  readonly sentTitles: readonly SentTitles[] | null;
   readonly tradeStateByExternalSaleId: TradeStateByExternalSaleId;
   readonly step: Extract<ReconcileStep, { readonly kind: ReconcileStepKind.LOOK_UP_PAGES }>;
 };
@@ -275,12 +277,13 @@ function observationsOfNewListing({
 
 function searchUncertainListings(
   { isSettledByResending, jobFailures }: PageLookupPorts,
-  { pagesOfAccount, round }: RoundToLookUp,
+  { pagesOfAccount, round, sentTitles }: RoundToLookUp,
 ): ObservationLists['uncertainListingSearchReports'] {
   const { listingTaskIdsWithoutSentTitle, searchReports } = decideUncertainListingSearchReports(
     round,
     pagesOfAccount.uncertainListingTasks,
     new Set(pagesOfAccount.pagesToReconcile.map(({ externalItemId }) => externalItemId)),
+    sentTitles,
     isSettledByResending,
   );
   for (const listingTaskId of listingTaskIdsWithoutSentTitle) {

@@ -39,7 +39,11 @@ test('a listing settles an uncertain task only when it can be no other', () => {
     imageReferencesOnPlatform: null,
   };
   const task = { listingTaskId: '7', claimedAt: listedAt, sentTitle: 'cup' };
-  const reportsOf = (listingsSeen: readonly ReconcileListingSeen[], tasks = [task]) =>
+  const reportsOf = (
+    listingsSeen: readonly ReconcileListingSeen[],
+    tasks = [task],
+    taskIdWithNote = '7',
+  ) =>
     decideUncertainListingSearchReports(
       {
         listReadings: [
@@ -58,12 +62,16 @@ test('a listing settles an uncertain task only when it can be no other', () => {
       },
       tasks,
       new Set(),
+      [{ listingTaskId: taskIdWithNote, titles: ['cup'] }],
       false,
     ).searchReports;
   expect(reportsOf([listing])).toMatchObject([{ shouldLeaveCandidatesToSeller: false }]);
   // Nobody but the seller knows which of two products of one title it is.
   expect(reportsOf([listing], [task, { ...task, listingTaskId: '8' }])).toMatchObject([
     { shouldLeaveCandidatesToSeller: true },
+    { shouldLeaveCandidatesToSeller: true },
+  ]);
+  expect(reportsOf([listing], [task], '8')).toMatchObject([
     { shouldLeaveCandidatesToSeller: true },
   ]);
   expect(reportsOf([listing, { ...listing, externalItemId: 'm2', listedTimeRange: null }])).toEqual(

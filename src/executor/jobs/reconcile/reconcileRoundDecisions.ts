@@ -18,6 +18,7 @@ import {
   CandidateCountKind,
   findCandidatesByTitle,
   type ListReadForTitleSearch,
+  type SentTitles,
   TitleSearchOutcomeKind,
 } from '../shared/uncertainListingSearch.ts';
 import {
@@ -118,6 +119,7 @@ export function decideUncertainListingSearchReports(
   { listReadings }: Pick<ReconcileRound, 'listReadings'>,
   uncertainListingTasks: readonly UncertainListingTask[],
   excludedItemIds: ReadonlySet<string>,
+  sentTitles: readonly SentTitles[] | null,
   isSettledByResending: boolean,
 ): {
   readonly searchReports: readonly UncertainListingSearchReport[];
@@ -132,14 +134,18 @@ export function decideUncertainListingSearchReports(
         if (search.kind !== TitleSearchOutcomeKind.CANDIDATES_COUNTED) return [];
         const { candidateCount, candidateExternalItemIds } = search;
         if (candidateCount === CandidateCountKind.NONE) return [];
-        return [{ listingTaskId: task.listingTaskId, candidateCount, candidateExternalItemIds }];
+        const { listingTaskId } = task;
+        const isSentForOtherTask = isTitleSentForOtherTask(task, sentTitles);
+        return [{ listingTaskId, candidateCount, candidateExternalItemIds, isSentForOtherTask }];
       })
     : [];
   return {
-    searchReports: searchReports.map((report) => ({
+    searchReports: searchReports.map(({ isSentForOtherTask, ...report }) => ({
       ...report,
       shouldLeaveCandidatesToSeller:
-        isSettledByResending || hasCandidateOfOtherTask(report, searchReports),
+        isSettledByResending ||
+        isSentForOtherTask ||
+        hasCandidateOfOtherTask(report, searchReports),
     })),
     listingTaskIdsWithoutSentTitle: uncertainListingTasks
       .filter((task) => !hasSentTitle(task))
@@ -156,6 +162,21 @@ function hasCandidateOfOtherTask(
     (other) =>
       other.listingTaskId !== listingTaskId &&
       other.candidateExternalItemIds.some((itemId) => candidateExternalItemIds.includes(itemId)),
+  );
+}
+
+/** Its listing stands in the lists too, and the server may not have heard of it. */
+function isTitleSentForOtherTask(
+  { listingTaskId, sentTitle }: UncertainListingTask,
+  sentTitles: readonly SentTitles[] | null,
+): boolean {
+  const sought = titleWithNormalizedWhitespace(sentTitle ?? '');
+  return (
+    sentTitles?.some(
+      (other) =>
+        other.listingTaskId !== listingTaskId &&
+        other.titles.some((title) => titleWithNormalizedWhitespace(title) === sought),
+    ) ?? true
   );
 }
 

@@ -41,6 +41,7 @@ function newReconcileRoundJob(
       sendReconcileObservations: async () => ReconcileServerAnswerKind.REFUSED,
       finishReconcileRead: async () => ReconcileServerAnswerKind.REFUSED,
     },
+    firstCreationRequestTimes: { readSentTitles: async () => [] },
     uncertainListingSettlement: { isSettledByResending: () => false },
   });
   return { failures, job, reconcileJobsRequest };

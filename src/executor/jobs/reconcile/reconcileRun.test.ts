@@ -168,6 +168,7 @@ function newReconcileRun({
         return ReconcileServerAnswerKind.ANSWERED;
       },
     },
+    firstCreationRequestTimes: { readSentTitles: async () => [] },
     uncertainListingSettlement: { isSettledByResending: () => false },
   });
   return {

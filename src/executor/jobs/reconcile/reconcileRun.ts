@@ -48,6 +48,7 @@ export class ReconcileRun {
     this.#roundsInProgress.set(platformAccountId, {
       round: startReconcileRound(platformAccountId, assignments, remembered),
       pagesOfAccount: null,
+      sentTitles: null,
       tradeStateByExternalSaleId: new Map(),
     });
     return ReconcileRoundStart.STARTED;

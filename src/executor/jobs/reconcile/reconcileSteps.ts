@@ -27,6 +27,7 @@ import {
   ReconcileReportSourceKind,
   ReconcileServerAnswerKind,
 } from '../shared/reconcileRecords.ts';
+import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 import {
   type DraftSearchProgress,
   DraftSearchStepKind,
@@ -103,6 +104,9 @@ export type ReconcileRunPorts = Pick<
 > & {
   readonly reconcileServer: ReconcileServer;
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
+  readonly firstCreationRequestTimes: {
+    readonly readSentTitles: () => Promise<readonly SentTitles[] | null>;
+  };
   readonly uncertainListingSettlement: {
     readonly isSettledByResending: (platformCode: string) => boolean;
   };
@@ -112,6 +116,7 @@ export type RoundInProgress = {
   readonly round: ReconcileRound;
   /** Null until the first step has read them. */
   readonly pagesOfAccount: PagesOfAccount | null;
+  readonly sentTitles: readonly SentTitles[] | null;
   readonly tradeStateByExternalSaleId: TradeStateByExternalSaleId;
 };
 
@@ -220,6 +225,8 @@ export class ReconcileSteps {
     { reconcileReading }: Marketplace,
   ): Promise<RoundInProgress> {
     const { round } = inProgress;
+    // Before the pages: a listing that the server learns of meanwhile is then noted once too often.
+    const sentTitles = await this.#ports.firstCreationRequestTimes.readSentTitles();
     const answer = await this.#ports.reconcileServer.readPagesToReconcile(
       round.platformAccountId,
       reconcileListKinds,
@@ -234,6 +241,7 @@ export class ReconcileSteps {
     const { pagesOfAccount } = answer;
     return {
       pagesOfAccount,
+      sentTitles,
       tradeStateByExternalSaleId: new Map(),
       round: roundAfterPagesToReconcileRead(round, {
         hasCleanupCandidates: pagesOfAccount.endedListingCleanupCandidates.length > 0,

@@ -48,7 +48,12 @@ function openLoop({ salesLists = [activeList] } = {}) {
     end: (ending: QueuedJobEnding) => void;
     fail: (failure: Error) => void;
   }[] = [];
-  const world = { now: new Date('2026-04-01T00:00:00Z'), loggedIn: ['3'], plan: () => {} };
+  const world = {
+    now: new Date('2026-04-01T00:00:00Z'),
+    loggedIn: ['3'],
+    isServerAway: false,
+    plan: () => {},
+  };
   const loop = new SalesListReadingLoop({
     clock: { now: () => world.now },
     confirmationBringingForward: { requestConfirmationNow: () => told.push('confirm') },
@@ -69,15 +74,18 @@ function openLoop({ salesLists = [activeList] } = {}) {
         new Promise((answer) => pages.push({ position, answer })),
     },
     salesListReadingServer: {
-      acceptSalesListPage: async ({ readStartedAt }) => ({
-        isDelivered: true,
-        isSkipped: false,
-        acceptance: {
-          shouldStopReading: false,
-          stopReason: null,
-          readStartedAt: readStartedAt ?? 'reading 1',
-        },
-      }),
+      acceptSalesListPage: async ({ readStartedAt }) =>
+        world.isServerAway
+          ? { isDelivered: false }
+          : {
+              isDelivered: true,
+              isSkipped: false,
+              acceptance: {
+                shouldStopReading: false,
+                stopReason: null,
+                readStartedAt: readStartedAt ?? 'reading 1',
+              },
+            },
       finishSalesListRead: async (_salesList, end) => void told.push(end),
       reportFailedSalesListRead: async (_salesList, failedRead) => void told.push(failedRead),
     },
@@ -115,6 +123,24 @@ test('a withdrawal goes between two pages, and a reading ends once', async () =>
   world.now = new Date(finishedAt.getTime() + 120_000);
   world.plan();
   expect(pages).toHaveLength(3);
+});
+
+test('each new sale asks for its withdrawals', async () => {
+  const { answerPage, loop, told } = openLoop();
+  loop.start();
+  await answerPage(pageOf('sale 2', '2'));
+  await answerPage(pageOf('sale 2', '3'));
+  await answerPage(pageOf('sale 1', '4'));
+  expect(told).toEqual(['confirm', 'confirm']);
+});
+
+test('sales that the server has not taken end no reading: it would never read them again', async () => {
+  const { answerPage, loop, told, world } = openLoop();
+  loop.start();
+  await answerPage(pageOf('sale 2', '2'));
+  world.isServerAway = true;
+  await answerPage(pageOf('sale 1', null));
+  expect(told).toEqual(['confirm', { readStartedAt: 'reading 1', failureKind: 'UNKNOWN' }]);
 });
 
 test('a reading begins anew after a logout between two pages', async () => {

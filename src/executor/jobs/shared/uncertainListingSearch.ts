@@ -20,6 +20,9 @@ export type TitleSearchOutcome =
       readonly candidateExternalItemIds: readonly string[];
     };
 
+/** Under which a task has sent its listing, while the server may not know of it. */
+export type SentTitles = { readonly listingTaskId: string; readonly titles: readonly string[] };
+
 export type ListReadForTitleSearch = {
   readonly listingsSeen: readonly {
     readonly externalItemId: string;
