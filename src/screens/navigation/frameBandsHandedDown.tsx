@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react';
 import type { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 
 const LoginPlace = createContext(false);
@@ -36,4 +36,23 @@ export const FrameBandsReadingRequestProvider = ReadingRequest.Provider;
 /** For whoever starts work that the bands show. Outside the frame it does nothing. */
 export function useFrameBandsReadingRequest(): FrameBandsReadingRequest {
   return useContext(ReadingRequest);
+}
+
+const LastEndedId = createContext<string | null>(null);
+
+/** Its value is the id of the bulk operation that the bands saw end last. */
+export const EndedBulkOperationProvider = LastEndedId.Provider;
+
+/**
+ * For whoever shows what bulk operations change: in a browser, and beside the main PC, nothing else tells.
+ * Takes a reread that stays the same between drawings.
+ */
+export function useRereadOnBulkOperationEnd(reread: () => void): void {
+  const endedId = useContext(LastEndedId);
+  const knownId = useRef(endedId);
+  useEffect(() => {
+    if (endedId === knownId.current) return;
+    knownId.current = endedId;
+    if (endedId !== null) reread();
+  }, [endedId, reread]);
 }

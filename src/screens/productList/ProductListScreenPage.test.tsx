@@ -220,7 +220,12 @@ test('a product leaves the trash for good only after the seller agreed to what g
         }
       : done({ deletionMethod: 'PURGE' as never }),
   );
-  const ports = sampleProductListPorts(trashed, { productListPort: { deleteProduct } });
+  const restoreProduct = () => {
+    trashed.pop();
+    return NOT_REACHED;
+  };
+  const productListPort = { deleteProduct, restoreProduct };
+  const ports = sampleProductListPorts(trashed, { productListPort });
   ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, tab: ProductListTab.TRASH });
   drawList(ports);
   const deletion = page.getByRole('button', { name: '（商品名なし）を削除する' });
@@ -236,6 +241,11 @@ test('a product leaves the trash for good only after the seller agreed to what g
   await confirmWith('削除する');
   await expect.element(page.getByText('「（商品名なし）」を削除しました。')).toBeVisible();
   expect(deleteProduct).toHaveBeenLastCalledWith(1, 3);
+
+  await page.getByRole('button', { name: '（商品名なし）を元に戻す' }).click();
+  await expect.element(deletion).not.toBeInTheDocument();
+  // Only the answer got lost.
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 function OpenedProduct() {

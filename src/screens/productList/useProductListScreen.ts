@@ -18,6 +18,7 @@ import {
   usePlatformsForNaming,
   useScreenDeclaredPlatforms,
 } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useRereadOnBulkOperationEnd } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   usePacedListingStatesReread,
   useRereadOnScreenReturn,
@@ -99,6 +100,7 @@ function useRereads(
   rereadAll: () => void,
 ): void {
   useRereadOnScreenReturn(rereadAll, reading.isReading);
+  useRereadOnBulkOperationEnd(rereadAll);
   useRereadOnProductListTrigger(rereadTriggers, reading, rereadAll);
   usePacedListingStatesReread(
     rereadTriggers,

@@ -1,6 +1,6 @@
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { type NamedPlatform, PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
-import { AiGenerationState, ProductState } from './listingStateEnums.ts';
+import { AiGenerationState, PageStopCause, ProductState } from './listingStateEnums.ts';
 import type { ListingSetting, ProductDetail, ProductVariation } from './productDetail.ts';
 import { organizationSectionOf } from './productOrganization.ts';
 
@@ -70,6 +70,8 @@ export type VariationStock = {
     readonly isOn: boolean;
     readonly platformHasQuantity: boolean;
     readonly isPlatformAccountReleased: boolean;
+    /** Its page is still there, and sells whatever comes into stock. */
+    readonly isPageKept: boolean;
   }[];
 };
 
@@ -170,6 +172,7 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
             isOn: one.isOn,
             platformHasQuantity: platformOf(one)?.hasQuantity ?? false,
             isPlatformAccountReleased: one.isPlatformAccountReleased,
+            isPageKept: one.isPageKept,
           })),
       }),
     ),
@@ -227,9 +230,29 @@ export function isStockFieldInStockSection(variationCount: number): boolean {
   return variationCount !== 1;
 }
 
-function switchesOfSetting({ platformCode, releaseCause, listingSwitches }: ListingSetting) {
-  const isPlatformAccountReleased = releaseCause !== null;
-  return listingSwitches.map((one) => ({ ...one, platformCode, isPlatformAccountReleased }));
+const CAUSES_THAT_NEW_STOCK_ENDS: readonly PageStopCause[] = [
+  PageStopCause.NONE,
+  PageStopCause.STOCK_OUT,
+  PageStopCause.AWAITING_STOCK,
+];
+
+function switchesOfSetting({
+  platformCode,
+  releaseCause,
+  listingPages,
+  listingSwitches,
+}: ListingSetting) {
+  return listingSwitches.map((one) => ({
+    ...one,
+    platformCode,
+    isPlatformAccountReleased: releaseCause !== null,
+    isPageKept: listingPages.some(
+      ({ listedVariations = [], state, stopCause }) =>
+        state !== PageState.ENDED &&
+        CAUSES_THAT_NEW_STOCK_ENDS.includes(stopCause) &&
+        listedVariations.some(({ variationId }) => variationId === one.variationId),
+    ),
+  }));
 }
 
 /** Null when the server left one of these fields out of any of the records. */

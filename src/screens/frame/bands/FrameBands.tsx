@@ -2,6 +2,7 @@ import { type ReactNode, useCallback } from 'react';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   type BulkOperationInFrame,
+  EndedBulkOperationProvider,
   FrameBandsReadingRequestProvider,
   PlatformLoginPlaceProvider,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
@@ -66,7 +67,9 @@ export function FrameBands({
           />
         )}
         {!isNarrowFrameWidth && workLine}
-        {children}
+        <EndedBulkOperationProvider value={finishing.finished[0]?.bulkOperationId ?? null}>
+          {children}
+        </EndedBulkOperationProvider>
         {isNarrowFrameWidth && workLine}
       </PlatformLoginPlaceProvider>
     </FrameBandsReadingRequestProvider>

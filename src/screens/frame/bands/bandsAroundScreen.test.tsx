@@ -13,6 +13,7 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import {
   useCanLogInToPlatformsHere,
   useFrameBandsReadingRequest,
+  useRereadOnBulkOperationEnd,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { FrameBands } from './FrameBands.tsx';
 import type { FrameBandsPorts } from './useFrameBands.ts';
@@ -37,9 +38,11 @@ const STARTED_WITHDRAWAL = {
   itemCount: 2,
 };
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED };
+const rereadScreen = vi.fn();
 const workLine = page.getByRole('region', { name: '一括の進み具合' });
 
 beforeEach(async () => {
+  rereadScreen.mockReset();
   await page.viewport(1280, 800);
 });
 
@@ -51,11 +54,13 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   await page.getByRole('dialog').getByRole('button', { name: '残りを中止する' }).click();
   await expect.element(workLine).toMatchTextContent(/中止しました/);
   expect(port.abortBulkOperation).toHaveBeenCalledExactlyOnceWith('9');
+  expect(rereadScreen).not.toHaveBeenCalled();
 
   port.readFinishedBulkOperationOutcome.mockResolvedValue(NOT_REACHED as never);
   state.running = [];
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).toMatchTextContent(/終わりました/);
+  expect(rereadScreen).toHaveBeenCalledOnce();
   await expect.poll(() => port.readFinishedBulkOperationOutcome).toHaveResolvedWith(NOT_REACHED);
   port.readFinishedBulkOperationOutcome.mockReset();
   await page.getByRole('button', { name: '読み直す' }).click();
@@ -193,6 +198,7 @@ function drawBands(serverPort: unknown): void {
 function Screen() {
   const readBands = useFrameBandsReadingRequest();
   const canLogIn = useCanLogInToPlatformsHere();
+  useRereadOnBulkOperationEnd(rereadScreen);
   return (
     <>
       <p>{useLocation().pathname}</p>

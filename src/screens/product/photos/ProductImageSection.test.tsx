@@ -121,6 +121,20 @@ test('photos dropped before an image go there, and beside the images to the end,
   expect(server.reorderProductImages).toHaveBeenCalledTimes(1);
 });
 
+test('a photo that arrived without an answer is no failure once it is seen', async () => {
+  const { server, idsOfServer } = drawSection([1]);
+  const add = server.addProductImage.getMockImplementation();
+  server.addProductImage.mockImplementationOnce(async (...photo) => {
+    await add?.(...photo);
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  });
+  await expect.element(tile(1)).toBeVisible();
+  dropFiles(tile(1).element(), [7]);
+  await expect.element(tile(2)).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(idsOfServer()).toEqual([1, 7]);
+});
+
 test('an image moves by keys as by dragging', async () => {
   const { idsOfServer } = drawSection([1, 2, 3]);
   await tile(1).click();

@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -49,6 +49,14 @@ export function useProductImageChanges({
   /** Shown ahead of the reading that will tell it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
+  /** With the photo whose answer may have got lost: asked to try again, the seller would add it twice. */
+  const [missedImageCount, setMissedImageCount] = useState<number | null>(null);
+  const isFoundDone = images.length === missedImageCount;
+  useEffect(() => {
+    if (!isFoundDone) return;
+    setNotice(null);
+    setMissedImageCount(null);
+  }, [isFoundDone]);
   const isSending = useSyncExternalStore(account.listenForChange, () =>
     account.isSavingInLane(PHOTOS_LANE),
   );
@@ -84,7 +92,11 @@ export function useProductImageChanges({
     const addedIds: number[] = [];
     for (const photo of photosInMemory) {
       const added = await send(() => port.addProductImage(productId, photo));
-      if (!added) break;
+      if (!added) {
+        const isLast = photo === photosInMemory.at(-1);
+        setMissedImageCount(isLast ? readIds.length + addedIds.length + 1 : null);
+        break;
+      }
       addedIds.push(added.doneBody.productImageId);
     }
     const reorder = imageReorderToSend(

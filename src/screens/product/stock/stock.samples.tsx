@@ -61,6 +61,7 @@ const listingSwitches = PLATFORMS.map(({ platformCode }, index) => ({
   isOn: true,
   platformHasQuantity: platformCode === 'MERCARI_SHOPS',
   isPlatformAccountReleased: false,
+  isPageKept: platformCode === 'MERCARI_SHOPS',
 }));
 
 function useSampleAccount() {

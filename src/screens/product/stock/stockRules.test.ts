@@ -80,6 +80,7 @@ const listingSwitches = platforms.map(({ platformCode }, listingSwitchId) => ({
   isOn: platformCode !== 'MERCARI',
   platformHasQuantity: platformCode === 'SHOPS',
   isPlatformAccountReleased: platformCode === 'OLD',
+  isPageKept: false,
 }));
 
 test('an allocation is arranged among the marketplaces in use', () => {

@@ -14,6 +14,7 @@ import {
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import {
   chosenListingPlatformsSentenceOf,
+  keptPageNoteOf,
   RELEASED_ACCOUNT_REASON,
   releasedAccountNoteOf,
   StockRestorationAnswer,
@@ -38,7 +39,7 @@ export function StockRestorationDialog({
 }) {
   const [chosenIds, setChosenIds] = useState<ReadonlySet<number>>(new Set());
   const { choosablePlatforms, releasedAccountPlatforms } = choices;
-  const releasedAccountNote = releasedAccountNoteOf(choices);
+  const notes = [keptPageNoteOf(choices), releasedAccountNoteOf(choices)];
   const sendingOf = (answer: StockRestorationAnswer) =>
     stockRestorationSendingOf({ answer, stockAfter, chosenListingSwitchIds: chosenIds }, choices);
   const settleWith = (answer: StockRestorationAnswer) => {
@@ -53,7 +54,7 @@ export function StockRestorationDialog({
       title={`在庫を ${stockAfter} に戻します`}
       onClose={() => onSettle(null)}
     >
-      {releasedAccountNote && <AnswerSheetCallout text={releasedAccountNote} />}
+      {notes.map((note) => note && <AnswerSheetCallout key={note} text={note} />)}
       {choosablePlatforms.length === 0 ? (
         <p className={ANSWER_SHEET_LEAD_CLASS}>出品できるフリマはありません。</p>
       ) : (

@@ -21,6 +21,8 @@ type NamedCode = Pick<NamedPlatform, 'platformCode' | 'platformName'>;
 export type StockRestorationChoices = {
   readonly choosablePlatforms: readonly (NamedCode & { readonly listingSwitchId: number })[];
   readonly releasedAccountPlatforms: readonly NamedCode[];
+  /** They sell the stock whether the seller chooses them or not. */
+  readonly platformsWithPage: readonly NamedCode[];
 };
 
 export type StockRestorationSending =
@@ -49,15 +51,25 @@ export function stockRestorationChoicesOf(
     releasedAccountPlatforms: switchesOn
       .filter((one) => one.isPlatformAccountReleased)
       .map(namedCodeOf),
+    platformsWithPage: switchesOn
+      .filter((one) => one.isPageKept && !one.isPlatformAccountReleased)
+      .map(namedCodeOf),
   };
 }
 
 export function releasedAccountNoteOf({
   releasedAccountPlatforms,
 }: StockRestorationChoices): string | null {
-  if (releasedAccountPlatforms.length === 0) return null;
-  const names = releasedAccountPlatforms.map(({ platformName }) => platformName).join('・');
-  return `${names}: 解除したアカウントのフリマは再出品できません`;
+  const names = namesOf(releasedAccountPlatforms);
+  return names && `${names}: 解除したアカウントのフリマは再出品できません`;
+}
+
+export function keptPageNoteOf({ platformsWithPage }: StockRestorationChoices): string | null {
+  const names = namesOf(platformsWithPage);
+  return (
+    names &&
+    `${names}: 出品が残っているため、在庫を戻すと販売を再開します。売らないときは、先に取り下げてください。`
+  );
 }
 
 export function stockRestorationSendingOf(
@@ -101,6 +113,10 @@ export function stockRestoredExclusionLinesOf(
     const name = platform?.platformName ?? `出品スイッチ ${listingSwitchId}`;
     return `${name}: ${exclusionTextOf(excluded)}`;
   });
+}
+
+function namesOf(platforms: readonly NamedCode[]): string | null {
+  return platforms.map(({ platformName }) => platformName).join('・') || null;
 }
 
 function chosenPlatformsOf(

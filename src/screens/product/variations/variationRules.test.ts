@@ -23,6 +23,7 @@ import {
 } from './pageUnits.ts';
 import { sampleVariedProductOf } from './sampleVariedProduct.ts';
 import {
+  keptPageNoteOf,
   releasedAccountNoteOf,
   StockRestorationAnswer,
   stockRestorationChoicesOf,
@@ -200,6 +201,7 @@ test('stock that comes back is listed only where it is on, allowed and chosen', 
     isOn,
     isPlatformAccountReleased,
     platformHasQuantity: false,
+    isPageKept: listingSwitchId !== 0,
   });
   const choices = stockRestorationChoicesOf(
     [switchOf(2, true, true), switchOf(1), switchOf(0), switchOf(3, false)],
@@ -213,6 +215,7 @@ test('stock that comes back is listed only where it is on, allowed and chosen', 
   expect(releasedAccountNoteOf(choices)).toBe(
     'Yahoo!フリマ: 解除したアカウントのフリマは再出品できません',
   );
+  expect(keptPageNoteOf(choices)).toMatch(/^メルカリ: 出品が残っているため/);
   expect(sendingOf(StockRestorationAnswer.LIST_ON_CHOSEN_PLATFORMS, [1, 2, 0])).toEqual({
     isAllowed: true,
     stockRestoration: { stockBefore: 0, stockAfter: 2, listingSwitchIdsToList: [0, 1] },

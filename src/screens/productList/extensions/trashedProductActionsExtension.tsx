@@ -46,7 +46,12 @@ export const TRASHED_PRODUCT_ACTIONS_EXTENSION: ProductListExtension = {
 
 type Outcome =
   | { readonly isDone: true; readonly doneText: string }
-  | { readonly isDone: false; readonly failureNotice: CustomerNotice };
+  | {
+      readonly isDone: false;
+      readonly failureNotice: CustomerNotice;
+      /** Only the answer got lost, perhaps: a list without the product shows that it was done. */
+      readonly unansweredProductId: number | null;
+    };
 
 type TrashedProductActions = {
   /** One action runs at a time, its question included. */
@@ -88,6 +93,7 @@ function TrashedProductActionsProvider({
   const restore = ({ name, productId }: ProductRow) =>
     run(productId, async () =>
       outcomeOf(
+        productId,
         await productListPort.restoreProduct(productId),
         restoredTextOf(productNameOnScreenOf(name)),
       ),
@@ -102,17 +108,21 @@ function TrashedProductActionsProvider({
       });
       return end === ConfirmedSendingEnd.DECLINED
         ? null
-        : outcomeOf(answer, deletedTextOf(productName));
+        : outcomeOf(productId, answer, deletedTextOf(productName));
     });
   return (
     <Actions value={{ sendingProductId, outcome, restore, deleteForGood }}>{children}</Actions>
   );
 }
 
-function outcomeOf(answer: ServerAnswer, doneText: string): Outcome {
+function outcomeOf(productId: number, answer: ServerAnswer, doneText: string): Outcome {
   return answer.kind === ServerAnswerKind.DONE
     ? { isDone: true, doneText }
-    : { isDone: false, failureNotice: noticeOfFailedAnswer(answer) };
+    : {
+        isDone: false,
+        failureNotice: noticeOfFailedAnswer(answer),
+        unansweredProductId: answer.kind === ServerAnswerKind.NOT_REACHED ? productId : null,
+      };
 }
 
 function isInTrash({ productListQuery }: ProductListContext): boolean {
@@ -122,13 +132,18 @@ function isInTrash({ productListQuery }: ProductListContext): boolean {
 function OutcomeBand({ context }: { readonly context: ProductListContext }) {
   const { outcome } = useTrashedProductActions();
   if (!outcome || !isInTrash(context)) return null;
-  return outcome.isDone ? (
-    <p role="status" className="text-sm text-success">
-      {outcome.doneText}
-    </p>
-  ) : (
-    <ScreenNoticeLine notice={outcome.failureNotice} />
-  );
+  if (outcome.isDone) {
+    return (
+      <p role="status" className="text-sm text-success">
+        {outcome.doneText}
+      </p>
+    );
+  }
+  const { failureNotice, unansweredProductId } = outcome;
+  const isStillThere =
+    unansweredProductId === null ||
+    context.pageContent.products.some(({ productId }) => productId === unansweredProductId);
+  return isStillThere && <ScreenNoticeLine notice={failureNotice} />;
 }
 
 function ActionButtons({

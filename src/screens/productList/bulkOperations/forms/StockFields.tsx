@@ -2,6 +2,7 @@ import { StockChangeMethod } from '#screens/catalogue/bulkOperations/bulkOperati
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { type StockForm, stockRestorationHintOf } from '../bulkStockFormPolicy.ts';
+import { MERCARI_SHOPS_RESTOCKING_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
 
 const METHOD_TEXTS: Readonly<Record<StockChangeMethod, string>> = {
@@ -10,8 +11,14 @@ const METHOD_TEXTS: Readonly<Record<StockChangeMethod, string>> = {
   DECREASE_BY: '減らす',
 };
 
-export function StockFields({ form, isDisabled, onChange }: BulkFieldsInputs<StockForm>) {
+export function StockFields({
+  context: { selectedPlatforms },
+  form,
+  isDisabled,
+  onChange,
+}: BulkFieldsInputs<StockForm>) {
   const restorationHint = stockRestorationHintOf(form);
+  const isSellingOnShops = selectedPlatforms.some((one) => one.platformCode === 'MERCARI_SHOPS');
   return (
     <div className="flex flex-col gap-2">
       <div className={fieldRowClass}>
@@ -36,6 +43,9 @@ export function StockFields({ form, isDisabled, onChange }: BulkFieldsInputs<Sto
         />
       </div>
       {restorationHint && <p className="text-xs text-ink-faint">{restorationHint}</p>}
+      {restorationHint && isSellingOnShops && (
+        <p className="text-xs text-warning">{MERCARI_SHOPS_RESTOCKING_NOTE}</p>
+      )}
     </div>
   );
 }
