@@ -22,6 +22,8 @@ import { startTryOut, type TryOut } from './tryOut.ts';
 
 /** After the login. Selvio first looks for sales five seconds later, and then every two minutes. */
 const FIRST_BUYER_MILLISECONDS = 10_000;
+/** Well above what the first start of all takes, for whoever starts Selvio a second time meanwhile. */
+const ADDRESSES_LIMIT_MILLISECONDS = 60_000;
 
 const folder = join(PROJECT_FOLDER, '.local');
 /** Where the running Selvio has its server and marketplaces. */
@@ -38,7 +40,16 @@ if (tryOut) {
   const { marketplaces, server } = tryOut;
   writeFileSync(addressesFile, JSON.stringify([server.address, marketplaces.origins]));
 }
-while (!existsSync(addressesFile)) await wait(100);
+const latest = performance.now() + ADDRESSES_LIMIT_MILLISECONDS;
+while (!existsSync(addressesFile)) {
+  if (performance.now() > latest) {
+    console.error(
+      'Selvio runs already, but does not tell where its server is. End it with Ctrl+C where it was\nstarted, then start again.',
+    );
+    process.exit(1);
+  }
+  await wait(100);
+}
 const [serverAddress, origins]: [string, MarketplaceOrigins] = JSON.parse(
   readFileSync(addressesFile, 'utf8'),
 );

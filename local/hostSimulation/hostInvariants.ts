@@ -2,7 +2,7 @@ import type { Rectangle } from 'electron';
 import type { SimulatedPc } from './simulatedPc.ts';
 
 const LONGEST_END_MILLISECONDS = 150_000;
-/** A window that died is opened again after ten seconds, and a file may hold up the start. */
+/** A window that died is opened again after ten seconds. */
 const LONGEST_WITHOUT_EXECUTOR_MILLISECONDS = 30_000;
 const LONGEST_WITHOUT_REREADING_MILLISECONDS = 70_000;
 const LONGEST_QUESTION_LOADING_MILLISECONDS = 10_000;
@@ -35,9 +35,11 @@ export class HostInvariants {
 
   #checkExecutor(): void {
     const { host, isRunning, isLoggedIn, isLoggingOut, arePagesUnloadable, end, time } = this.#pc;
-    const windows = host.windowsOf('executor');
-    const isDue = isRunning && isLoggedIn && !isLoggingOut && !arePagesUnloadable && !end;
-    const isMissed = isDue && !windows.some(({ page }) => page.isLoaded);
+    const isHeldUp = isLoggingOut || arePagesUnloadable || this.#pc.fileTroubles.size > 0;
+    const isDue = isRunning && isLoggedIn && !isHeldUp && !end;
+    // Without the PC's id no executor starts in its window.
+    const isMissed =
+      isDue && !host.windowsOf('executor').some((one) => one.page.isLoaded && deviceIdOf(one));
     this.#isWithoutExecutorSince = isMissed ? (this.#isWithoutExecutorSince ?? time.now()) : null;
     const missedFor = time.now() - (this.#isWithoutExecutorSince ?? time.now());
     if (missedFor > LONGEST_WITHOUT_EXECUTOR_MILLISECONDS) this.#pc.break('no executor works');
@@ -45,11 +47,11 @@ export class HostInvariants {
 
   /** A window may do without one while the file can't be read. */
   #checkDeviceId(): void {
-    for (const { argumentsOfPage } of this.#pc.host.windows) {
-      const argument = argumentsOfPage.find((text) => text.startsWith(DEVICE_ID_ARGUMENT));
-      if (!argument) continue;
-      this.#deviceId ??= argument;
-      if (argument !== this.#deviceId) this.#pc.break('the PC has another id');
+    for (const window of this.#pc.host.windows) {
+      const deviceId = deviceIdOf(window);
+      if (!deviceId) continue;
+      this.#deviceId ??= deviceId;
+      if (deviceId !== this.#deviceId) this.#pc.break('the PC has another id');
     }
   }
 
@@ -90,10 +92,15 @@ export function expectQuestionBeforeQuit(pc: SimulatedPc): void {
   if (pc.end) return;
   const disturbancesBefore = pc.disturbances;
   pc.time.runAfter(LONGEST_QUESTION_LOADING_MILLISECONDS, () => {
-    const isDisturbed = pc.disturbances > disturbancesBefore || pc.areQuestionsFailing;
+    const isDisturbed =
+      pc.disturbances > disturbancesBefore || pc.areQuestionsFailing || pc.fileTroubles.size > 0;
     if (!isDisturbed && !pc.isQuitQuestionOpen() && !pc.end)
       pc.break('nobody asked before the quit');
   });
+}
+
+function deviceIdOf(window: { readonly argumentsOfPage: readonly string[] }): string | undefined {
+  return window.argumentsOfPage.find((text) => text.startsWith(DEVICE_ID_ARGUMENT));
 }
 
 function isTitleOn({ x, y, width }: Rectangle, screen: Rectangle): boolean {

@@ -19,7 +19,7 @@ vi.mock('#main/httpRequest.ts', () => ({
   }),
 }));
 vi.mock('#main/mercariChrome/mercariChromeChannels.ts', () => ({
-  registerMercariChromeChannels: () => ({ end: async () => {} }),
+  registerMercariChromeChannels: () => ({ end: async () => {}, resume() {} }),
 }));
 
 /** More of them, or a single one, for whoever changes the host process. */

@@ -106,12 +106,14 @@ function quitBySeller(pc: SimulatedPc): void {
   if (pc.isRunning && pc.host.clickTray('終了する')) expectQuestionBeforeQuit(pc);
 }
 
-function holdFiles({ fileTroubles, random, time }: SimulatedPc): void {
+function holdFiles(pc: SimulatedPc): void {
+  const { fileTroubles, random, time } = pc;
   const trouble = random.pick(Object.values(FileTrouble));
   fileTroubles.add(trouble);
-  time.runAfter(random.between(0, random.pick([SECOND, MINUTE])), () =>
-    fileTroubles.delete(trouble),
-  );
+  time.runAfter(random.between(0, random.pick([SECOND, MINUTE])), () => {
+    fileTroubles.delete(trouble);
+    pc.disturbances += 1;
+  });
 }
 
 async function logIn(pc: SimulatedPc): Promise<void> {

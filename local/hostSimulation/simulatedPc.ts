@@ -130,9 +130,7 @@ export class SimulatedPc implements HostWorld {
   }
 
   receiveExecutorCutOff(): void {
-    if (this.isRunning && this.end?.cause !== EndCause.INSTALLER) {
-      this.break('the executor was cut off');
-    }
+    if (this.isRunning) this.break('the executor was cut off');
   }
 
   receiveInstallerStart = (): void => {

@@ -61,10 +61,7 @@ export class SelvioHost {
     // Nothing is saved any more once an update is required, so there is nothing to ask about.
     saveTypedValues: async () => (await this.#saveTypedValues()) || this.#updates.state.mandatory,
     showQuestion: () => this.#mainWindow.open(),
-    stopExecutor: async () => {
-      await this.#executorWindow.stopAndClose();
-      await this.#mercariChrome?.end();
-    },
+    stopExecutor: () => this.#stopExecutor(),
     onQuitAllowed: () => {
       this.#deviceSettings.receiveQuitAllowed();
       this.#mainWindow.closeForQuit();
@@ -91,7 +88,6 @@ export class SelvioHost {
     pageSettings: this.#pageSettings,
     stopRelay: this.#relays.executorStop,
     mayOpen: () =>
-      !this.#quitting.isExecutorStopping &&
       decideExecutorWindowOpeningAtStart({
         isPackaged: app.isPackaged,
         executorWindowSwitch: process.env.SELVIO_EXECUTOR_WINDOW,
@@ -123,6 +119,12 @@ export class SelvioHost {
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
     saveTypedValues: () => this.#saveTypedValues(),
     askSeller: (confirmation) => this.#askSeller(confirmation),
+    stopExecutor: () => this.#stopExecutor(),
+    resumeExecutor: () => {
+      if (this.#quitting.isExecutorStopping) return;
+      this.#mercariChrome?.resume();
+      this.#executorWindow.resume();
+    },
   });
 
   /** Before the system is ready. */
@@ -176,6 +178,11 @@ export class SelvioHost {
   async #openMainWindow(): Promise<void> {
     await this.#windowsMayOpen.promise;
     if (this.#quitting.receiveStart()) this.#mainWindow.open();
+  }
+
+  async #stopExecutor(): Promise<void> {
+    await this.#executorWindow.pause();
+    await this.#mercariChrome?.end();
   }
 
   async #saveTypedValues(): Promise<boolean> {

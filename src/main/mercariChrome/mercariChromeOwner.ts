@@ -189,6 +189,11 @@ export class MercariChromeOwner {
     await this.#close();
   }
 
+  /** Selvio goes on after all. */
+  resume(): void {
+    this.#hasEnded = false;
+  }
+
   /** The next use opens it again. A visible one is the seller's. */
   #closeWhenIdle(): void {
     if (!this.#chrome?.isHeadless) return;

@@ -24,6 +24,7 @@ function startUpdates() {
   const updater = { check: vi.fn(), install: vi.fn(async () => true) };
   const typedValues = { isSaved: true };
   const askSeller = vi.fn(async (_confirmation: QuitConfirmation) => false);
+  const executor = { stop: vi.fn(async () => {}), resume: vi.fn() };
   const updates = new ApplicationUpdates({
     canUpdate: true,
     platform: 'win32',
@@ -33,9 +34,11 @@ function startUpdates() {
     onState: () => {},
     saveTypedValues: async () => typedValues.isSaved,
     askSeller,
+    stopExecutor: executor.stop,
+    resumeExecutor: executor.resume,
   });
   updates.start(updater);
-  return { updates, updater, work, typedValues, askSeller };
+  return { updates, updater, executor, work, typedValues, askSeller };
 }
 
 const DOWNLOADED = { kind: 'DOWNLOADED', version: '2.0.0', releaseNotes: null } as const;
@@ -98,9 +101,28 @@ test('a restart is refused while it would cut something off, and when it fails',
   askSeller.mockResolvedValue(true);
   expect(await Promise.all([updates.restart(), updates.restart()])).toEqual([true, true]);
   expect(updater.install).toHaveBeenCalledExactlyOnceWith({ isSilent: false });
+});
 
-  updater.install.mockResolvedValue(false);
+test('an install waits until the executor has stopped, and one that fails brings it back', async () => {
+  const { updates, updater, executor, work } = startUpdates();
+  updates.receive(DOWNLOADED);
+  const stopped = Promise.withResolvers<void>();
+  executor.stop.mockReturnValueOnce(stopped.promise);
+  const restart = updates.restart();
+  await vi.waitFor(() => expect(executor.stop).toHaveBeenCalledOnce());
+  expect(updater.install).not.toHaveBeenCalled();
+  stopped.resolve();
+  expect(await restart).toBe(true);
+  expect(executor.resume).not.toHaveBeenCalled();
+
+  updater.install.mockResolvedValueOnce(false);
   expect(await updates.restart()).toBe(false);
+  executor.stop.mockImplementationOnce(async () => {
+    work.isQuitting = true;
+  });
+  expect(await updates.restart()).toBe(false);
+  expect(updater.install).toHaveBeenCalledTimes(2);
+  expect(executor.resume).toHaveBeenCalledTimes(2);
 });
 
 test('a ready update is installed once nobody has looked at Selvio for ten minutes', async () => {
@@ -152,6 +174,8 @@ test('a development start does not update itself', async () => {
     onState: () => {},
     saveTypedValues: async () => true,
     askSeller: async () => true,
+    stopExecutor: async () => {},
+    resumeExecutor: () => {},
   });
   expect(updates.require()).toMatchObject({ phase: 'unsupported', mandatory: true });
   expect(await updates.restart()).toBe(false);

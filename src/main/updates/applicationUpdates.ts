@@ -33,6 +33,10 @@ type ApplicationUpdatesPorts = {
   readonly saveTypedValues: () => Promise<boolean>;
   /** Gives whether the seller wants the restart all the same. */
   readonly askSeller: (confirmation: QuitConfirmation) => Promise<boolean>;
+  /** As before every end: it first finishes what it changes at the marketplaces. */
+  readonly stopExecutor: () => Promise<void>;
+  /** For an install that didn't begin. */
+  readonly resumeExecutor: () => void;
 };
 
 /** Looks for new releases, and installs the one that was downloaded when it disturbs nothing. */
@@ -111,7 +115,21 @@ export class ApplicationUpdates {
         (await this.#isAgreed(PHOTO_POSTING_BEFORE_UPDATE, options))) &&
       ((await saveTypedValues()) || (await this.#isAgreed(UNSAVED_CHANGES_BEFORE_UPDATE, options)));
     // Other work may have begun meanwhile.
-    return mayClose && this.#mayInstall(options) && (this.#updater?.install(options) ?? false);
+    return mayClose && this.#mayInstall(options) && this.#installOnceStopped(options);
+  }
+
+  async #installOnceStopped(options: InstallOptions): Promise<boolean> {
+    const { resumeExecutor, saveTypedValues, stopExecutor } = this.#ports;
+    let isInstalling = false;
+    try {
+      await stopExecutor();
+      // The seller may have typed on, or begun something else.
+      await saveTypedValues();
+      isInstalling = this.#mayInstall(options) && (await this.#updater?.install(options)) === true;
+    } finally {
+      if (!isInstalling) resumeExecutor();
+    }
+    return isInstalling;
   }
 
   async #isAgreed(confirmation: QuitConfirmation, { isSilent }: InstallOptions): Promise<boolean> {

@@ -46,7 +46,10 @@ export async function createReleaseUpdater(ports: {
   let installer = '';
   updater.on('update-downloaded', (downloaded) => {
     installer = downloaded.downloadedFile;
-    ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) });
+    const tell = () => ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) });
+    // Before macOS has fetched it too, an install would keep everybody waiting.
+    if (process.platform === 'darwin') systemUpdater.once('update-downloaded', tell);
+    else tell();
   });
   let install = { isSilent: false, hasFailed: false, end: (_willQuit: boolean) => {} };
   updater.on('error', (failure) => {

@@ -21,7 +21,7 @@ afterEach(() => {
 });
 
 function openExecutorWindow() {
-  const executor = { isStopped: Promise.withResolvers<void>(), mayOpen: true };
+  const executor = { isStopped: Promise.withResolvers<void>() };
   const executorWindow = new ExecutorWindow({
     pageSettings: () => ({
       appVersion: null,
@@ -30,7 +30,7 @@ function openExecutorWindow() {
       marketplaceOrigins: null,
     }),
     stopRelay: { stopExecutor: () => executor.isStopped.promise },
-    mayOpen: () => executor.mayOpen,
+    mayOpen: () => true,
     onPageGone: () => {},
     onLinkToNewWindow: () => {},
     onSessionEnd: () => {},
@@ -41,18 +41,23 @@ function openExecutorWindow() {
   return { executor, executorWindow };
 }
 
-test('a window that died is opened again after ten seconds, unless Selvio quits', () => {
-  const { executor } = openExecutorWindow();
+test('a window that died is opened again after ten seconds, and not while Selvio ends', async () => {
+  const { executor, executorWindow } = openExecutorWindow();
   opened[0]?.destroy();
   vi.advanceTimersByTime(9_999);
   expect(opened).toHaveLength(1);
   vi.advanceTimersByTime(1);
   expect(opened).toHaveLength(2);
 
-  executor.mayOpen = false;
   opened[1]?.destroy();
+  const pausing = executorWindow.pause();
   vi.advanceTimersByTime(10_000);
+  executor.isStopped.resolve();
+  await pausing;
+  executorWindow.open();
   expect(opened).toHaveLength(2);
+  executorWindow.resume();
+  expect(opened).toHaveLength(3);
 });
 
 test('a closed window stays closed until the next login', async () => {

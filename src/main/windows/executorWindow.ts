@@ -11,7 +11,7 @@ const REOPENING_WAIT_MILLISECONDS = 10_000;
 type ExecutorWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
   readonly pageSettings: () => ApplicationPageSettings;
   readonly stopRelay: Pick<ExecutorStopRelay, 'stopExecutor'>;
-  /** False where no executor is to run, and once Selvio quits. */
+  /** False where no executor is to run. */
   readonly mayOpen: () => boolean;
 };
 
@@ -20,6 +20,7 @@ export class ExecutorWindow {
   readonly #ports: ExecutorWindowPorts;
   #window: BrowserWindow | null = null;
   #isWanted = false;
+  #isPaused = false;
   #closing: Promise<void> | null = null;
   #reopening: NodeJS.Timeout | undefined;
 
@@ -31,7 +32,8 @@ export class ExecutorWindow {
   open(): void {
     this.#isWanted = true;
     clearTimeout(this.#reopening);
-    if (this.#window || this.#closing || !this.#ports.mayOpen()) return;
+    const isHeld = this.#isPaused || this.#closing !== null;
+    if (this.#window || isHeld || !this.#ports.mayOpen()) return;
     const { window } = openApplicationWindow('executor', this.#ports.pageSettings(), {
       ...this.#ports,
       onWindowGone: () => this.#receiveGone(window),
@@ -42,6 +44,21 @@ export class ExecutorWindow {
   /** Stops the executor and closes its window, which stays closed until it is opened again. */
   stopAndClose(): Promise<void> {
     this.#isWanted = false;
+    return this.#close();
+  }
+
+  /** Stops the executor before Selvio ends, which may be called off. Nothing opens it meanwhile. */
+  pause(): Promise<void> {
+    this.#isPaused = true;
+    return this.#close();
+  }
+
+  resume(): void {
+    this.#isPaused = false;
+    if (this.#isWanted) this.open();
+  }
+
+  #close(): Promise<void> {
     clearTimeout(this.#reopening);
     this.#closing ??= this.#ports.stopRelay.stopExecutor().then(() => {
       const window = this.#window;

@@ -41,9 +41,10 @@ import {
   platformLoginLineGuideOf,
   platformLoginLineStateOf,
 } from './firstUseLoginLinePolicy.ts';
+import { OtherAccountLogin } from './OtherAccountLogin.tsx';
 
 type LoginStepPorts = AccountAdditionPorts &
-  Pick<FirstUseGuidancePorts, 'platformLoginPort' | 'loggedInAccountPort'>;
+  Pick<FirstUseGuidancePorts, 'platformLoginPort' | 'platformLogoutPort' | 'loggedInAccountPort'>;
 
 type PlatformLoginStepInputs = {
   readonly ports: LoginStepPorts;
@@ -67,6 +68,9 @@ export function PlatformLoginStep({
   onNext,
 }: PlatformLoginStepInputs) {
   const { loggedInAccountPort } = ports;
+  const selectedPlatformNames = new Map(
+    loginLines.map(({ platformCode, platformName }) => [platformCode, platformName]),
+  );
   const isAdditionAwaited = useLoggedInAccount(loggedInAccountPort, () =>
     loginLines.some(({ platformCode }) => loggedInAccountPort?.readAccountQuestion(platformCode)),
   );
@@ -80,6 +84,7 @@ export function PlatformLoginStep({
               key={line.platformCode}
               ports={ports}
               line={line}
+              selectedPlatformNames={selectedPlatformNames}
               loginWindowProgress={loginWindowProgressOf(line.platformCode)}
               onLoginOpened={() => onLoginOpened(line.platformCode)}
               onReread={onReread}
@@ -111,21 +116,37 @@ export function PlatformLoginStep({
 type LoginLineInputs = {
   readonly ports: LoginStepPorts;
   readonly line: PlatformLoginLine;
+  readonly selectedPlatformNames: ReadonlyMap<string, string>;
   readonly loginWindowProgress: LoginWindowProgress;
   readonly onLoginOpened: () => void;
   readonly onReread: () => unknown;
 };
 
-function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }: LoginLineInputs) {
+function LoginLine({
+  ports,
+  line,
+  selectedPlatformNames,
+  loginWindowProgress,
+  onLoginOpened,
+  onReread,
+}: LoginLineInputs) {
   const { platformCode, platformName, usedAccountName, guidance } = line;
   const accountQuestion = useLoggedInAccount(
     ports.loggedInAccountPort,
     () => ports.loggedInAccountPort?.readAccountQuestion(platformCode) ?? null,
   );
+  // Declined or not, somebody is logged in whom Selvio doesn't have.
+  const isOtherLoggedIn = useLoggedInAccount(
+    ports.loggedInAccountPort,
+    () =>
+      usedAccountName === null &&
+      Boolean(ports.loggedInAccountPort?.readReportedAccountQuestion(platformCode)),
+  );
+  const logoutPort = isOtherLoggedIn ? ports.platformLogoutPort : undefined;
   const { statusText, notice } = platformLoginLineGuideOf(
     platformLoginLineStateOf({
       isAccountInUse: usedAccountName !== null,
-      hasAskedAccountQuestion: accountQuestion !== null,
+      hasAskedAccountQuestion: isOtherLoggedIn,
       loginWindowProgress,
     }),
   );
@@ -149,13 +170,15 @@ function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }
               {statusText}
             </span>
           </div>
-          {guidance === PlatformLoginGuidance.OPEN_LOGIN && ports.platformLoginPort && (
-            <PlatformLoginButtonWithNotice
-              loginPort={ports.platformLoginPort}
-              platformCode={platformCode}
-              onLoginOpened={onLoginOpened}
-            />
-          )}
+          {guidance === PlatformLoginGuidance.OPEN_LOGIN &&
+            ports.platformLoginPort &&
+            !logoutPort && (
+              <PlatformLoginButtonWithNotice
+                loginPort={ports.platformLoginPort}
+                platformCode={platformCode}
+                onLoginOpened={onLoginOpened}
+              />
+            )}
         </div>
         {notice && <ScreenNoticeLine notice={notice} />}
         {guidance === PlatformLoginGuidance.LOGIN_ON_SELVIO_APP && (
@@ -167,6 +190,14 @@ function LoginLine({ ports, line, loginWindowProgress, onLoginOpened, onReread }
           accountQuestion={accountQuestion}
           onReread={onReread}
         />
+        {logoutPort && (
+          <OtherAccountLogin
+            logoutPort={logoutPort}
+            platformCode={platformCode}
+            platformName={platformName}
+            selectedPlatformNames={selectedPlatformNames}
+          />
+        )}
       </div>
     </li>
   );

@@ -95,6 +95,10 @@ const QUESTIONS = new Map([
   ['RAKUMA', questionOf(PlatformAccountQuestion.TAKEOVER, 'みどり')],
 ]);
 
+function questionOn(platformCode: string): AccountQuestion | null {
+  return QUESTIONS.get(platformCode) ?? null;
+}
+
 function questionOf(question: PlatformAccountQuestion, displayName: string): AccountQuestion {
   return { question, askedAccount: { externalAccountId: displayName, displayName } };
 }
@@ -109,9 +113,14 @@ const LOGIN_PORTS = {
   platformLoginPort: {
     openPlatformLogin: async () => ({ kind: PlatformLoginOpeningKind.OPENED }) as const,
   },
+  platformLogoutPort: {
+    logOutOfPlatform: () => new Promise<never>(() => {}),
+    platformCodesLoggedOutTogether: () => [],
+  },
   loggedInAccountPort: {
     ...NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS,
-    readAccountQuestion: (platformCode: string) => QUESTIONS.get(platformCode) ?? null,
+    readAccountQuestion: questionOn,
+    readReportedAccountQuestion: questionOn,
   },
 };
 

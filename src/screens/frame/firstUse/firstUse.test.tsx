@@ -1,12 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
-import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import {
+  PlatformLoginOpeningKind,
+  PlatformLogoutKind,
+} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { FirstUseGuidanceWindow } from './FirstUseGuidanceWindow.tsx';
 import { createFirstUseGuidanceClosing } from './firstUseGuidanceClosing.ts';
 import type { GuidanceSettings } from './firstUseGuidancePorts.ts';
@@ -16,6 +21,12 @@ const DECLARATIONS = {
     { platform_code: 'MERCARI', platform_name: 'メルカリ' },
     { platform_code: 'RAKUMA', platform_name: 'ラクマ' },
   ],
+};
+const RAKUMA_OF_OTHER_SELLER = {
+  platformCode: 'RAKUMA',
+  loggedInAccount: { externalAccountId: 'a1', displayName: 'みどり商店' },
+  outcomeKind: LoginReportOutcomeKind.IN_USE_BY_OTHER_SELLER,
+  inUseDisplayName: null,
 };
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
 
@@ -98,12 +109,7 @@ test('leads from the marketplaces over the logins to the products, once', async 
   const rakuma = page.getByRole('listitem', { name: 'ラクマ' });
   await rakuma.getByRole('button', { name: 'ログイン' }).click();
   await expect.element(rakuma.getByText('ログイン待ち…')).toBeVisible();
-  ports.loggedInAccountPort.rememberLoginReport({
-    platformCode: 'RAKUMA',
-    loggedInAccount: { externalAccountId: 'a1', displayName: 'みどり商店' },
-    outcomeKind: LoginReportOutcomeKind.IN_USE_BY_OTHER_SELLER,
-    inUseDisplayName: null,
-  });
+  ports.loggedInAccountPort.rememberLoginReport(RAKUMA_OF_OTHER_SELLER);
   await rakuma.getByRole('button', { name: 'こちらに引き継ぐ（みどり商店）' }).click();
   await expect.element(rakuma.getByText('アカウント: みどり商店')).toBeVisible();
   await expect.element(rakuma.getByRole('status')).toHaveTextContent('ログイン済み');
@@ -127,6 +133,35 @@ test('leads from the marketplaces over the logins to the products, once', async 
   drawAnew(<FirstUseGuidanceWindow key="later" ports={laterPorts} onShownChange={onShownChange} />);
   await expect.poll(() => onShownChange.mock.calls).toEqual([[false]]);
   expect(laterPorts.serverPort.readSellerSettings).not.toHaveBeenCalled();
+});
+
+test('who is logged in with an account of another Selvio can log out and use an own one', async () => {
+  const loggedInAccountPort = new LoginReportedAccountQuestions();
+  const logOutOfPlatform = vi.fn(async (platformCode: string) => {
+    loggedInAccountPort.rememberLoginReport({ platformCode, loginStatus: LoginStatus.LOGGED_OUT });
+    return { kind: PlatformLogoutKind.LOGGED_OUT } as const;
+  });
+  const ports = {
+    ...createPorts(),
+    loggedInAccountPort,
+    platformLogoutPort: { logOutOfPlatform, platformCodesLoggedOutTogether: () => [] },
+  };
+  draw(
+    <>
+      <FirstUseGuidanceWindow ports={ports} />
+      <ConfirmDialogHost />
+    </>,
+  );
+  await page.getByRole('checkbox', { name: 'ラクマ' }).click();
+  await next.click();
+  const login = page.getByRole('button', { name: 'ログイン', exact: true });
+  await expect.element(login).toBeVisible();
+  loggedInAccountPort.rememberLoginReport(RAKUMA_OF_OTHER_SELLER);
+  await expect.element(login).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'フリマからログアウト' }).click();
+  await page.getByRole('button', { name: 'ログアウト', exact: true }).click();
+  await expect.element(login).toBeVisible();
+  expect(logOutOfPlatform).toHaveBeenCalledExactlyOnceWith('RAKUMA');
 });
 
 test('a login that nobody reports is told after five minutes, and can be opened again', async () => {

@@ -1,5 +1,8 @@
 import type { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type { PlatformLoginPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import type {
+  PlatformLoginPort,
+  PlatformLogoutPort,
+} from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import type { PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
@@ -30,6 +33,7 @@ export type FirstUseGuidancePorts = {
   readonly platformDeclarationsPort: PlatformDeclarationsPort;
   /** Absent where marketplace logins can't be opened. */
   readonly platformLoginPort?: PlatformLoginPort | undefined;
+  readonly platformLogoutPort?: PlatformLogoutPort | undefined;
   /** What the executor reported about the accounts that the seller logged in to. */
   readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'] | undefined;
   readonly closing: FirstUseGuidanceClosing;

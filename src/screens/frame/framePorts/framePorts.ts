@@ -100,6 +100,7 @@ export function createFirstUseGuidancePorts(host: ScreenHost): FirstUseGuidanceP
     serverPort: new SelvioSettingsScreenServer(connection),
     platformDeclarationsPort: new SelvioCategoryAttributeMasterServer(connection.serverClient),
     platformLoginPort: host.platformLoginPort,
+    platformLogoutPort: host.platformLogoutPort,
     loggedInAccountPort: host.loginReportedAccountQuestions,
     closing: createFirstUseGuidanceClosing(localStorage),
   }));
