@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -14,7 +16,7 @@ import { AccountRelinquishmentAction } from './otherOperations/AccountRelinquish
 import type { RelinquishmentAnswer } from './platforms/accountRelinquishment.ts';
 import { SettingsScreenPage } from './SettingsScreenPage.tsx';
 import { sampleSelectedPlatform, sampleSellerSettings } from './sampleSellerSettings.ts';
-import { doneWith, sampleSettingsPorts } from './sampleSettingsScreen.ts';
+import { doneWith, SAMPLE_NOW, sampleSettingsPorts } from './sampleSettingsScreen.ts';
 import type { SettingsScreenPorts } from './settingsScreenPorts.ts';
 
 const DONE: ServerAnswer<null> = { kind: ServerAnswerKind.DONE, doneBody: null };
@@ -81,6 +83,29 @@ test('what was changed by a request whose answer got lost shows by itself', asyn
   const platformPrices = page.getByRole('checkbox', { name: 'フリマ別価格を使う' });
   await platformPrices.click();
   await expect.element(platformPrices).toBeChecked();
+});
+
+test('once another PC has become the main one, this one can be chosen again', async () => {
+  const mainPc = (deviceId: string) => ({
+    platformOperatingDevice: {
+      deviceId,
+      deviceName: '店の PC',
+      lastContactedAt: SAMPLE_NOW,
+      isStopped: false,
+    },
+  });
+  const read = vi.fn(async () => doneWith(sampleSellerSettings(mainPc('other'))));
+  read.mockResolvedValueOnce(doneWith(sampleSellerSettings(mainPc('this-pc'))));
+  const loggedInAccountPort = new LoginReportedAccountQuestions();
+  const platformCode = 'RAKUMA';
+  loggedInAccountPort.rememberLoginReport({ platformCode, loginStatus: LoginStatus.LOGGED_IN });
+  await page.viewport(1280, 800);
+  draw(<SettingsScreenPage ports={{ ...sampleSettingsPorts(read), loggedInAccountPort }} />);
+  await page.getByRole('link', { name: /^メイン PC/ }).click();
+  const choice = page.getByRole('button', { name: 'この PC をメイン PC にする' });
+  await expect.element(choice).not.toBeInTheDocument();
+  loggedInAccountPort.rememberLoginReport({ platformCode, loginStatus: null });
+  await expect.element(choice).toBeVisible();
 });
 
 test('a payer that the default shipping method can not take is saved without the method', async () => {

@@ -1,7 +1,10 @@
 import { useEffect } from 'react';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
-import { readReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import {
+  readReportedPlatformLogins,
+  useRereadOnReportedLoginChange,
+} from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { isSettingsRereadNeededForReportedLogins } from './pages/reportedLoginReread.ts';
 
@@ -10,6 +13,8 @@ export function useSettingsRereadOnReportedLogin(
   loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'] | null | undefined,
   reading: RecordReading<SellerSettings>,
 ): void {
+  // The executor takes its reports back when another PC has become the main one.
+  useRereadOnReportedLoginChange(loggedInAccountPort, reading.reread);
   useEffect(
     () =>
       loggedInAccountPort?.listenForAccountQuestionChange(() => {

@@ -24,6 +24,13 @@ test('a takeover is remembered for a day, and only a real one', async () => {
   expect(await restarted.readTakeoverTime(hours(27))).toBeNull();
 });
 
+test('a takeover by a clock that was ahead counts from when the clock is right', async () => {
+  const takeover = new OperatingDeviceTakeover(new LocalStorageDeviceStorage(newMemoryStorage()));
+  await takeover.keepTakeover(hours(9));
+  expect(await takeover.readTakeoverTime(hours(0))).toEqual(hours(0));
+  expect(await takeover.readTakeoverTime(hours(1))).toEqual(hours(0));
+});
+
 test('an unreadable note counts as a takeover at the next start', async () => {
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   await deviceStorage.writeStoredValue(OPERATING_DEVICE_TAKEOVER_STORAGE_NAME, 'broken');

@@ -62,9 +62,11 @@ export class OperatingDeviceTakeover {
     // Unreadable, or another PC still operates: what is sent now is sent right after a takeover.
     if (!stored || stored.isAnotherOperating) return now;
     const tookOverAt = stored.tookOverAtEpochMilliseconds;
-    return tookOverAt === null || now.getTime() - tookOverAt > REMEMBERED_MILLISECONDS
-      ? null
-      : new Date(tookOverAt);
+    if (tookOverAt === null || now.getTime() - tookOverAt > REMEMBERED_MILLISECONDS) return null;
+    if (tookOverAt <= now.getTime()) return new Date(tookOverAt);
+    // The clock was ahead and has been set right: nothing would be listed until it gets there again.
+    await this.keepTakeover(now);
+    return now;
   }
 
   /** Null for a value out of shape. */

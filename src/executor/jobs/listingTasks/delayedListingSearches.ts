@@ -5,7 +5,6 @@ import {
   decideDelayedListingSearchStep,
   decideStepInHand,
   IN_HAND_STEP_INTERVAL_MILLISECONDS,
-  isListSettled,
   type ListingSearchReading,
   StepInHandKind,
 } from '#executor/jobs/ownListingSearch/delayedListingSearchPolicy.ts';
@@ -99,7 +98,7 @@ export class DelayedListingSearches {
     if (kept.action !== ClaimedTaskAction.KEEP) return;
     const task = { ...search.task, claimedTask: kept.claimedTask };
     const { lastSentAt } = search.openSending;
-    if (!search.isSearchedNext && !isListSettled(lastSentAt, clock.now())) {
+    if (!search.isSearchedNext) {
       const next = { ...search, task, isSearchedNext: true };
       this.#wait(next, IN_HAND_STEP_INTERVAL_MILLISECONDS);
       return;

@@ -1,3 +1,4 @@
+import { LONGEST_OUTAGE_MILLISECONDS } from '../shared/breakdownsOverContent.ts';
 import type { CreatedListing } from '../shared/listingTaskRecords.ts';
 import {
   findOwnListingCandidates,
@@ -70,7 +71,10 @@ export type StepInHand =
   | { readonly kind: StepInHandKind.REPORT_LISTED; readonly listing: CreatedListing }
   | { readonly kind: Exclude<StepInHandKind, StepInHandKind.REPORT_LISTED> };
 
-/** "Not there" counts only when the lists can no longer lag; until then the claim stays in hand. */
+/**
+ * "Not there" counts only when the lists can no longer lag; until then the claim stays in hand. So it does
+ * while the marketplace can't be read: the seller couldn't look either.
+ */
 export function decideStepInHand({
   lastSentAt,
   now,
@@ -84,7 +88,11 @@ export function decideStepInHand({
   if (result?.kind === OwnListingSearchResultKind.FOUND) {
     return { kind: StepInHandKind.REPORT_LISTED, listing: result.listing };
   }
-  if (!isListSettled(lastSentAt, now)) return { kind: StepInHandKind.WAIT_IN_HAND };
+  const isOutage =
+    !reading.isRead &&
+    !reading.isListingDetailReadingRefused &&
+    now.getTime() - lastSentAt.getTime() < LONGEST_OUTAGE_MILLISECONDS;
+  if (isOutage || !isListSettled(lastSentAt, now)) return { kind: StepInHandKind.WAIT_IN_HAND };
   return {
     kind:
       result?.kind === OwnListingSearchResultKind.ABSENT

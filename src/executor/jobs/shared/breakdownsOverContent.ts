@@ -24,7 +24,7 @@ const HOUR = 60 * 60 * 1000;
 /** An outage counts once, however often it is met. It would refuse all that is sent meanwhile. */
 const OUTAGE_MILLISECONDS = HOUR / 2;
 /** Who sends nothing else has to hear some day that it is the content. */
-const LONGEST_OUTAGE_MILLISECONDS = 12 * HOUR;
+export const LONGEST_OUTAGE_MILLISECONDS = 12 * HOUR;
 
 /**
  * A marketplace that breaks down over a request has not judged it, unless it does so each time and

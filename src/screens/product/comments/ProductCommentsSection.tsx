@@ -37,13 +37,14 @@ import { useProductCommentsReading } from './useProductCommentsReading.ts';
 export const PRODUCT_COMMENTS_SECTION_NAME = '商品コメント';
 
 type SectionInputs = Pick<
-  ProductSectionProps<'productCommentsPort' | 'productCommentReplyPort'>,
+  ProductSectionProps<'loggedInAccountPort' | 'productCommentsPort' | 'productCommentReplyPort'>,
   'ports' | 'product' | 'account'
 >;
 
 type ContentInputs = Pick<SectionInputs, 'account'> & {
   readonly commentsPort: NonNullable<ListingScreenPorts['productCommentsPort']>;
   readonly replyPort: ListingScreenPorts['productCommentReplyPort'];
+  readonly loggedInAccountPort: ListingScreenPorts['loggedInAccountPort'];
   readonly productId: number;
   readonly pages: readonly ProductCommentPage[];
 };
@@ -54,7 +55,11 @@ const NO_SELECTED_PLATFORMS: readonly NamedPlatform[] = [];
 export function ProductCommentsSection({ ports, product, account }: SectionInputs) {
   const pages = productCommentPagesOf(product.listingSettings, useScreenDeclaredPlatforms());
   if (pages.length === 0) return null;
-  const { productCommentsPort: commentsPort, productCommentReplyPort: replyPort } = ports;
+  const {
+    loggedInAccountPort,
+    productCommentsPort: commentsPort,
+    productCommentReplyPort: replyPort,
+  } = ports;
   const { productId } = product;
   return (
     <section
@@ -64,7 +69,7 @@ export function ProductCommentsSection({ ports, product, account }: SectionInput
       {commentsPort ? (
         <SectionContent
           key={productId}
-          {...{ commentsPort, replyPort, productId, pages, account }}
+          {...{ commentsPort, replyPort, loggedInAccountPort, productId, pages, account }}
         />
       ) : (
         <>
@@ -78,8 +83,13 @@ export function ProductCommentsSection({ ports, product, account }: SectionInput
   );
 }
 
-function SectionContent({ commentsPort, replyPort, productId, pages, account }: ContentInputs) {
-  const { readingByPageId, rereadComments } = useProductCommentsReading(commentsPort, pages);
+function SectionContent(inputs: ContentInputs) {
+  const { commentsPort, replyPort, loggedInAccountPort, productId, pages, account } = inputs;
+  const { readingByPageId, rereadComments } = useProductCommentsReading(
+    commentsPort,
+    pages,
+    loggedInAccountPort,
+  );
   const [actionNotice, setActionNotice] = useState<ProductCommentActionNotice | null>(null);
   const takeHandling = (handling: ProductCommentActionHandling) => {
     setActionNotice(handling.actionNotice);

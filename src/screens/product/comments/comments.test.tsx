@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
@@ -154,6 +156,19 @@ test('the answers of an earlier reading come too late', async () => {
   answers[1]?.(question('着丈は？'));
   await expect.element(page.getByText('コメントはありません')).toBeVisible();
   await expect.element(page.getByText('コメントを削除しました。')).toBeVisible();
+});
+
+test('comments that nobody could read yet come with the login', async () => {
+  const notice = { text: 'まだ読めません', errorNumber: 'E-ASSEMBLY-102' };
+  const readPublicComments = vi.fn(async () => question('着丈は？'));
+  readPublicComments.mockResolvedValueOnce({ isRead: false, failureNotice: notice });
+  const loggedInAccountPort = new LoginReportedAccountQuestions();
+  const productCommentsPort = { readPublicComments } as unknown as CommentsPort; // no more is called
+  drawSection({ loggedInAccountPort, productCommentsPort });
+  await expect.element(page.getByText(/まだ読めません/)).toBeVisible();
+  const loginStatus = LoginStatus.LOGGED_IN;
+  loggedInAccountPort.rememberLoginReport({ platformCode: 'MERCARI', loginStatus });
+  await expect.element(page.getByText('着丈は？')).toBeVisible();
 });
 
 test('without an executor the section says where comments can be read', async () => {

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { ProductCommentsScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ProductCommentsReading } from '../ports/productCommentOutcomes.ts';
 import type { ProductCommentPage } from './productCommentPages.ts';
@@ -11,17 +12,22 @@ type CommentsPort = NonNullable<ListingScreenPorts['productCommentsPort']>;
 
 const NOTHING_READ: CommentsReadingByPageId = new Map();
 
-/** Reads the comments of all pages at once, and again when the pages change. */
+/** Reads the comments of all pages at once, and again when the pages or their logins change. */
 export function useProductCommentsReading(
   commentsPort: CommentsPort | undefined,
   pages: readonly ProductCommentPage[],
+  loggedInAccountPort: ListingScreenPorts['loggedInAccountPort'],
 ) {
   const [readingByPageId, setReadingByPageId] = useState(NOTHING_READ);
   const latestPages = useLatestValue(pages);
   /** Null once the section is gone. Answers to an earlier pass come too late. */
   const latestPass = useRef<symbol | null>(null);
+  // The executor has none yet right after the start, or after this PC has become the main one.
+  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
   const pagesIdentity = pages
-    .map(({ listingPageId, externalItemId }) => `${listingPageId}:${externalItemId}`)
+    .map(({ externalItemId, listingPageId, platformCode }) =>
+      [listingPageId, externalItemId, reportedLogins.get(platformCode)?.loginStatus].join(':'),
+    )
     .join(',');
 
   const startPass = useCallback(async () => {
