@@ -39,6 +39,8 @@ export const SPLIT_CONFIRMATION_TEXTS = {
 export const SPLIT_DONE_TEXTS = {
   splitOf: (platform: string) =>
     `紐付けを解除し、${platform}の出品を別の商品として作成しました。商品名・説明・画像をご確認ください。`,
+  movedElsewhereOf: (platform: string) =>
+    `${platform}の出品は、すでに別の商品に移っています。その商品の在庫をご確認ください。`,
   openSourceProductLabel: '元の商品を開く',
 } as const;
 

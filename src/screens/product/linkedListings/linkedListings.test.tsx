@@ -191,6 +191,27 @@ test('a split whose answer was lost is sent again as the same one, and leads to 
   await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/7');
 });
 
+test('a split of a listing that has gone elsewhere is told where the listing is now', async () => {
+  const splitListingPage = vi
+    .fn<ListingPageSplittingServerPort['splitListingPage']>()
+    .mockResolvedValue({
+      ...REFUSED,
+      currentProductId: 9,
+      sourceStockRefusalReason: null,
+      sourceStockErrorNumber: null,
+    });
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageSplittingServerPort: { splitListingPage } }}
+      product={sampleLinkedProductWith()}
+    />,
+  );
+  await chooseInMenu(/^紐付けを解除する/);
+  await button('紐付けを解除する').click();
+  await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/9');
+  await expect.element(page.getByText(/^メルカリの出品は、すでに別の商品に/)).toBeVisible();
+});
+
 test('a relisting is started once, whatever becomes of its answers', async () => {
   const startProductRelisting = vi
     .fn<ProductDetailServerPort['startProductRelisting']>()

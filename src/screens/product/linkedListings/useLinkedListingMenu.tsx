@@ -11,7 +11,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { NoticeText, ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { MoreOperationsMenu } from '#screens/kit/operations/MoreOperationsMenu.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
 import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
@@ -88,8 +88,14 @@ export function useLinkedListingMenu({
 
   const showSplitEnd = ({ kind, openedProductId, notice }: SplitEnd) => {
     void onChanged();
-    onNotice(notice);
-    if (kind === SplittingOutcomeKind.SPLIT) {
+    onNotice(null);
+    if (kind === SplittingOutcomeKind.MOVED_ELSEWHERE) {
+      // Not on the line, which goes with this product.
+      toast.warning(SPLIT_DONE_TEXTS.movedElsewhereOf(platformName), {
+        description: <NoticeText notice={notice} />,
+        duration: SPLIT_TOAST_MILLISECONDS,
+      });
+    } else {
       toast.success(SPLIT_DONE_TEXTS.splitOf(platformName), {
         duration: SPLIT_TOAST_MILLISECONDS,
         ...(openProduct && {

@@ -59,6 +59,8 @@ export function startPhotoPostingRecording(
   return {
     /** In the given order. */
     products,
+    wasPostedBefore: ({ creatingRequestId }: RememberedProduct): boolean =>
+      known.some((one) => one.creatingRequestId === creatingRequestId),
     /** For one that the seller has deleted since: under its id the server would give that one again. */
     rememberAnew: (product: RememberedProduct): RememberedProduct => {
       const anew = { ...product, ...fresh(), createdProductId: null };

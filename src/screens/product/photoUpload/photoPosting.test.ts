@@ -160,12 +160,20 @@ test('a product whose answer got lost is sent again under its id, and made once'
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
 });
 
-test.each<[string, ServerAnswer<ProductDetail>]>([
-  ['deleted', { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' }],
-  ['put into the trash', done({ state: ProductState.TRASHED } as ProductDetail)], // no more is read
-])('photos of a product that was %s since make a new one', async (_case, answer) => {
+const DELETED = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' } as const;
+const TRASHED = done({ state: ProductState.TRASHED } as ProductDetail); // no more is read
+
+test.each([
+  ['deleted', DELETED, true],
+  ['put into the trash', TRASHED, true],
+  ['made without an answer and put into the trash', TRASHED, false],
+])('photos of a product that was %s since make a new one', async (_case, answer, isAnswered) => {
   const screen = openScreen();
   await screen.post('ab');
+  if (!isAnswered) {
+    const products = screen.memory.readProducts();
+    screen.memory.writeProducts(products.map((one) => ({ ...one, createdProductId: null })));
+  }
   screen.server.readProduct.mockResolvedValueOnce(answer);
   await screen.post('ab');
   expect(screen.productCount()).toBe(2);

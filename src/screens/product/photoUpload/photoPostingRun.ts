@@ -131,6 +131,8 @@ export async function runPhotoPosting(
   };
 }
 
+type CreationAnswer = Awaited<ReturnType<PhotoPosting['serverPort']['createProduct']>>;
+
 type OutcomeOfPostedProduct = {
   readonly postedProduct: PostedProduct;
   readonly failureNotice: CustomerNotice | null;
@@ -138,16 +140,39 @@ type OutcomeOfPostedProduct = {
 };
 
 async function postOneProduct(
-  { serverPort, store, choices }: PhotoPosting,
+  posting: PhotoPosting,
   recording: PhotoPostingRecording,
   remembered: RememberedProduct,
 ): Promise<OutcomeOfPostedProduct> {
-  const product = (await isDeletedSince(serverPort, remembered))
-    ? recording.rememberAnew(remembered)
-    : remembered;
-  const { creatingRequestId, photoIdentities, skuCode } = product;
+  let product = remembered;
+  let answer = await createProduct(posting, product);
+  if (recording.wasPostedBefore(product) && (await isDeletedSince(posting, answer))) {
+    product = recording.rememberAnew(product);
+    answer = await createProduct(posting, product);
+  }
+  const createdProductId = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.productId : null;
+  if (createdProductId !== null) {
+    recording.writeProductCreated(product.creatingRequestId, createdProductId);
+  }
+  return {
+    postedProduct: {
+      photoIdentities: product.photoIdentities,
+      answerKind: answer.kind,
+      createdProductId,
+      wasCreatedBefore: product.createdProductId !== null,
+    },
+    failureNotice:
+      answer.kind === ServerAnswerKind.DONE ? null : noticeOfContentTemplateAnswer(answer),
+    isContentTemplateAbsent: isContentTemplateAbsentAnswer(answer),
+  };
+}
+
+function createProduct(
+  { serverPort, store, choices }: PhotoPosting,
+  { creatingRequestId, photoIdentities, skuCode }: RememberedProduct,
+): Promise<CreationAnswer> {
   const { photoFileByIdentity } = store.readState();
-  const answer = await serverPort.createProduct(
+  return serverPort.createProduct(
     {
       productToCreate: {
         name: '',
@@ -163,28 +188,16 @@ async function postOneProduct(
     },
     ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
-  const createdProductId = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.productId : null;
-  if (createdProductId !== null) recording.writeProductCreated(creatingRequestId, createdProductId);
-  return {
-    postedProduct: {
-      photoIdentities,
-      answerKind: answer.kind,
-      createdProductId,
-      wasCreatedBefore: product.createdProductId !== null,
-    },
-    failureNotice:
-      answer.kind === ServerAnswerKind.DONE ? null : noticeOfContentTemplateAnswer(answer),
-    isContentTemplateAbsent: isContentTemplateAbsentAnswer(answer),
-  };
 }
 
+/** Only the server's answer tells which product an earlier posting made: that one's may have got lost. */
 async function isDeletedSince(
-  serverPort: PhotoPosting['serverPort'],
-  { createdProductId }: RememberedProduct,
+  { serverPort }: PhotoPosting,
+  creation: CreationAnswer,
 ): Promise<boolean> {
-  if (createdProductId === null) return false;
+  if (creation.kind !== ServerAnswerKind.DONE) return false;
   const answer = await serverPort.readProduct(
-    createdProductId,
+    creation.doneBody.productId,
     ScreenOperation.CREATE_PRODUCT_FROM_PHOTOS,
   );
   return (

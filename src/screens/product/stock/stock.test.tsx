@@ -190,10 +190,13 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   opened.change(2, { stock: 1 });
   await dialog.getByRole('button', { name: '在庫だけ戻す' }).click();
   await expect.element(stockOfBlue).toHaveValue('1');
-  await expect
-    .element(page.getByRole('alert'))
-    .toMatchTextContent(/ほかの画面で 1 に戻されています/);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/ほかの画面で 1 に増えています/);
   expect(restoreStockFromZero).toHaveBeenCalledOnce();
+  opened.change(2, { stock: 4 });
+  await stockOfBlue.fill('3');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(stockOfBlue).toHaveValue('4');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/ほかの画面で 4 に増えています/);
 
   // Gone before anybody could be asked: the stock is kept, and nothing is listed.
   opened.change(2, { stock: 0 });

@@ -70,7 +70,30 @@ export function VariationStockField({
     );
   }
 
+  /**
+   * The server adds the difference, and the seller has named a total: what another window has added since
+   * would count twice.
+   */
+  const refusalOfRaise = async ({
+    stockBefore,
+  }: {
+    readonly stockBefore: number;
+  }): Promise<CustomerNotice | null> => {
+    const answer = await readProductNow(section.productReadingPort, section.product.productId);
+    if (answer.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(answer);
+    const { stock: stockNow = 0 } =
+      answer.doneBody.variations.find((one) => one.variationId === variationId) ?? {};
+    return stockNow > stockBefore
+      ? { text: `在庫はほかの画面で ${stockNow} に増えています。`, errorNumber: '' }
+      : null;
+  };
+
   const changeStock = async (change: { stockBefore: number; stockAfter: number }) => {
+    const refusal = change.stockAfter > change.stockBefore && (await refusalOfRaise(change));
+    if (refusal) {
+      onNotices([refusal], []);
+      return StockSaveOutcome.NOT_SAVED;
+    }
     const { end, notice } = await sendWithRequestedConfirmation(
       (isConfirmed) => serverPort.changeStock(variationId, change, deviceId, isConfirmed),
       platformNames,
@@ -87,7 +110,7 @@ export function VariationStockField({
       onNotices([], []);
       return StockSaveOutcome.NOT_SAVED;
     }
-    const refusal = await refusalOfRestoration(section, variationId);
+    const refusal = await refusalOfRaise({ stockBefore: 0 });
     if (refusal) {
       onNotices([refusal], []);
       return StockSaveOutcome.NOT_SAVED;
@@ -124,17 +147,4 @@ export function VariationStockField({
       />
     </div>
   );
-}
-
-/** The seller was asked about the new total, so nothing is added to pieces that came back elsewhere. */
-async function refusalOfRestoration(
-  { product, productReadingPort }: VariationStockFieldInputs['section'],
-  variationId: number,
-): Promise<CustomerNotice | null> {
-  const answer = await readProductNow(productReadingPort, product.productId);
-  if (answer.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(answer);
-  const stockNow = answer.doneBody.variations.find((one) => one.variationId === variationId)?.stock;
-  return stockNow
-    ? { text: `在庫はほかの画面で ${stockNow} に戻されています。`, errorNumber: '' }
-    : null;
 }
