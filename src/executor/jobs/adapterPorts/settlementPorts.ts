@@ -1,4 +1,5 @@
 import {
+  isBreakdown,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -63,14 +64,14 @@ export enum SettlementSourceReadFailureKind {
   SOURCE_BEING_PREPARED = 'SOURCE_BEING_PREPARED',
 }
 
-export function settlementSourceReadFailureKindOf({
-  meaning,
-}: Pick<PlatformTriage, 'meaning'>): SettlementSourceReadFailureKind {
-  switch (meaning) {
+export function settlementSourceReadFailureKindOf(
+  triage: PlatformTriage,
+): SettlementSourceReadFailureKind {
+  if (isBreakdown(triage)) return SettlementSourceReadFailureKind.TRANSIENT_FAILURE;
+  switch (triage.meaning) {
     case PlatformResponseMeaning.AUTHENTICATION:
       return SettlementSourceReadFailureKind.LOGGED_OUT;
     case PlatformResponseMeaning.NETWORK:
-    case PlatformResponseMeaning.PLATFORM_ERROR:
     case PlatformResponseMeaning.RATE_LIMITED:
       return SettlementSourceReadFailureKind.TRANSIENT_FAILURE;
     default:

@@ -1,7 +1,7 @@
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { readBulkPriceChangeParameters } from '#shared/priceChange/bulkPriceChangeParameters.ts';
-import { restEndAfterFailure } from '../shared/passingFailures.ts';
+import { isResting, restEndAfterFailure } from '../shared/passingFailures.ts';
 import { BulkOperationJobErrorNumber } from './bulkOperationJobErrorNumber.ts';
 import { BulkOperationKind } from './bulkOperationKind.ts';
 import {
@@ -246,7 +246,7 @@ export class BulkOperationItemSending {
   }
 
   #isResting(item: RestingItem | undefined): boolean {
-    return item !== undefined && item.restsUntil > this.#ports.clock.now();
+    return item !== undefined && isResting(item.restsUntil, this.#ports.clock.now());
   }
 
   #setAside(bulkOperationId: string, mistake: CallerMistakeError): void {

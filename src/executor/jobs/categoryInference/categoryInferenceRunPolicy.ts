@@ -10,7 +10,7 @@ import {
   type CategoryInferenceTarget,
   type CategoryInferenceToRegister,
 } from '../shared/categoryInferenceKinds.ts';
-import { isPassingFailure, restEndAfterFailure } from '../shared/passingFailures.ts';
+import { isPassingFailure, isResting, restEndAfterFailure } from '../shared/passingFailures.ts';
 import { CategoryInferenceJobErrorNumber } from './categoryInferenceErrorNumber.ts';
 import { isRefusedForNow } from './photoInferencePolicy.ts';
 
@@ -221,7 +221,9 @@ function isPassing(outcome: CategoryInferenceOutcome): boolean {
 }
 
 function actionAfter(attempts: Attempts, now: Date): CategoryInferenceAction {
-  if (attempts.restsUntil && attempts.restsUntil > now) return CategoryInferenceAction.SKIP;
+  if (attempts.restsUntil && isResting(attempts.restsUntil, now)) {
+    return CategoryInferenceAction.SKIP;
+  }
   if (attempts.attemptCount === 0) return CategoryInferenceAction.INFER;
   if (attempts.unreportedCategoryInference) return CategoryInferenceAction.REPORT_UNREPORTED_RESULT;
   return attempts.isRetryable && attempts.attemptCount < MAX_INFERENCE_ATTEMPTS_PER_LAUNCH

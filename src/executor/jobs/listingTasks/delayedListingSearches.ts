@@ -97,15 +97,15 @@ export class DelayedListingSearches {
     // Lost: the next claim finds the note of the sending.
     if (kept.action !== ClaimedTaskAction.KEEP) return;
     const task = { ...search.task, claimedTask: kept.claimedTask };
-    const { lastSentAt } = search.openSending;
+    const openSending = await this.#notSentLater(search, clock.now());
     if (!search.isSearchedNext) {
-      const next = { ...search, task, isSearchedNext: true };
+      const next = { ...search, task, openSending, isSearchedNext: true };
       this.#wait(next, IN_HAND_STEP_INTERVAL_MILLISECONDS);
       return;
     }
     const reading = await this.#read({ ...search, task });
     const step = decideStepInHand({
-      lastSentAt,
+      lastSentAt: openSending.lastSentAt,
       now: clock.now(),
       reading: searchReadingOf(reading),
     });
@@ -115,7 +115,7 @@ export class DelayedListingSearches {
         return;
       case StepInHandKind.WAIT_IN_HAND:
         this.#wait(
-          { ...withDetails(search, reading), task, isSearchedNext: false },
+          { ...withDetails(search, reading), task, openSending, isSearchedNext: false },
           IN_HAND_STEP_INTERVAL_MILLISECONDS,
         );
         return;
@@ -125,6 +125,13 @@ export class DelayedListingSearches {
       case StepInHandKind.REPORT_UNCERTAIN:
         await this.#sendReport(task, { kind: ListingTaskReportKind.UNCERTAIN });
     }
+  }
+
+  /** The clock was ahead and has been set right: the task would wait until it gets there again. */
+  async #notSentLater({ openSending, task }: Search, now: Date): Promise<OpenSending> {
+    if (openSending.lastSentAt <= now) return openSending;
+    await this.#ports.firstCreationRequestTimes.keepLastSendingTime(task.claimedTask.taskId, now);
+    return { ...openSending, lastSentAt: now };
   }
 
   async #followRefusal(

@@ -72,8 +72,9 @@ export function sentTitlesOf(
   sendings: readonly FirstCreationRequestTime[] | null,
 ): readonly SentTitles[] | null {
   return (
-    sendings?.map(({ earlierSentTitles = [], listingTaskId, sentTitle }) => ({
+    sendings?.map(({ earlierSentTitles = [], listingTaskId, sentTitle, ...times }) => ({
       listingTaskId,
+      lastSentAt: new Date(times.lastSentAtEpochMilliseconds ?? times.firstSentAtEpochMilliseconds),
       titles: sentTitle ? [...earlierSentTitles, sentTitle] : earlierSentTitles,
     })) ?? null
   );
@@ -118,6 +119,17 @@ export function timesWithFirstSending(
     ...(!isTitleKept && { sentTitle, ...(earlierSentTitles.length > 0 && { earlierSentTitles }) }),
     ...images,
   });
+}
+
+export function timesWithLastSending(
+  sendings: readonly FirstCreationRequestTime[],
+  listingTaskId: string,
+  lastSentAt: Date,
+): ChangedTimes {
+  const stored = timeOf(sendings, listingTaskId);
+  return stored
+    ? withTime(sendings, { ...stored, lastSentAtEpochMilliseconds: lastSentAt.getTime() })
+    : { sendings, isChanged: false };
 }
 
 export function timesWithRefusalAsOwnSubmission(

@@ -42,7 +42,7 @@ test('a listing settles an uncertain task only when it can be no other', () => {
   const reportsOf = (
     listingsSeen: readonly ReconcileListingSeen[],
     tasks = [task],
-    taskIdWithNote = '7',
+    noted = { listingTaskId: '7', lastSentAt: listedAt },
   ) =>
     decideUncertainListingSearchReports(
       {
@@ -62,7 +62,7 @@ test('a listing settles an uncertain task only when it can be no other', () => {
       },
       tasks,
       new Set(),
-      [{ listingTaskId: taskIdWithNote, titles: ['cup'] }],
+      [{ ...noted, titles: ['cup'] }],
       false,
     ).searchReports;
   expect(reportsOf([listing])).toMatchObject([{ shouldLeaveCandidatesToSeller: false }]);
@@ -71,8 +71,13 @@ test('a listing settles an uncertain task only when it can be no other', () => {
     { shouldLeaveCandidatesToSeller: true },
     { shouldLeaveCandidatesToSeller: true },
   ]);
-  expect(reportsOf([listing], [task], '8')).toMatchObject([
+  const other = { listingTaskId: '8', lastSentAt: listedAt };
+  expect(reportsOf([listing], [task], other)).toMatchObject([
     { shouldLeaveCandidatesToSeller: true },
+  ]);
+  const longAgo = { ...other, lastSentAt: new Date('2026-04-01T00:00:00Z') };
+  expect(reportsOf([listing], [task], longAgo)).toMatchObject([
+    { shouldLeaveCandidatesToSeller: false },
   ]);
   expect(reportsOf([listing, { ...listing, externalItemId: 'm2', listedTimeRange: null }])).toEqual(
     [],

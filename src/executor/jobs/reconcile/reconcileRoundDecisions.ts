@@ -165,9 +165,12 @@ function hasCandidateOfOtherTask(
   );
 }
 
+/** Notes of tasks that were settled elsewhere stay. No clock with which a PC still works is off by more. */
+const OLDER_SENDING_MILLISECONDS = 24 * 60 * 60 * 1000;
+
 /** Its listing stands in the lists too, and the server may not have heard of it. */
 function isTitleSentForOtherTask(
-  { listingTaskId, sentTitle }: UncertainListingTask,
+  { claimedAt, listingTaskId, sentTitle }: UncertainListingTask,
   sentTitles: readonly SentTitles[] | null,
 ): boolean {
   const sought = titleWithNormalizedWhitespace(sentTitle ?? '');
@@ -175,6 +178,7 @@ function isTitleSentForOtherTask(
     sentTitles?.some(
       (other) =>
         other.listingTaskId !== listingTaskId &&
+        claimedAt.getTime() - other.lastSentAt.getTime() < OLDER_SENDING_MILLISECONDS &&
         other.titles.some((title) => titleWithNormalizedWhitespace(title) === sought),
     ) ?? true
   );

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { type SettlementImportHistory, SettlementImportTrigger } from './settlementImportPlan.ts';
 import { SettlementImportRun } from './settlementImportRun.ts';
 import { SettlementImportReportAnswerKind } from './settlementImportStatus.ts';
@@ -10,6 +11,7 @@ import { SettlementOrderedDateReportAnswerKind } from './settlementOrderedDateRe
 
 const { ACCOUNTING_SCREEN_OPENED, IMPORT_AGAIN_PRESSED } = SettlementImportTrigger;
 const now = new Date('2026-04-02T03:00:00Z');
+const RATE_LIMITED: PlatformTriage = triageOfStatus(429);
 
 const historyOf = (platformCode: string): SettlementImportHistory => ({
   platformCode,
@@ -28,7 +30,7 @@ const historyOf = (platformCode: string): SettlementImportHistory => ({
 });
 
 /** One login that serves two marketplaces; the queue's jobs run when the test says so. */
-function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
+function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE_LIMITED } = {}) {
   const world = {
     accountIds: { YAHOO_FURIMA: '3' } as Readonly<Record<string, string>>,
     loggedIn: ['3'],
@@ -54,7 +56,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0 } = {}) {
         world.periodsRead.push(period.periodFrom);
         world.onReading();
         readingsToFail -= 1;
-        if (readingsToFail >= 0) return { isSucceeded: false, triage: triageOfStatus(429) };
+        if (readingsToFail >= 0) return { isSucceeded: false, triage: failure };
         const sourceBodySha256 = 'a0'.repeat(32);
         const succeededValue = { sourceBodySha256, readPeriod: period, sourceSettlements: [] };
         return { isSucceeded: true, succeededValue };
@@ -201,8 +203,11 @@ test('what was read while the login changed is dropped, and read again', async (
   expect(world.reports).toBe(1);
 });
 
-test('a source that fails twice is left to the seller', async () => {
-  const { run, runQueuedJob, statusOf } = openRun({ failedReadings: 2 });
+test.each([
+  ['asks for silence', RATE_LIMITED],
+  ['is down', { ...triageOfStatus(503), exchangeClue: { endpoint: 'GET sales', httpStatus: 503 } }],
+])('a source that %s twice is left to the seller', async (_name, failure) => {
+  const { run, runQueuedJob, statusOf } = openRun({ failedReadings: 2, failure });
   const imported = run.importAllBeforeTaxExport();
   await pendingSteps();
   expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');

@@ -19,3 +19,9 @@ export function restEndAfterFailure(earlierFailureCount: number, now: Date): Dat
   const restMinutes = Math.min(2 ** earlierFailureCount, MAX_REST_MINUTES);
   return new Date(now.getTime() + restMinutes * MINUTE_MILLISECONDS);
 }
+
+/** A rest that seems longer than any was set by a clock that has been set back since. */
+export function isResting(restsUntil: Date, now: Date): boolean {
+  const leftMilliseconds = restsUntil.getTime() - now.getTime();
+  return leftMilliseconds > 0 && leftMilliseconds <= MAX_REST_MINUTES * MINUTE_MILLISECONDS;
+}

@@ -21,7 +21,11 @@ export type TitleSearchOutcome =
     };
 
 /** Under which a task has sent its listing, while the server may not know of it. */
-export type SentTitles = { readonly listingTaskId: string; readonly titles: readonly string[] };
+export type SentTitles = {
+  readonly listingTaskId: string;
+  readonly lastSentAt: Date;
+  readonly titles: readonly string[];
+};
 
 export type ListReadForTitleSearch = {
   readonly listingsSeen: readonly {

@@ -48,7 +48,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
   readonly #saleDetailByItemId = new Map<string, SaleDetail>();
   /** The items first seen on each page of the sold list. */
   #keptPages: (readonly string[])[] = [];
-  #unreadableItemIds = new Set<string>();
+  #unreadableTriageByItemId = new Map<string, PlatformTriage>();
   #round: number | null = null;
 
   constructor(session: PlatformSession, wait: Waiting) {
@@ -63,7 +63,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
     PlatformCallOutcome<OrderedDatesRead>
   > {
     if (orderedDateReadingRound !== this.#round) {
-      this.#unreadableItemIds = new Set();
+      this.#unreadableTriageByItemId = new Map();
       this.#round = orderedDateReadingRound;
     }
     const search: Search = {
@@ -89,7 +89,8 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
         }),
         externalSettlementIdsSkipped: isCutShort ? [] : notFound,
         externalSettlementIdsStillSought: isCutShort ? notFound : [],
-        unreadableTriages,
+        // The last turn meets them all again.
+        unreadableTriages: isCutShort ? [] : unreadableTriages,
       },
     };
   }
@@ -139,8 +140,13 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
 
   async #openSales(itemIds: readonly string[], search: Search): Promise<PlatformTriage | null> {
     for (const itemId of itemIds) {
-      if (this.#saleDetailByItemId.has(itemId) || this.#unreadableItemIds.has(itemId)) continue;
+      if (this.#saleDetailByItemId.has(itemId)) continue;
       if (search.pendingOrderIds.size === 0) return null;
+      const earlierTriage = this.#unreadableTriageByItemId.get(itemId);
+      if (earlierTriage) {
+        search.unreadableTriages.push(earlierTriage);
+        continue;
+      }
       search.isCutShort = search.openedSaleCount === MAX_SALES_OPENED_AT_ONCE;
       if (search.isCutShort) return null;
       search.openedSaleCount += 1;
@@ -152,7 +158,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
       } else if (isOrderedDateReadingStoppedBy(detail.triage)) {
         return detail.triage;
       } else {
-        this.#unreadableItemIds.add(itemId);
+        this.#unreadableTriageByItemId.set(itemId, detail.triage);
         search.unreadableTriages.push(detail.triage);
       }
     }

@@ -157,6 +157,24 @@ test('a long search lets the other jobs of the account go on between its turns',
   expect(sentPaths()).toHaveLength(1 + 1);
 });
 
+test('a sale that could not be opened for a moment is not given up at a later turn', async () => {
+  const { sendRequest } = sessionAnswering(({ pathname, searchParams }) => {
+    const itemId = searchParams.get('item_id') ?? '';
+    if (pathname === '/v2/sale/item') return itemId === '1' ? 503 : saleOf(itemId);
+    return searchParams.get('page') === '1' ? soldList(1, 2, 3, 4, 5, 6, 7) : soldList();
+  });
+  const waitMilliseconds = async () => {};
+  const reading = new RakumaOrderedDateReading({ sendRequest }, { waitMilliseconds });
+  const wanted = { externalSettlementIds: ['91'], orderedDateReadingRound: 1 };
+  await reading.readOrderedDates(wanted);
+  expect(await reading.readOrderedDates(wanted)).toMatchObject({
+    succeededValue: {
+      externalSettlementIdsSkipped: ['91'],
+      unreadableTriages: [{ exchangeClue: { httpStatus: 503 } }],
+    },
+  });
+});
+
 test('a sold list that neither shows sales nor says that there are none skips no settlement', async () => {
   const session = sessionAnswering(() => soldList());
   const reading = new RakumaOrderedDateReading(session, { waitMilliseconds: async () => {} });

@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import {
+  DelayedListingSearches,
+  type DelayedListingSearchPorts,
+} from './delayedListingSearches.ts';
+import { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
+import type { ListingTaskInSending } from './listingCreationRequest.ts';
+
+test('a clock that was ahead and is set right keeps no listing waiting for hours', async () => {
+  const sentAt = new Date('2026-04-01T09:00:00Z');
+  let now = new Date('2026-04-01T00:00:00Z');
+  const jobFailures = {
+    reportUnexpectedJobFailure: (failure: unknown) => {
+      throw failure;
+    },
+  };
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  const firstCreationRequestTimes = new FirstCreationRequestTimes({ deviceStorage, jobFailures });
+  await firstCreationRequestTimes.keepFirstSendingTime('7', sentAt, 'cup');
+
+  const jobs: QueuedJob[] = [];
+  const reports: string[] = [];
+  const succeeded = async (succeededValue: unknown) => ({ isSucceeded: true, succeededValue });
+  const soldNothing = { soldListings: [], emptyMessageShown: true };
+  const claimedTask = { taskId: '7', platformAccountId: '3', claimId: 'claim' };
+  const searches = new DelayedListingSearches(
+    {
+      accounts: { listLoggedInAccountIds: () => ['3'] },
+      clock: { now: () => now },
+      declaredSalesLists: [],
+      delayTimer: {
+        runAfter: (milliseconds: number, run: () => void) => {
+          now = new Date(now.getTime() + milliseconds);
+          run();
+        },
+      },
+      firstCreationRequestTimes,
+      jobFailures,
+      listingSuccessReports: {
+        readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
+      },
+      taskServer: { renewLease: async () => ({ isDelivered: false }) },
+      queuedJobs: { addQueuedJobs: (added: readonly QueuedJob[]) => jobs.push(...added) },
+      reconcileServer: {
+        readPagesToReconcile: async () => ({
+          kind: ReconcileServerAnswerKind.ANSWERED,
+          pagesOfAccount: { pagesToReconcile: [] },
+        }),
+      },
+    } as unknown as DelayedListingSearchPorts, // what a search that finds nothing asks for
+    async (_task, { kind }) => reports.push(kind),
+  );
+  searches.takeInHand(
+    {
+      claimed: { claimedTask, contentToSend: { title: 'cup', variants: [] } },
+      claimedTask: { ...claimedTask, leaseRequestSentAt: now, leaseDurationSeconds: 3600 },
+      target: {
+        platformCode: 'RAKUMA',
+        adapter: {
+          ownListingReading: {
+            readOwnListingsSince: () => succeeded({ isReadPastBoundary: true, listingsSeen: [] }),
+          },
+          salesListPageReading: {
+            readSalesListPage: () =>
+              succeeded({ pageContent: soldNothing, nextPagePosition: null }),
+          },
+        },
+      },
+    } as unknown as ListingTaskInSending, // as above
+    {
+      firstSentAt: sentAt,
+      lastSentAt: sentAt,
+      firstClaimedAt: now,
+      sentTitles: ['cup'],
+      sentImageReferences: [],
+      presentPrices: null,
+    },
+  );
+  const isSettledAt = new Date('2026-04-01T00:12:00Z');
+  for (let job = jobs.shift(); job && now < isSettledAt; job = jobs.shift()) {
+    await searches.runJob(job);
+  }
+  expect(reports).toEqual(['RELEASED']);
+  // The next claim need not wait anew.
+  expect(await firstCreationRequestTimes.readSendingHistory('7')).toMatchObject({
+    lastSentAt: new Date('2026-04-01T00:00:30Z'),
+  });
+});
