@@ -48,7 +48,7 @@ enum TypedTextState {
 type TypedText = {
   readonly text: string;
   readonly state: TypedTextState;
-  /** Why it could not be saved. */
+  /** Why it could not be saved. Missing in what the seller has typed since. */
   readonly notice?: CustomerNotice | null;
 };
 
@@ -118,9 +118,18 @@ export class SavedField<Value> {
     this.#tellChange();
   }
 
-  /** The seller typed back what applies, or a save arrived whose answer got lost: nothing is left to save. */
-  dropAppliedText(read: ReadValue<Value>, textOf: (value: Value) => string): void {
+  /**
+   * Nothing is left to save. A save arrived whose answer got lost: sent again by leaving, it would undo what
+   * another window has saved since. Or the seller typed back what applies, which then waits for no button.
+   */
+  dropAppliedText(
+    read: ReadValue<Value>,
+    textOf: (value: Value) => string,
+    isSavedByButton: boolean,
+  ): void {
     if (!this.hasUnsavedText() || this.#isUncertain(read)) return;
+    const isTypedSince = this.#typed?.notice === undefined;
+    if (isTypedSince && !isSavedByButton) return;
     if (this.#typed?.text === textOf(this.valueOver(read))) this.dropText();
   }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
@@ -48,6 +48,20 @@ test('what a closed field could not save stands there when it opens again', asyn
   drawAnew(<NameField save={save} place={place} />);
   await expect.element(name).toHaveValue('長靴');
   await expect.element(page.getByRole('status')).toHaveTextContent('靴');
+});
+
+test('a text whose answer got lost is not sent again over what another window has saved since', async () => {
+  const save = vi.fn(async () => SaveEnd.NOT_REACHED);
+  const drawRead = draw(<NameField save={save} />);
+  await name.fill('長靴');
+  await userEvent.tab();
+  for (const [readingNumber, value] of ['長靴', '革靴'].entries()) {
+    drawRead(<NameField save={save} read={{ value, readingNumber: readingNumber + 1 }} />);
+    await expect.element(page.getByRole('status')).toHaveTextContent(value);
+    await expect.element(name).toHaveValue(value);
+  }
+  drawRead(null);
+  expect(save).toHaveBeenCalledOnce();
 });
 
 test('a text that can not be read as its field closes is told', async () => {

@@ -61,8 +61,7 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   );
 
   useEffect(() => {
-    // Else the seller would be asked about it before leaving the page.
-    if (isSavedByButton) field.dropAppliedText(latest.current.read, latest.current.textOf);
+    field.dropAppliedText(latest.current.read, latest.current.textOf, isSavedByButton === true);
   });
 
   return {

@@ -112,9 +112,9 @@ export function useListingFieldsSaving(inputs: {
   }, [account, shownFieldNames, isSavedByButton, latestLeave]);
 
   useEffect(() => {
-    // Else the seller would be asked about it before leaving the page.
-    if (!isSavedByButton) return;
-    for (const { field, read } of entries) field.dropAppliedText(read, (text) => text);
+    for (const { field, read } of entries) {
+      field.dropAppliedText(read, (text) => text, isSavedByButton);
+    }
   });
 
   return {
