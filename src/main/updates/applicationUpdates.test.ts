@@ -125,6 +125,20 @@ test('an install waits until the executor has stopped, and one that fails brings
   expect(executor.resume).toHaveBeenCalledTimes(2);
 });
 
+test('what is typed while the executor stops, and can’t be saved, is not lost unasked', async () => {
+  const { updates, updater, executor, typedValues, askSeller } = startUpdates();
+  updates.receive(DOWNLOADED);
+  executor.stop.mockImplementationOnce(async () => {
+    typedValues.isSaved = false;
+  });
+  expect(await updates.restart()).toBe(false);
+  expect(updater.install).not.toHaveBeenCalled();
+  expect(executor.resume).toHaveBeenCalledOnce();
+  askSeller.mockResolvedValue(true);
+  expect(await updates.restart()).toBe(true);
+  expect(askSeller).toHaveBeenCalledOnce();
+});
+
 test('a ready update is installed once nobody has looked at Selvio for ten minutes', async () => {
   const { updates, updater, work, typedValues, askSeller } = startUpdates();
   updates.watchHiddenWindow();

@@ -110,22 +110,26 @@ export class ApplicationUpdates {
   async #installOnceSaved(options: InstallOptions): Promise<boolean> {
     const { readWork, saveTypedValues } = this.#ports;
     if (!this.#mayInstall(options)) return false;
-    const mayClose =
-      (!readWork().isPhotoPostingInProgress ||
-        (await this.#isAgreed(PHOTO_POSTING_BEFORE_UPDATE, options))) &&
-      ((await saveTypedValues()) || (await this.#isAgreed(UNSAVED_CHANGES_BEFORE_UPDATE, options)));
+    const mayEndPhotoPosting =
+      !readWork().isPhotoPostingInProgress ||
+      (await this.#isAgreed(PHOTO_POSTING_BEFORE_UPDATE, options));
+    if (!mayEndPhotoPosting) return false;
+    const isAllSaved = await saveTypedValues();
+    const mayClose = isAllSaved || (await this.#isAgreed(UNSAVED_CHANGES_BEFORE_UPDATE, options));
     // Other work may have begun meanwhile.
-    return mayClose && this.#mayInstall(options) && this.#installOnceStopped(options);
+    return mayClose && this.#mayInstall(options) && this.#installOnceStopped(options, isAllSaved);
   }
 
-  async #installOnceStopped(options: InstallOptions): Promise<boolean> {
+  async #installOnceStopped(options: InstallOptions, wasAllSaved: boolean): Promise<boolean> {
     const { resumeExecutor, saveTypedValues, stopExecutor } = this.#ports;
     let isInstalling = false;
     try {
       await stopExecutor();
-      // The seller may have typed on, or begun something else.
-      await saveTypedValues();
-      isInstalling = this.#mayInstall(options) && (await this.#updater?.install(options)) === true;
+      // The seller may have typed on, or begun something else. The next try asks about what isn't saved:
+      // until a question is answered, the executor would stand still.
+      const mayClose = (await saveTypedValues()) || !wasAllSaved || this.#state.mandatory;
+      isInstalling =
+        mayClose && this.#mayInstall(options) && (await this.#updater?.install(options)) === true;
     } finally {
       if (!isInstalling) resumeExecutor();
     }

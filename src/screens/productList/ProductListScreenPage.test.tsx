@@ -248,6 +248,20 @@ test('a product leaves the trash for good only after the seller agreed to what g
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a failure in the trash is told on another page, too', async () => {
+  const trashed = PRODUCTS.map((product) => ({ ...product, tabs: [ProductListTab.TRASH] }));
+  const restored = Promise.withResolvers<Awaited<typeof NOT_REACHED>>();
+  const productListPort = { restoreProduct: () => restored.promise };
+  const ports = sampleProductListPorts(trashed, { productListPort });
+  ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, tab: ProductListTab.TRASH });
+  drawList(ports);
+  await page.getByRole('button', { name: '商品 1を元に戻す', exact: true }).click();
+  await page.getByRole('button', { name: '次へ', exact: true }).first().click();
+  await expect.element(linkOf('商品 51')).toBeVisible();
+  restored.resolve(NOT_REACHED);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+});
+
 function OpenedProduct() {
   const navigate = useNavigate();
   return (

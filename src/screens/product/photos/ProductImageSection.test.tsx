@@ -88,7 +88,11 @@ function drawSection(imageIds: readonly number[]) {
     productDetailServerPort: server as unknown as ProductDetailServerPort, // no more is called
   };
   const drawAnew = draw(<Section ports={ports} reading={reading} account={account} />);
-  return { server, tellUnsaved, idsOfServer: () => ids, leave: () => drawAnew(null) };
+  const addOnPhone = (productImageId: number) => {
+    ids = [...ids, productImageId];
+    void reading.reread();
+  };
+  return { server, tellUnsaved, addOnPhone, idsOfServer: () => ids, leave: () => drawAnew(null) };
 }
 
 const tile = (photoNumber: number) =>
@@ -133,6 +137,17 @@ test('a photo that arrived without an answer is no failure once it is seen', asy
   await expect.element(tile(2)).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   expect(idsOfServer()).toEqual([1, 7]);
+});
+
+test('a photo that was refused is told also after another one has come', async () => {
+  const { server, addOnPhone } = drawSection([1]);
+  server.addProductImage.mockResolvedValueOnce(REFUSED);
+  await expect.element(tile(1)).toBeVisible();
+  dropFiles(tile(1).element(), [7]);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  addOnPhone(8);
+  await expect.element(tile(2)).toBeVisible();
+  await expect.element(page.getByRole('alert')).toBeVisible();
 });
 
 test('an image moves by keys as by dragging', async () => {

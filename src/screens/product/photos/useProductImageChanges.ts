@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -31,6 +31,11 @@ export type ProductImageChangesInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 >;
 
+type ImageNotice = CustomerNotice & {
+  /** With the photo whose answer got lost: asked to try again, the seller would add it twice. */
+  readonly imageCountIfDone?: number | undefined;
+};
+
 /**
  * Adds, moves, deletes and saves the images of a product. Changes go on when the seller leaves the product;
  * what fails then is told all the same.
@@ -45,18 +50,11 @@ export function useProductImageChanges({
   const fileSaving = ports.productImageFileSaving;
   const readIds = images.map(({ productImageId }) => productImageId);
   const isShown = useIsShown();
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [notice, setNotice] = useState<ImageNotice | null>(null);
+  if (notice?.imageCountIfDone === images.length) setNotice(null);
   /** Shown ahead of the reading that will tell it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
-  /** With the photo whose answer may have got lost: asked to try again, the seller would add it twice. */
-  const [missedImageCount, setMissedImageCount] = useState<number | null>(null);
-  const isFoundDone = images.length === missedImageCount;
-  useEffect(() => {
-    if (!isFoundDone) return;
-    setNotice(null);
-    setMissedImageCount(null);
-  }, [isFoundDone]);
   const isSending = useSyncExternalStore(account.listenForChange, () =>
     account.isSavingInLane(PHOTOS_LANE),
   );
@@ -64,20 +62,25 @@ export function useProductImageChanges({
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
   const shownIds = (isBusy && movedIds) || readIds;
 
-  const tell = (failureNotice: CustomerNotice) => {
+  const tell = (failureNotice: ImageNotice) => {
     if (isShown.current) setNotice(failureNotice);
     else account.tellUnsavedChange(failureNotice);
   };
   /** Gives what the server made of it; null after a failure, which is told. */
   const send = async <DoneBody>(
     call: () => Promise<ServerAnswer<DoneBody>>,
+    imageCountIfDone?: number,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     const answer = await call();
     if (answer.kind === ServerAnswerKind.DONE) {
       setAwaitedReadingNumber(nextReadingNumber());
       return answer;
     }
-    tell(productContentNoticeOfFailedAnswer(answer));
+    const isDonePerhaps = answer.kind === ServerAnswerKind.NOT_REACHED;
+    tell({
+      ...productContentNoticeOfFailedAnswer(answer),
+      imageCountIfDone: isDonePerhaps ? imageCountIfDone : undefined,
+    });
     return null;
   };
 
@@ -91,12 +94,12 @@ export function useProductImageChanges({
     if (unreadableNotice) tell(unreadableNotice);
     const addedIds: number[] = [];
     for (const photo of photosInMemory) {
-      const added = await send(() => port.addProductImage(productId, photo));
-      if (!added) {
-        const isLast = photo === photosInMemory.at(-1);
-        setMissedImageCount(isLast ? readIds.length + addedIds.length + 1 : null);
-        break;
-      }
+      const isLast = photo === photosInMemory.at(-1);
+      const added = await send(
+        () => port.addProductImage(productId, photo),
+        isLast ? readIds.length + addedIds.length + 1 : undefined,
+      );
+      if (!added) break;
       addedIds.push(added.doneBody.productImageId);
     }
     const reorder = imageReorderToSend(

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useState } from 'react';
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { RESTORING_BUTTON_LABEL } from '#screens/catalogue/product/trashedProductGuide.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
+import { productListQueryIdentity } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -49,9 +50,11 @@ type Outcome =
   | {
       readonly isDone: false;
       readonly failureNotice: CustomerNotice;
-      /** Only the answer got lost, perhaps: a list without the product shows that it was done. */
-      readonly unansweredProductId: number | null;
+      /** Only the answer got lost, perhaps: its page without the product shows that it was done. */
+      readonly unanswered: ProductInPage | null;
     };
+
+type ProductInPage = { readonly productId: number; readonly pageIdentity: string };
 
 type TrashedProductActions = {
   /** One action runs at a time, its question included. */
@@ -70,15 +73,17 @@ function useTrashedProductActions(): TrashedProductActions {
 }
 
 function TrashedProductActionsProvider({
-  context: {
-    ports: { productListPort },
-    reloadProductList,
-  },
+  context,
   children,
 }: {
   readonly context: ProductListContext;
   readonly children: ReactNode;
 }) {
+  const {
+    ports: { productListPort },
+    reloadProductList,
+  } = context;
+  const pageIdentity = pageIdentityOf(context);
   const [sendingProductId, setSendingProductId] = useState<number | null>(null);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   /** Without an outcome the seller thought better of it. */
@@ -93,7 +98,7 @@ function TrashedProductActionsProvider({
   const restore = ({ name, productId }: ProductRow) =>
     run(productId, async () =>
       outcomeOf(
-        productId,
+        { productId, pageIdentity },
         await productListPort.restoreProduct(productId),
         restoredTextOf(productNameOnScreenOf(name)),
       ),
@@ -108,21 +113,25 @@ function TrashedProductActionsProvider({
       });
       return end === ConfirmedSendingEnd.DECLINED
         ? null
-        : outcomeOf(productId, answer, deletedTextOf(productName));
+        : outcomeOf({ productId, pageIdentity }, answer, deletedTextOf(productName));
     });
   return (
     <Actions value={{ sendingProductId, outcome, restore, deleteForGood }}>{children}</Actions>
   );
 }
 
-function outcomeOf(productId: number, answer: ServerAnswer, doneText: string): Outcome {
+function outcomeOf(product: ProductInPage, answer: ServerAnswer, doneText: string): Outcome {
   return answer.kind === ServerAnswerKind.DONE
     ? { isDone: true, doneText }
     : {
         isDone: false,
         failureNotice: noticeOfFailedAnswer(answer),
-        unansweredProductId: answer.kind === ServerAnswerKind.NOT_REACHED ? productId : null,
+        unanswered: answer.kind === ServerAnswerKind.NOT_REACHED ? product : null,
       };
+}
+
+function pageIdentityOf({ offset, productListQuery }: ProductListContext): string {
+  return `${offset} ${productListQueryIdentity(productListQuery)}`;
 }
 
 function isInTrash({ productListQuery }: ProductListContext): boolean {
@@ -139,11 +148,11 @@ function OutcomeBand({ context }: { readonly context: ProductListContext }) {
       </p>
     );
   }
-  const { failureNotice, unansweredProductId } = outcome;
-  const isStillThere =
-    unansweredProductId === null ||
-    context.pageContent.products.some(({ productId }) => productId === unansweredProductId);
-  return isStillThere && <ScreenNoticeLine notice={failureNotice} />;
+  const { failureNotice, unanswered } = outcome;
+  const isFoundDone =
+    unanswered?.pageIdentity === pageIdentityOf(context) &&
+    !context.pageContent.products.some(({ productId }) => productId === unanswered.productId);
+  return !isFoundDone && <ScreenNoticeLine notice={failureNotice} />;
 }
 
 function ActionButtons({
