@@ -252,6 +252,13 @@ test('a page that waits for stock goes on with its pieces alone', async () => {
   });
   await reportSync(raising, { sent_quantities: [{ variation_id, quantity: 1 }] });
   expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
+
+  // The page offers one less than it was told, though the stock is the same again.
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
+  setStock(1);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{ desired_quantity: 1 }] } },
+  ]);
 });
 
 test('whoever is about to list what has been sold meanwhile is stopped, and a silent one is asked about', async () => {

@@ -30,8 +30,12 @@ export function sellFromPage(
     stockBefore,
     shortages,
   });
-  // One with a quantity stays, and is told what is left: it may offer more than that.
-  if (!PLATFORMS[setting.platformCode].hasQuantity) {
+  if (PLATFORMS[setting.platformCode].hasQuantity) {
+    // It stays, and is told what is left. Whether it was told its last quantity before the sale or after is
+    // known to nobody.
+    const shown = page.lastSent?.variations.find((one) => one.variationId === sale.variationId);
+    if (shown) shown.quantity = null;
+  } else {
     page.state = 'ENDED';
     page.stopCause = 'SOLD';
     page.endedAt ??= trade.soldAt;
