@@ -27,13 +27,14 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
   await page.locator('input[type=password]').fill(NEW_SELLER.password);
   await page.locator('button').click();
 
-  const { mercariShops, rakumaWeb, yahooAuction, yahooLogin } = marketplaces.origins;
-  const logInByName: Readonly<Record<string, () => Promise<void>>> = {
+  const { mercariShops, rakumaWeb, yahooAuction } = marketplaces.origins;
+  const logInByName: Readonly<Record<string, (() => Promise<void>) | null>> = {
     メルカリ: () => logInInVisibleChrome(selvio),
     メルカリShops: () => logInInWindow(selvio, mercariShops),
     ラクマ: () => logInInWindow(selvio, rakumaWeb),
     'Yahoo!オークション': () => logInInWindow(selvio, yahooAuction),
-    'Yahoo!フリマ': () => logInInWindow(selvio, yahooLogin),
+    // The login before serves both.
+    'Yahoo!フリマ': null,
   };
   for (const name of Object.keys(logInByName)) {
     await page.locator(`[role=checkbox][aria-label="${name}"]`).click();
@@ -43,8 +44,10 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
 
   for (const [name, logIn] of Object.entries(logInByName)) {
     const line = `li[aria-label="${name}"] >>>`;
-    await page.locator(`${line} ::-p-aria(ログイン[role="button"])`).click();
-    await logIn();
+    if (logIn) {
+      await page.locator(`${line} ::-p-aria(ログイン[role="button"])`).click();
+      await logIn();
+    }
     await page.locator(`${line} ::-p-text(このアカウントを追加)`).click();
   }
   const addedCodes = () =>

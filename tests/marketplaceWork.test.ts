@@ -82,11 +82,10 @@ test('once another PC works for the seller, this one asks the marketplaces nothi
   });
   const before = contactCount();
   await shop.time.leapWhile(() => expect.poll(contactCount, PATIENCE).toBeGreaterThan(before));
+  // What was under way when the answer came has ended by then.
+  await letPass(shop, 60_000);
   const askedBefore = shop.marketplaces.state.receivedRequests.length;
-  const asOf = shop.time.now().getTime();
-  await shop.time.leapWhile(() =>
-    expect.poll(() => shop.time.now().getTime() - asOf, PATIENCE).toBeGreaterThan(30 * 60_000),
-  );
+  await letPass(shop, 30 * 60_000);
   expect(shop.marketplaces.state.receivedRequests.slice(askedBefore)).toEqual([]);
 }, 300_000);
 
@@ -121,6 +120,12 @@ test('asked to quit, Selvio ends the listings that it was told to, and leaves th
   await shop.startSelvio();
   await shop.time.leapWhile(() => expect.poll(shown, PATIENCE).toContainEqual([OPEN, 1300]));
 }, 300_000);
+
+async function letPass({ time }: ShopAtWork, milliseconds: number): Promise<void> {
+  const asOf = time.now().getTime();
+  const passed = () => time.now().getTime() - asOf;
+  await time.leapWhile(() => expect.poll(passed, PATIENCE).toBeGreaterThan(milliseconds));
+}
 
 async function killNetworkProcess(page: Page): Promise<void> {
   const browser = await page.browser().target().createCDPSession();
