@@ -8,9 +8,9 @@ import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
 const timeLimits = {
-  testTimeout: 120_000,
-  hookTimeout: 120_000,
-  expect: { poll: { timeout: 20_000 } },
+  testTimeout: 600_000,
+  hookTimeout: 600_000,
+  expect: { poll: { timeout: 120_000 } },
 };
 
 // A fresh clone begins with the largest files, and would end with one long run while the others wait.

@@ -1,8 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
-const START_TIME_LIMIT_MILLISECONDS = 30_000;
+/** Ends what hangs, on a busy machine too. */
+export const PAGE_TIME_LIMIT_MILLISECONDS = 120_000;
 
 /** The windows of a running Selvio, reached through its debugging port. */
 export class SelvioWindows {
@@ -14,7 +15,7 @@ export class SelvioWindows {
 
   /** Waits for a Selvio that is starting. */
   static async connect(debuggingPort: number): Promise<SelvioWindows> {
-    const latest = Date.now() + START_TIME_LIMIT_MILLISECONDS;
+    const latest = Date.now() + PAGE_TIME_LIMIT_MILLISECONDS;
     for (;;) {
       try {
         const browserURL = `http://127.0.0.1:${debuggingPort}`;
@@ -37,12 +38,16 @@ export class SelvioWindows {
 
   /** Also finds the marketplaces' pages. */
   async pageAt(isSought: (address: URL) => boolean): Promise<Page> {
-    const target = await this.#browser.waitForTarget((one) => {
+    const isPageSought = (one: Target) => {
       const address = URL.parse(one.url());
       return one.type() === 'page' && address !== null && isSought(address);
+    };
+    const target = await this.#browser.waitForTarget(isPageSought, {
+      timeout: PAGE_TIME_LIMIT_MILLISECONDS,
     });
     const page = await target.page();
     if (!page) throw new Error('The page has closed.');
+    page.setDefaultTimeout(PAGE_TIME_LIMIT_MILLISECONDS);
     return page;
   }
 

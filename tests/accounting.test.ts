@@ -10,9 +10,6 @@ import { japanCalendarMomentOf } from '#screens/catalogue/fields/japanCalendar.t
 import { newUserDataFolder } from './support/runningSelvio.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('what five marketplaces settle is earned on the screen, and in the file for the tax return', async () => {
   await using shop = await ShopAtWork.open(platformCode.options);
   await using downloads = await newUserDataFolder();
@@ -46,7 +43,7 @@ test('what five marketplaces settle is earned on the screen, and in the file for
     downloadPath: downloads.path,
   });
 
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(5));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(5));
   let profit = 0;
   for (const code of platformCode.options) {
     const account = shop.marketplaces.state.accountOf(code);
@@ -61,13 +58,11 @@ test('what five marketplaces settle is earned on the screen, and in the file for
   }
   const tradeStates = () =>
     sellerOf(shop.server.state).products[0]?.trades.map(({ tradeState }) => tradeState);
-  await shop.time.leapWhile(() => expect.poll(tradeStates, PATIENCE).toHaveLength(5));
+  await shop.time.leapWhile(() => expect.poll(tradeStates).toHaveLength(5));
 
   await press('会計', 'link');
   await seen(`¥${profit.toLocaleString('ja-JP')}`);
-  await shop.time.leapWhile(() =>
-    expect.poll(tradeStates, PATIENCE).toEqual(Array(5).fill('COMPLETED')),
-  );
+  await shop.time.leapWhile(() => expect.poll(tradeStates).toEqual(Array(5).fill('COMPLETED')));
 
   // These two show the day of purchase with the sale only.
   const daysOfPurchase = () =>
@@ -75,9 +70,7 @@ test('what five marketplaces settle is earned on the screen, and in the file for
       .settlements.filter(({ platformCode: code }) => code === 'MERCARI' || code === 'RAKUMA')
       .map(({ dates }) => dates.ordered);
   const someDay = expect.any(String);
-  await shop.time.leapWhile(() =>
-    expect.poll(daysOfPurchase, PATIENCE).toEqual([someDay, someDay]),
-  );
+  await shop.time.leapWhile(() => expect.poll(daysOfPurchase).toEqual([someDay, someDay]));
 
   await press('CSV を出力する');
   await seen('明細 5 件を出力しました。');
@@ -93,7 +86,7 @@ test('what five marketplaces settle is earned on the screen, and in the file for
   await press('この期間で見る');
   await seen('去年の花瓶');
   await seen('¥665');
-}, 300_000);
+});
 
 /** What the marketplaces owe the seller when all lines are booked. */
 function receivableOf(file: string): number {

@@ -13,8 +13,6 @@ import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
 import { logIn } from './support/marketplaceLogins.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const PATIENCE = { timeout: 60_000 };
-
 test('while the seller is logged in as somebody else, nothing is listed there', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_AUCTION', 'YAHOO_FURIMA']);
   const { marketplaces, server, time } = shop;
@@ -35,16 +33,16 @@ test('while the seller is logged in as somebody else, nothing is listed there', 
   const titles = () => shop.listings().map(({ title }) => title);
   const logInAs = (owner: MarketplaceOwner) => logIn(selvio, marketplaces.origins, 'YAHOO', owner);
   await time.leapWhile(async () => {
-    await expect.poll(titles, PATIENCE).toContain('マグカップ');
+    await expect.poll(titles).toContain('マグカップ');
     await logInAs(NEW_SELLER_ACCOUNT);
     const checksAsOther = () =>
       marketplaces.state.receivedRequests.filter((one) => one === 'yahooAuction GET /my').length;
     const before = checksAsOther();
-    await expect.poll(checksAsOther, PATIENCE).toBeGreaterThan(before + 3);
+    await expect.poll(checksAsOther).toBeGreaterThan(before + 3);
     expect(titles()).toEqual([]);
 
     await logInAs(DEMO_ACCOUNT);
-    await expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(10);
+    await expect.poll(() => shop.pagesKnown()).toHaveLength(10);
   });
   expect(titles().sort()).toEqual(['マグカップ', ...names].flatMap((name) => [name, name]).sort());
 }, 200_000);
@@ -60,7 +58,7 @@ test('a withdrawal waits for its account when the login has changed while anothe
     );
   const pageStates = () => shop.pagesKnown().map(({ state }) => state);
   await time.leapWhile(async () => {
-    await expect.poll(pageStates, PATIENCE).toEqual(['OPEN', 'OPEN']);
+    await expect.poll(pageStates).toEqual(['OPEN', 'OPEN']);
     const { device } = mainPcOf(sellerOf(server.state));
     server.change((state) => {
       const lastContactedAt = time.now().toISOString();
@@ -68,7 +66,7 @@ test('a withdrawal waits for its account when the login has changed while anothe
       mainPcOf(sellerOf(state)).device = other;
     });
     const answer = () => askExecutor('REQUEST_CONFIRMATION_NOW');
-    await expect.poll(answer, PATIENCE).toContain('EXECUTOR_NOT_RUNNING');
+    await expect.poll(answer).toContain('EXECUTOR_NOT_RUNNING');
     await logIn(selvio, marketplaces.origins, 'YAHOO', NEW_SELLER_ACCOUNT);
 
     server.change((state) => {
@@ -81,11 +79,11 @@ test('a withdrawal waits for its account when the login has changed while anothe
     await askExecutor('START_AS_OPERATING_DEVICE');
     const loginReports = () =>
       server.receivedRequests.filter((one) => one === 'POST api/login-reports/').length;
-    await expect.poll(loginReports, PATIENCE).toBeGreaterThan(loginReports() + 3);
+    await expect.poll(loginReports).toBeGreaterThan(loginReports() + 3);
     expect(pageStates()).toEqual(['OPEN', 'OPEN']);
 
     await logIn(selvio, marketplaces.origins, 'YAHOO');
     const listingStates = () => shop.listings().map(({ state }) => state);
-    await expect.poll(listingStates, PATIENCE).not.toContain('OPEN');
+    await expect.poll(listingStates).not.toContain('OPEN');
   });
 }, 200_000);

@@ -7,8 +7,6 @@ import { requestsTo } from '#local/selvioServer/testing/requestsTo.ts';
 import type { RunningSelvio } from './support/runningSelvio.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
 const START_LISTING = {
   platform_codes: ['YAHOO_FURIMA'],
   first_scheduled_at: null,
@@ -52,7 +50,7 @@ test('a price change goes on after a stop, and failed listings are sent again on
   );
   await screen.seen('進めています');
   const sentCount = () => operations()[0]?.items.filter(({ sentAt }) => sentAt).length;
-  await expect.poll(sentCount, PATIENCE).toBeGreaterThan(0);
+  await expect.poll(sentCount).toBeGreaterThan(0);
   await selvio.kill();
   expect(sentCount()).toBeLessThan(10);
   time.passWhileClosed(120_000);
@@ -85,8 +83,8 @@ test('a price change goes on after a stop, and failed listings are sent again on
   await screen.press('できなかった 2 件をもう一度送る');
   await screen.seen('すでにもう一度送っています');
   expect(operations()).toHaveLength(3);
-  await time.leapWhile(() => expect.poll(() => shop.listings(), PATIENCE).toHaveLength(3));
-}, 300_000);
+  await time.leapWhile(() => expect.poll(() => shop.listings()).toHaveLength(3));
+});
 
 async function openHistory(selvio: RunningSelvio) {
   const page = await selvio.mainPage();

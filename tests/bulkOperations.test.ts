@@ -6,9 +6,6 @@ import { listOnMarketplaces } from '#local/selvioServer/startContent/listOnMarke
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { PHOTO, ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('30 products from two pages cost 10 % more, once, although the answer to the start got lost', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA'], { hasProduct: false });
   const { marketplaces, server, time } = shop;
@@ -52,8 +49,8 @@ test('30 products from two pages cost 10 % more, once, although the answer to th
 
   const raisedCount = () =>
     shop.listings().filter(({ variants }) => variants[0]?.price === 1100).length;
-  await time.leapWhile(() => expect.poll(raisedCount, PATIENCE).toBe(30));
+  await time.leapWhile(() => expect.poll(raisedCount).toBe(30));
   expect(
     sellerOf(server.state).products.filter(({ basePrice }) => basePrice === 1100),
   ).toHaveLength(30);
-}, 300_000);
+});

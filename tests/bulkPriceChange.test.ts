@@ -4,9 +4,6 @@ import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('a price change of all products counts once, though its answer gets lost and Selvio is killed halfway', async () => {
   await using shop = await ShopAtWork.open(['RAKUMA'], { hasProduct: false });
   const pricesBefore = Array.from({ length: 12 }, (_, index) => 1000 + 100 * index);
@@ -33,15 +30,13 @@ test('a price change of all products counts once, though its answer gets lost an
   shop.server.switches.isAnswerLost = () => false;
   await start.click();
   await page.locator('::-p-text(価格の変更を始めました。)').wait();
-  await shop.time.leapWhile(() =>
-    expect.poll(() => changedCounts()[0], PATIENCE).toBeGreaterThanOrEqual(3),
-  );
+  await shop.time.leapWhile(() => expect.poll(() => changedCounts()[0]).toBeGreaterThanOrEqual(3));
   await killed.kill();
 
   await shop.startSelvio();
   // Time doesn't leap: after 90 seconds without a change the seller would be asked.
-  await expect.poll(changedCounts, PATIENCE).toEqual([12]);
+  await expect.poll(changedCounts).toEqual([12]);
   expect(seller().products.map(({ basePrice }) => basePrice)).toEqual(
     pricesBefore.map((price) => price * 1.1).map(Math.round),
   );
-}, 300_000);
+});

@@ -5,12 +5,10 @@ import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { listAnotherOne } from './support/listAnotherOne.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const PATIENCE = { timeout: 120_000 };
-
 test('an accepted bundle whose answer got lost is found, and belongs to its products', async () => {
   await using shop = await ShopAtWork.open(['MERCARI']);
   await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(1));
   listAnotherOne(shop, 1);
   const account = shop.marketplaces.state.accountOf('MERCARI');
   const itemIds = shop.listings().map(({ externalItemId }) => externalItemId);
@@ -21,12 +19,10 @@ test('an accepted bundle whose answer got lost is found, and belongs to its prod
     'POST /v2/listings:bundle',
   );
   const requests = () => bundleRequestsOf(sellerOf(shop.server.state)).requests;
-  await shop.time.leapWhile(() => expect.poll(requests, PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(requests).toHaveLength(1));
   shop.server.change((state) => {
     for (const request of bundleRequestsOf(sellerOf(state)).requests) request.state = 'WAITING';
   });
-  await shop.time.leapWhile(() =>
-    expect.poll(() => requests()[0]?.state, PATIENCE).not.toBe('WAITING'),
-  );
+  await shop.time.leapWhile(() => expect.poll(() => requests()[0]?.state).not.toBe('WAITING'));
   expect(requests()[0]?.state).toBe('BUNDLED');
-}, 300_000);
+});

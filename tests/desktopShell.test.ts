@@ -6,6 +6,7 @@ import type { JSHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, test, vi } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
+import { PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { newUserDataFolder, type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
@@ -150,7 +151,7 @@ test.concurrent('Ctrl+C also ends a Selvio that is still starting', async ({ exp
   const program = fork('dist/local/main.js', [], {
     silent: true,
     env: { ...process.env, SELVIO_USER_DATA: folder.path, SELVIO_HEADLESS: '1' },
-    timeout: 20_000,
+    timeout: PAGE_TIME_LIMIT_MILLISECONDS,
     killSignal: 'SIGKILL',
   });
   // The first line tells of the new device id, long before Chromium is there.
@@ -205,7 +206,7 @@ function closeMainWindow(selvio: RunningSelvio): Promise<void> {
 }
 
 function whenPossible(act: () => Promise<void>): Promise<void> {
-  return vi.waitFor(act, 20_000);
+  return vi.waitFor(act, PAGE_TIME_LIMIT_MILLISECONDS);
 }
 
 function bridgeOf(page: Page): Promise<JSHandle<Required<WindowBridge>>> {

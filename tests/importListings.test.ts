@@ -5,9 +5,6 @@ import { listByHand } from '#local/selvioServer/startContent/listByHand.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('what the seller has listed by hand becomes products: new, gathered, and linked to one', async () => {
   await using shop = await ShopAtWork.open(platformCode.options, { hasProduct: false });
   shop.server.change((state) => {
@@ -55,7 +52,7 @@ test('what the seller has listed by hand becomes products: new, gathered, and li
   await shop.time.leapWhile(() => page.locator('::-p-aria(5 件を取り込む)').wait());
   await press('スニーカー');
   await page.locator('[role=dialog] button[type=submit]').click();
-  await shop.time.leapWhile(() => expect.poll(lineup, PATIENCE).toHaveLength(2));
+  await shop.time.leapWhile(() => expect.poll(lineup).toHaveLength(2));
 
   await press('4 件を取り込む');
   await press('このページを全部選ぶ');
@@ -72,7 +69,7 @@ test('what the seller has listed by hand becomes products: new, gathered, and li
   await page.locator(confirm).click();
   await shop.time.leapWhile(() =>
     expect
-      .poll(lineup, PATIENCE)
+      .poll(lineup)
       .toEqual([
         'カメラ 7800 2+1 MERCARI_SHOPS',
         'スニーカー 4300 1 YAHOO_AUCTION',
@@ -81,4 +78,4 @@ test('what the seller has listed by hand becomes products: new, gathered, and li
       ]),
   );
   await page.locator('::-p-text(すべて取り込み済みです)').wait();
-}, 300_000);
+});

@@ -11,23 +11,20 @@ import { ShopAtWork } from './support/shopAtWork.ts';
 
 const { ENDED, OPEN, SOLD } = ListingState;
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('what is listed on five marketplaces and sells on one is withdrawn from the others', async () => {
   await using shop = await ShopAtWork.open(platformCode.options);
   await shop.startSelvio();
   const states = () => shop.listings().map(({ state }) => state);
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(5));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(5));
   expect(states()).toEqual([OPEN, OPEN, OPEN, OPEN, OPEN]);
 
   const account = shop.marketplaces.state.accountOf('RAKUMA');
   const externalItemId = account.records.listings[0]?.externalItemId ?? '';
   buyListing({ account, now: shop.time.now() }, externalItemId);
-  await shop.time.leapWhile(() => expect.poll(states, PATIENCE).not.toContain(OPEN));
+  await shop.time.leapWhile(() => expect.poll(states).not.toContain(OPEN));
   expect(states()).toHaveLength(5);
   expect(states().filter((state) => state === SOLD)).toHaveLength(1);
-}, 300_000);
+});
 
 test('what sells after a crash of the network process is withdrawn with the logins from before', async () => {
   await using shop = await ShopAtWork.open(['MERCARI', 'RAKUMA', 'YAHOO_FURIMA']);
@@ -38,15 +35,15 @@ test('what sells after a crash of the network process is withdrawn with the logi
     (...login) => logIn(...login)?.replace(/; Max-Age=\d+/, '') ?? null,
   );
   const selvio = await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(3));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(3));
 
   await killNetworkProcess(await selvio.mainPage());
   const account = state.accountOf('MERCARI');
   const externalItemId = account.records.listings[0]?.externalItemId ?? '';
   buyListing({ account, now: shop.time.now() }, externalItemId);
   const states = () => shop.listings().map(({ state }) => state);
-  await shop.time.leapWhile(() => expect.poll(states, PATIENCE).toEqual([SOLD, ENDED, ENDED]));
-}, 300_000);
+  await shop.time.leapWhile(() => expect.poll(states).toEqual([SOLD, ENDED, ENDED]));
+});
 
 test('killed in the middle of a listing, Selvio finds it again and lists nothing twice', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
@@ -61,17 +58,17 @@ test('killed in the middle of a listing, Selvio finds it again and lists nothing
   expect(shop.pagesKnown()).toHaveLength(0);
 
   await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(1));
   expect(shop.listings()).toMatchObject([
     { externalItemId: shop.pagesKnown()[0]?.externalItemId, state: OPEN },
   ]);
   expect(addListing).toHaveBeenCalledOnce();
-}, 300_000);
+});
 
 test('once another PC works for the seller, this one asks the marketplaces nothing more', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
   await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(1));
 
   const deviceId = 'the-other-pc';
   const contactCount = () =>
@@ -81,18 +78,18 @@ test('once another PC works for the seller, this one asks the marketplaces nothi
     mainPcOf(sellerOf(state)).device = { deviceId, deviceName: '別の PC', lastContactedAt };
   });
   const before = contactCount();
-  await shop.time.leapWhile(() => expect.poll(contactCount, PATIENCE).toBeGreaterThan(before));
+  await shop.time.leapWhile(() => expect.poll(contactCount).toBeGreaterThan(before));
   // What was under way when the answer came has ended by then.
   await letPass(shop, 60_000);
   const askedBefore = shop.marketplaces.state.receivedRequests.length;
   await letPass(shop, 30 * 60_000);
   expect(shop.marketplaces.state.receivedRequests.slice(askedBefore)).toEqual([]);
-}, 300_000);
+});
 
 test('asked to quit, Selvio ends the listings that it was told to, and leaves the rest for its next start', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
   const selvio = await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(1));
   for (const number of [1, 2]) listAnotherOne(shop, number);
   const { promise: quitting, resolve } = Promise.withResolvers<void>();
   // As soon as the first listing has ended.
@@ -118,13 +115,13 @@ test('asked to quit, Selvio ends the listings that it was told to, and leaves th
   expect(shop.pagesKnown().map(({ state }) => state)).toEqual(['OPEN', 'ENDED', 'ENDED']);
 
   await shop.startSelvio();
-  await shop.time.leapWhile(() => expect.poll(shown, PATIENCE).toContainEqual([OPEN, 1300]));
-}, 300_000);
+  await shop.time.leapWhile(() => expect.poll(shown).toContainEqual([OPEN, 1300]));
+});
 
 async function letPass({ time }: ShopAtWork, milliseconds: number): Promise<void> {
   const asOf = time.now().getTime();
   const passed = () => time.now().getTime() - asOf;
-  await time.leapWhile(() => expect.poll(passed, PATIENCE).toBeGreaterThan(milliseconds));
+  await time.leapWhile(() => expect.poll(passed).toBeGreaterThan(milliseconds));
 }
 
 async function killNetworkProcess(page: Page): Promise<void> {

@@ -69,4 +69,4 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
   await expect
     .poll(() => codes.map(textsOn))
     .toEqual(LISTED.map(([, name]) => [questionAbout(name), ANSWER]));
-}, 300_000);
+});

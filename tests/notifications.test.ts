@@ -6,9 +6,6 @@ import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('failed listings are tried again, a sale is told, and a double sale is answered', async () => {
   await using shop = await ShopAtWork.open(['RAKUMA', 'YAHOO_FURIMA']);
   shop.server.change((state) => {
@@ -35,8 +32,8 @@ test('failed listings are tried again, a sale is told, and a double sale is answ
   await seen('2 件の出品が失敗しています');
   await press('まとめて再試行');
   await seen('2 件を再試行します。');
-  await shop.time.leapWhile(() => expect.poll(() => shop.listings(), PATIENCE).toHaveLength(3));
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(3));
+  await shop.time.leapWhile(() => expect.poll(() => shop.listings()).toHaveLength(3));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(3));
 
   for (const { externalItemId, title } of shop.listings()) {
     const accounts = shop.platformCodes.map((code) => shop.marketplaces.state.accountOf(code));
@@ -57,4 +54,4 @@ test('failed listings are tried again, a sale is told, and a double sale is answ
   await seen('キャンセルを記録しました。');
   await press('閉じる');
   await seen('対応が必要なことはありません');
-}, 300_000);
+});

@@ -34,7 +34,7 @@ test('photos from a phone become products with their marketplaces and texts', as
     await page.locator('::-p-aria(出品準備へ)').wait();
 
     const products = () => sellerOf(server.state).products;
-    await expect.poll(products, { timeout: 20_000 }).toMatchObject(
+    await expect.poll(products).toMatchObject(
       Array(2).fill({
         name: expect.stringMatching(/./),
         photos: [{}],

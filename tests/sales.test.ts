@@ -5,9 +5,6 @@ import { listByHand } from '#local/selvioServer/startContent/listByHand.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('what sells is listed, or asks for its product, and a cancelled sale gives its stock back', async () => {
   await using shop = await ShopAtWork.open(['YAHOO_FURIMA']);
   shop.server.change((state) => {
@@ -30,7 +27,7 @@ test('what sells is listed, or asks for its product, and a cancelled sale gives 
 
   await page.locator('::-p-aria(売却[role="link"])').click();
   await seen('売れた取引はありません');
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(1));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(1));
   buy('マグカップ');
   await shop.time.leapWhile(() => seen('取引中'));
 
@@ -40,7 +37,7 @@ test('what sells is listed, or asks for its product, and a cancelled sale gives 
   await press('商品に紐付ける');
   await press('ティーカップ');
   await press('紐付ける');
-  await expect.poll(stock, PATIENCE).toBe(2);
+  await expect.poll(stock).toBe(2);
   await seen('¥1,800');
 
   cancelTrade({ account, now: shop.time.now() }, externalSaleId);
@@ -48,10 +45,10 @@ test('what sells is listed, or asks for its product, and a cancelled sale gives 
   await press('対応する');
   await page.locator('::-p-aria(在庫を戻す[role="radio"])').click();
   await press('この内容で送る');
-  await expect.poll(stock, PATIENCE).toBe(3);
+  await expect.poll(stock).toBe(3);
   await press('閉じる');
-  await expect.poll(() => page.$('::-p-text(対応が必要な売却)'), PATIENCE).toBeNull();
-}, 300_000);
+  await expect.poll(() => page.$('::-p-text(対応が必要な売却)')).toBeNull();
+});
 
 test('a sale of a listing that is linked afterwards, on the screen of its product, is recorded with it', async () => {
   await using shop = await ShopAtWork.open(['MERCARI_SHOPS'], { hasProduct: false });
@@ -81,7 +78,7 @@ test('a sale of a listing that is linked afterwards, on the screen of its produc
   await seen('売れた取引はありません');
   const hasReadSales = () =>
     shop.server.receivedRequests.some((request) => request.endsWith('/finish-read/'));
-  await shop.time.leapWhile(() => expect.poll(hasReadSales, PATIENCE).toBe(true));
+  await shop.time.leapWhile(() => expect.poll(hasReadSales).toBe(true));
   const [listing] = shop.listings();
   buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
   await shop.time.leapWhile(() => seen('取り込んでいない出品の売却'));
@@ -96,7 +93,7 @@ test('a sale of a listing that is linked afterwards, on the screen of its produc
   await page.locator('::-p-aria(メルカリShopsの数量を写す[role="radio"])').click();
   await press('この内容で取り込む');
   await expect
-    .poll(product, PATIENCE)
+    .poll(product)
     .toMatchObject({ variations: [{ stock: 2 }], trades: [{ quantity: 1, shortages: [] }] });
   await shop.time.leapWhile(() => seen('販売中'));
-}, 300_000);
+});

@@ -24,9 +24,6 @@ const MISSING_CHOICES: readonly (readonly [platformName: string, ...choices: str
   ['Yahoo!フリマ', 'キッチン、食器', 'ヤマト運輸'],
 ];
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('dropped photos become a product, which is listed on five marketplaces, changes its price, sells on one and leaves the others', async () => {
   await using shop = await ShopAtWork.open(platformCode.options, { hasProduct: false });
   const selvio = await shop.startSelvio();
@@ -55,7 +52,7 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
     }
   }
   await page.locator('::-p-aria(出品する[role="button"])').click();
-  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown(), PATIENCE).toHaveLength(5));
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(5));
 
   await enter('基準価格', '1300');
   const stock = () => sellerOf(shop.server.state).products[0]?.variations[0]?.stock;
@@ -64,17 +61,17 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
     await expect.poll(stock).toBe(count);
   }
   const prices = () => shop.listings().map(({ variants }) => variants[0]?.price);
-  await shop.time.leapWhile(() => expect.poll(prices, PATIENCE).toEqual(Array(5).fill(1300)));
+  await shop.time.leapWhile(() => expect.poll(prices).toEqual(Array(5).fill(1300)));
 
   const account = shop.marketplaces.state.accountOf('RAKUMA');
   buyListing({ account, now: shop.time.now() }, account.records.listings[0]?.externalItemId ?? '');
   const states = () => shop.listings().map(({ state }) => state);
-  await shop.time.leapWhile(() => expect.poll(states, PATIENCE).not.toContain(ListingState.OPEN));
+  await shop.time.leapWhile(() => expect.poll(states).not.toContain(ListingState.OPEN));
   expect(states().filter((state) => state === ListingState.SOLD)).toHaveLength(1);
   await page.locator('::-p-aria(ラクマの設定を開く。売り切れ)').wait();
   const linesOnSale = () => page.$$('[aria-label$="の設定を開く。販売中"]');
-  await shop.time.leapWhile(() => expect.poll(linesOnSale, PATIENCE).toHaveLength(0));
-}, 300_000);
+  await shop.time.leapWhile(() => expect.poll(linesOnSale).toHaveLength(0));
+});
 
 async function dropPhotos(page: Page): Promise<void> {
   const field = await page.waitForSelector('input[type=file]');

@@ -61,7 +61,7 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
   await page.locator('::-p-aria(1 件を投稿する)').click();
   // The shipping method isn't missing.
   await page.locator('::-p-text(要設定 3 件・カテゴリ、サイズ、価格)').wait();
-}, 300_000);
+});
 
 /** By a text of its line in the list. */
 async function openPage(page: Page, text: string): Promise<void> {

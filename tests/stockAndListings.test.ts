@@ -13,9 +13,6 @@ import { ShopAtWork } from './support/shopAtWork.ts';
 
 const { OPEN, STOPPED } = ListingState;
 
-/** For all that the executor does meanwhile. */
-const PATIENCE = { timeout: 120_000 };
-
 test('listings end without stock, are there again with it, go on where they were only stopped, and sell on each marketplace until the trade is cancelled', async () => {
   await using shop = await ShopAtWork.open(platformCode.options);
   await shop.startSelvio();
@@ -32,13 +29,13 @@ test('listings end without stock, are there again with it, go on where they were
   const pricesOnSale = () =>
     shop.listings().flatMap(({ state, variants }) => (state === OPEN ? variants[0]?.price : []));
   const untilOnSale = (prices: readonly number[]) =>
-    shop.time.leapWhile(() => expect.poll(pricesOnSale, PATIENCE).toEqual(prices));
+    shop.time.leapWhile(() => expect.poll(pricesOnSale).toEqual(prices));
   const statesKnown = () => shop.pagesKnown().map(({ state }) => state);
-  await shop.time.leapWhile(() => expect.poll(statesKnown, PATIENCE).toHaveLength(5));
+  await shop.time.leapWhile(() => expect.poll(statesKnown).toHaveLength(5));
 
   setStock(0);
   await untilOnSale([]);
-  await shop.time.leapWhile(() => expect.poll(statesKnown, PATIENCE).not.toContain('OPEN'));
+  await shop.time.leapWhile(() => expect.poll(statesKnown).not.toContain('OPEN'));
   setStock(1);
   changeProduct((surroundings, product) => {
     for (const code of platformCode.options) startListing(surroundings, product, code, null);
@@ -51,7 +48,7 @@ test('listings end without stock, are there again with it, go on where they were
     account.changeListing(listing?.externalItemId ?? '', { state: STOPPED });
   }
   const pausedPages = () => shop.pagesKnown().filter(({ state }) => state === 'PAUSED');
-  await shop.time.leapWhile(() => expect.poll(pausedPages, PATIENCE).toHaveLength(2));
+  await shop.time.leapWhile(() => expect.poll(pausedPages).toHaveLength(2));
   changeProduct((_, product) => {
     product.basePrice = 1300;
     const pages = product.listingSettings.flatMap((setting) => setting.pages);
@@ -68,7 +65,7 @@ test('listings end without stock, are there again with it, go on where they were
   const trades = () => sellerOf(shop.server.state).products.flatMap((product) => product.trades);
   const untilSales = (sale: Partial<Trade>) =>
     shop.time.leapWhile(() =>
-      expect.poll(trades, PATIENCE).toMatchObject(platformCode.options.map(() => sale)),
+      expect.poll(trades).toMatchObject(platformCode.options.map(() => sale)),
     );
   await untilSales({ soldPrice: 1300, tradeState: 'IN_PROGRESS' });
 
@@ -78,4 +75,4 @@ test('listings end without stock, are there again with it, go on where they were
     cancelTrade({ account, now: shop.time.now() }, externalSaleId);
   }
   await untilSales({ tradeState: 'CANCELLED' });
-}, 300_000);
+});

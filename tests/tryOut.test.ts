@@ -32,7 +32,5 @@ test('a new try-out opens with a shop at work: what sells on Rakuma leaves the o
     'Somebody buys the books on Rakuma.',
     ...others.map((name) => `Selvio withdraws them from ${name}.`),
   ];
-  await time.leapWhile(() =>
-    expect.poll(() => events.toSorted(), { timeout: 120_000 }).toEqual(expected.toSorted()),
-  );
-}, 300_000);
+  await time.leapWhile(() => expect.poll(() => events.toSorted()).toEqual(expected.toSorted()));
+});

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import { showPageOfTest } from './support/pageOfTest.ts';
 import type { PriceKeeping, Prices } from './support/priceFieldsPage.tsx';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
@@ -57,7 +58,7 @@ test('a price that is corrected back while its save is under way ends as the sel
 test('a price typed right before the window is closed is saved', async () => {
   await type(PLATFORM_PRICE, '1500');
   expect(arrived).toEqual([]);
-  await vi.waitFor(() => selvio.act({ kind: 'close-window' }), 20_000);
+  await vi.waitFor(() => selvio.act({ kind: 'close-window' }), PAGE_TIME_LIMIT_MILLISECONDS);
   await expect.poll(() => kept.platformPrice).toBe(1500);
 });
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import puppeteer, { type Browser, type BrowserContext, type Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { closeServer, listen } from '#local/listeningServer.ts';
 import { certificateSwitch, createHttp2Server } from '#local/marketplaces/http2Server.ts';
@@ -9,6 +9,7 @@ import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { serverBridgeOf } from '#local/selvioServer/serverBridge.ts';
 import { NEW_SELLER, newTryOutState } from '#local/selvioServer/startContent/tryOutState.ts';
+import { PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { SelvioCredentials } from '#shared/windowBridge/bridgeRecords.ts';
 import packageSettings from '../package.json' with { type: 'json' };
 import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../scripts/chromiumProgram.ts';
@@ -33,7 +34,7 @@ afterAll(async () => {
 });
 
 test('a browser has the screens at their paths, without what needs the PC', async () => {
-  const page = await browser.newPage();
+  const page = await openPage();
   const versions = new Set<string | undefined>();
   page.on('request', (request) => {
     const isAsking = URL.parse(request.url())?.pathname.startsWith('/api/');
@@ -54,7 +55,7 @@ test('a browser has the screens at their paths, without what needs the PC', asyn
 });
 
 test('markup of strangers runs no script, and no other site shows the screens', async () => {
-  const page = await browser.newPage();
+  const page = await openPage();
   const response = await page.goto(`${server.address}/web/`);
   expect(response?.headers()['content-security-policy']).toBe("frame-ancestors 'none'");
   const refusedPart = await page.evaluate(async () => {
@@ -68,7 +69,7 @@ test('markup of strangers runs no script, and no other site shows the screens', 
 });
 
 test("the browser's own buttons ask before photos would be lost", async () => {
-  const page = await browser.newPage();
+  const page = await openPage();
   await page.goto(`${server.address}/web/`);
   await page.locator('nav a ::-p-text(出品)').click();
   const photos = await page.waitForSelector('main input[type=file]');
@@ -90,7 +91,7 @@ test("the browser's own buttons ask before photos would be lost", async () => {
 });
 
 test('a screen whose scripts do not arrive can be read again, and the frame stays', async () => {
-  const page = await browser.newPage();
+  const page = await openPage();
   await page.goto(`${server.address}/web/`);
   await page.waitForSelector('nav a');
   await page.setOfflineMode(true);
@@ -104,11 +105,11 @@ test('a screen whose scripts do not arrive can be read again, and the frame stay
 
 test('the next seller is in at once, and no other page keeps the first one', async () => {
   const context = await browser.createBrowserContext();
-  const page = await context.newPage();
+  const page = await openPage(context);
   await page.goto(`${server.address}/web/`);
   await logIn(page, DEMO_SELLER);
   await page.waitForSelector('nav');
-  const otherPage = await context.newPage();
+  const otherPage = await openPage(context);
   await otherPage.goto(`${server.address}/web/`);
   await otherPage.waitForSelector('nav');
   await otherPage.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
@@ -130,7 +131,7 @@ test('a phone is logged in by the code on the PC, and nobody else after it', asy
   const address = await issuedMobileLoginUrl();
   const openWithPhone = async (prepare?: (page: Page) => Promise<unknown>) => {
     const context = await browser.createBrowserContext();
-    const page = await context.newPage();
+    const page = await openPage(context);
     await prepare?.(page);
     await page.setViewport({ width: 375, height: 760, isMobile: true, hasTouch: true });
     await page.goto(address.replace('#', '?purpose=open-selvio#'));
@@ -157,7 +158,7 @@ async function answerCodesWithText(page: Page): Promise<void> {
 
 test("a stranger's code takes the phone only when the seller agrees", async () => {
   const context = await browser.createBrowserContext();
-  const page = await context.newPage();
+  const page = await openPage(context);
   await page.goto(`${server.address}/web/`);
   await logIn(page, NEW_SELLER);
   await page.waitForSelector('nav a');
@@ -196,13 +197,19 @@ test('a change arrives once, also when the line goes down before its answer', as
         .end(answerBody);
     }
   });
-  const page = await browser.newPage();
+  const page = await openPage();
   await page.goto(`https://localhost:${await listen(line)}/web/`);
   await logIn(page, DEMO_SELLER);
   await page.locator('nav a ::-p-text(通知)').click();
   await expect.poll(() => shownTextOf(page)).toContain('E-SCREEN-101');
   expect(server.receivedRequests.filter((name) => name.endsWith('/mark-read/'))).toHaveLength(1);
 });
+
+async function openPage(context: Browser | BrowserContext = browser): Promise<Page> {
+  const page = await context.newPage();
+  page.setDefaultTimeout(PAGE_TIME_LIMIT_MILLISECONDS);
+  return page;
+}
 
 async function logIn(page: Page, { password, username }: SelvioCredentials): Promise<void> {
   await page.locator('input[type=email]').fill(username);

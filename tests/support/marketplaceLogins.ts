@@ -4,7 +4,7 @@ import { DEMO_ACCOUNT, type MarketplaceOwner } from '#local/marketplaces/demoAcc
 import { certificateSwitch } from '#local/marketplaces/http2Server.ts';
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { SUBMIT_LOGIN, submitLoginOf } from '#local/sellerLogins.ts';
-import { inMainWindow } from '#local/selvioWindows.ts';
+import { inMainWindow, PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import { chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
 import type { RunningSelvio } from './runningSelvio.ts';
@@ -44,7 +44,7 @@ export async function logInInWindow(selvio: RunningSelvio, origin: string): Prom
   const page = await vi.waitUntil(async () => {
     const pages = await browser.pages();
     return findLoginWindow(pages.filter((one) => URL.parse(one.url())?.origin === origin));
-  }, 20_000);
+  }, PAGE_TIME_LIMIT_MILLISECONDS);
   if (!(await page.$('form'))) {
     await Promise.all([page.waitForNavigation(), page.locator('a').click()]);
   }
