@@ -104,14 +104,18 @@ export function ImportScreenBody({
   );
 
   const readFrameBands = useFrameBandsReadingRequest();
+  /** The line above the screen counts the same. */
+  const rereadProgress = useCallback(() => {
+    void rereadSnapshots();
+    readFrameBands();
+  }, [rereadSnapshots, readFrameBands]);
   const finishStart = useCallback(
     (started: StartedImport) => {
       setStartOrder(null);
       setStartedImport(started);
-      void rereadSnapshots();
-      readFrameBands();
+      rereadProgress();
     },
-    [rereadSnapshots, readFrameBands],
+    [rereadProgress],
   );
   const review = useSameItemReview({
     ports,
@@ -153,7 +157,7 @@ export function ImportScreenBody({
       <ImportSearchField onSearch={setSearchText} />
       {startNotice && <ScreenNoticeLine notice={startNotice} tone="warning" />}
       {startedImport && (
-        <StartResults started={startedImport} ports={ports} onProgress={rereadSnapshots} />
+        <StartResults started={startedImport} ports={ports} onProgress={rereadProgress} />
       )}
       <AwaitingConfirmationsSection
         ports={ports}

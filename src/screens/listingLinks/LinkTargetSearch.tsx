@@ -36,7 +36,7 @@ export function LinkTargetSearch({
   readonly label?: string;
   /** The product that has the listing. */
   readonly excludedProductId?: number | null;
-  /** Null while the chosen product is being read: the one before must not be taken for it. */
+  /** Null until the product that was chosen last is read, and again after a search. */
   readonly onChoose: (product: LinkTargetProduct | null) => void;
 }) {
   const inputId = useId();
@@ -57,17 +57,22 @@ export function LinkTargetSearch({
   );
   useEffect(() => search(''), [search]);
 
-  const choose = (productId: number) => {
+  const choose = (productId: number | null) => {
     setChosenProductId(productId);
     setReadingNotice(null);
     onChoose(null);
     void askForProduct(
-      () => port.readLinkTargetProduct(productId),
+      async () => (productId === null ? null : port.readLinkTargetProduct(productId)),
       (answer) => {
-        if (answer.kind === ServerAnswerKind.DONE) onChoose(answer.doneBody);
-        else setReadingNotice(noticeOfFailedAnswer(answer));
+        if (answer?.kind === ServerAnswerKind.DONE) onChoose(answer.doneBody);
+        else if (answer) setReadingNotice(noticeOfFailedAnswer(answer));
       },
     );
+  };
+  const searchAnew = () => {
+    // Else it would stay chosen without standing in the list.
+    choose(null);
+    search(searchText);
   };
 
   return (
@@ -81,11 +86,11 @@ export function LinkTargetSearch({
           placeholder="商品名"
           value={searchText}
           onChange={(event) => setSearchText(event.target.value)}
-          onKeyDown={(event) => keepEnterInsideField(event, () => search(searchText))}
+          onKeyDown={(event) => keepEnterInsideField(event, searchAnew)}
         />
         <button
           type="button"
-          onClick={() => search(searchText)}
+          onClick={searchAnew}
           className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
         >
           探す

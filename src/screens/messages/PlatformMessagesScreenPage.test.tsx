@@ -75,10 +75,28 @@ test('what was opened is read, and stays among the unread ones while it is opene
   await page.getByRole('button', { name: 'すべて読んだことにする' }).click();
   await expect.element(tab('お知らせ')).toHaveTextContent('フリマからのお知らせ0');
   expect(ports.readMarks.readReadMarks()).toEqual({
-    allReadAtByTab: { PLATFORM_NOTICES: '2026-03-07T03:00:00.000Z' },
-    openedArrivalIds: ['arrival-camera', 'arrival-coat'],
+    allReadAtByTab: { PLATFORM_NOTICES: '2026-03-06T09:00:00.000Z' },
+    openedArrivalIds: ['arrival-camera', 'arrival-coat', 'n1'],
     answeredAtByLine: {},
   });
+});
+
+test('what came before everything was marked as read is news all the same, if no list held it', async () => {
+  await page.viewport(1280, 800);
+  let inboxes = [inboxWith(COAT), sampleInbox(2, 'RAKUMA', null)];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  draw(<Screen ports={sampleMessagesPorts([], { inboxReading })} />);
+  const earlier = sampleArrival('dish', { arrivedAt: '2026-03-05T02:00:00.000Z' });
+  for (const appeared of [
+    [inboxWith(COAT), sampleInbox(2, 'RAKUMA', { tradeMessageArrivals: [earlier] })],
+    [inboxWith(CAMERA, COAT), sampleInbox(2, 'RAKUMA', { tradeMessageArrivals: [earlier] })],
+  ]) {
+    await expect.element(line('コート')).toBeVisible();
+    await page.getByRole('button', { name: 'すべて読んだことにする' }).click();
+    inboxes = appeared;
+    await inboxReading.reread();
+    await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+  }
 });
 
 test("the seller's own reply is no news, though the marketplace lists it as such", async () => {

@@ -74,7 +74,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
   );
 
   const listed = useListedMessages(ports, platforms, inboxReading, readMarks);
-  const { listedTrades } = listed;
+  const { listedNotices, listedTrades } = listed;
 
   const openThread = useCallback(
     (thread: ListedMessageThread) => {
@@ -100,7 +100,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     setFilter,
     openedLineIdentity: openedLine?.lineIdentity ?? null,
     openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
-    openedNotice: openedNoticeOf(openedLine, listed.listedNotices),
+    openedNotice: openedNoticeOf(openedLine, listedNotices),
     isAnythingOpened: openedLine !== null,
     isTradeFromSaleOpened:
       tradeFromSale !== null && openedLine?.lineIdentity === tradeFromSaleIdentityOf(tradeFromSale),
@@ -125,12 +125,18 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     },
     markTabAsRead: () => {
       const isOfTrades = selectedTab === MessagesTab.TRADE_MESSAGES;
-      const unreadTrades = isOfTrades ? listedTrades.filter(({ isUnread }) => isUnread) : [];
+      const [newestLine] = isOfTrades ? listedTrades : listedNotices;
       // The moment alone leaves out what is timed by its sale.
-      const arrivalIds = unreadTrades.flatMap((one) => one.arrivalIds);
-      changeReadMarks((marks) =>
-        markAllRead(markOpened(marks, arrivalIds), selectedTab, clock.now()),
-      );
+      const arrivalIds = isOfTrades
+        ? listedTrades.filter(({ isUnread }) => isUnread).flatMap((one) => one.arrivalIds)
+        : listedNotices.filter(({ isUnread }) => isUnread).map(({ noticeId }) => noticeId);
+      changeReadMarks((marks) => {
+        const opened = markOpened(marks, arrivalIds);
+        // What the list doesn't hold yet is news, however early it came.
+        return newestLine && listed.isEveryRead
+          ? markAllRead(opened, selectedTab, new Date(newestLine.arrivedAt))
+          : opened;
+      });
     },
     readMore: () =>
       inboxReading.readMore((inboxes) =>

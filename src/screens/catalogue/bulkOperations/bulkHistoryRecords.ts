@@ -11,6 +11,7 @@ import {
   time,
 } from '#shared/serverClient/serverRecords.ts';
 import { excludedPlatformCounts } from '../bands/excludedPlatforms.ts';
+import { productNameOnScreen } from '../product/productName.ts';
 import { BulkOperationItemState, STATES_WITH_REASON } from './bulkOperationItemState.ts';
 
 const ITEM_COUNTS = {
@@ -69,7 +70,7 @@ export const runningBulkOperation = record(
 const bulkOperationItem = record({
   bulkOperationItemId: idText,
   productId: z.nullable(z.int()),
-  targetName: z.string(),
+  targetName: productNameOnScreen,
   /** A `BulkOperationItemState`, or a word that only the server knows yet. */
   state: z.string(),
   /** The name of a state, too. */

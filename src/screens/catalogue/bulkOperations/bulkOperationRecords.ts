@@ -6,6 +6,7 @@ import type {
 import type { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import type { AutoRelistChoice } from '../product/autoRelist.ts';
+import { productNameOnScreen } from '../product/productName.ts';
 import {
   type BulkTargetSelectionKind,
   CommentSendingDeclineReason,
@@ -64,7 +65,7 @@ export const startedBulkOperation = record(STARTED_BULK_OPERATION);
 export type StartedBulkOperation = RecordOf<typeof startedBulkOperation>;
 
 /** Left out, because another bulk operation has yet to deal with it. */
-const waitingProduct = record({ productId: z.int(), productName: z.string() });
+const waitingProduct = record({ productId: z.int(), productName: productNameOnScreen });
 export type WaitingProduct = RecordOf<typeof waitingProduct>;
 
 /** What the server's plan for many products tells, whatever is to change. */
@@ -79,7 +80,7 @@ export const planItemShapeOf = <Reason extends string>(
   declinedReasons: Readonly<Record<string, Reason>>,
 ) => ({
   productId: z.int(),
-  targetName: z.string(),
+  targetName: productNameOnScreen,
   declinedReason: z.nullable(z.enum(declinedReasons)),
   errorNumber: z.nullable(z.string()),
 });

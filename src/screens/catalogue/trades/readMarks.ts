@@ -8,7 +8,7 @@ export enum MessagesTab {
 
 /** What the seller has read on this PC. The marketplaces' own marks stay as they are. */
 export type MessagesReadMarks = {
-  /** When everything in a tab was marked as read: UTC with milliseconds, as the arrivals have it. */
+  /** Up to when everything in a tab is read: UTC with milliseconds, as the arrivals have it. */
   readonly allReadAtByTab: Readonly<Partial<Record<MessagesTab, string>>>;
   /** Of messages and notices; the one opened last stands at the end. */
   readonly openedArrivalIds: readonly string[];
@@ -79,11 +79,11 @@ export function markAnswered(
 export function markAllRead(
   readMarks: MessagesReadMarks,
   tab: MessagesTab,
-  now: Date,
+  until: Date,
 ): MessagesReadMarks {
   return {
     ...readMarks,
-    allReadAtByTab: { ...readMarks.allReadAtByTab, [tab]: now.toISOString() },
+    allReadAtByTab: { ...readMarks.allReadAtByTab, [tab]: until.toISOString() },
   };
 }
 

@@ -5,6 +5,7 @@ import {
   isAnswerSheetOperationPressable,
   shownUnavailableReasonOf,
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
+import { onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 import { WindowActionRow } from '#screens/kit/windows/WindowActionRow.tsx';
 import {
   WINDOW_CLOSE_LABEL,
@@ -123,11 +124,4 @@ function OperationButton({
       {operation.label}
     </button>
   );
-}
-
-/** The second press of a double click was meant for what stood here before. */
-function onlyFirstPress(press: () => void) {
-  return ({ detail }: { readonly detail: number }) => {
-    if (detail < 2) press();
-  };
 }

@@ -18,6 +18,13 @@ export function selectAfterPressBeside({ currentTarget }: MouseEvent<HTMLInputEl
   if (selectionEnd === 0 || selectionStart === value.length) currentTarget.select();
 }
 
+/** The second press of a double click was meant for what stood here before. */
+export function onlyFirstPress(press: () => void) {
+  return ({ detail }: { readonly detail: number }) => {
+    if (detail < 2) press();
+  };
+}
+
 export function isOnOffTogglePressable(
   unavailableReason: string | undefined,
   isSending: boolean | undefined,

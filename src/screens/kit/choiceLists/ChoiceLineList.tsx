@@ -9,7 +9,7 @@ import {
 } from '#screens/catalogue/choices/choiceLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass, linedSurfaceClass } from '#screens/kit/basics/controlClasses.ts';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { keepEnterInsideField, onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 
 export type ChoiceLineChoosing = DecidingOnPress | ChoosingBeforeDeciding;
 
@@ -80,10 +80,10 @@ function DecidingLine({
       aria-disabled={!isAvailable}
       aria-labelledby={`${textId}-label`}
       aria-describedby={isDescribed(offer) ? `${textId}-description` : undefined}
-      onClick={() => {
+      onClick={onlyFirstPress(() => {
         const choiceName = choiceNameSentByPress(offer, isSending);
         if (choiceName !== null) onDecide(choiceName);
-      }}
+      })}
       className={cn(
         lineClass,
         focusRingInsideClass,

@@ -11,7 +11,10 @@ import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PhotoUploadPage } from './PhotoUploadPage.tsx';
 
 const photo = (name: string) =>
-  new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], name, { type: 'image/svg+xml' });
+  new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], name, {
+    type: 'image/svg+xml',
+    lastModified: 1,
+  });
 
 function Opened() {
   const { state } = useLocation();
@@ -24,11 +27,14 @@ function Opened() {
 }
 
 function drawPage() {
-  let productId = 0;
-  const createProduct = vi.fn<ListingScreenServerPort['createProduct']>(async () => {
-    productId += 1;
-    return { kind: ServerAnswerKind.DONE, doneBody: { productId } };
-  });
+  const requestIds: string[] = [];
+  const createProduct = vi.fn<ListingScreenServerPort['createProduct']>(
+    async ({ creatingRequestId }) => {
+      if (!requestIds.includes(creatingRequestId)) requestIds.push(creatingRequestId);
+      const productId = requestIds.indexOf(creatingRequestId) + 1;
+      return { kind: ServerAnswerKind.DONE, doneBody: { productId } };
+    },
+  );
   const serverPort = {
     createProduct,
     readProduct: async (readId: number) => ({
@@ -89,6 +95,24 @@ test('the one product that was made opens, and the screen is empty afterwards', 
   await page.getByRole('button', { name: '1 件を投稿する' }).click();
   await page.getByRole('button', { name: '1', exact: true }).click();
   await expect.element(page.getByRole('region', { name: '写真の置き場' })).toBeVisible();
+});
+
+test('photos that are posted once more show the product that they have', async () => {
+  drawPage();
+  // An upload of the test's browser would change the files' time, by which they are known.
+  const drop = async (...names: readonly string[]) => {
+    const dataTransfer = new DataTransfer();
+    for (const name of names) dataTransfer.items.add(photo(name));
+    const title = await page.getByRole('heading', { name: '出品' }).findElement();
+    title.dispatchEvent(new DragEvent('drop', { bubbles: true, dataTransfer }));
+  };
+  await drop('a', 'b');
+  await page.getByRole('button', { name: 'ここで分ける' }).click();
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+  await page.getByRole('button', { name: '続けて作る' }).click();
+  await drop('a');
+  await page.getByRole('button', { name: '1 件を投稿する' }).click();
+  await expect.element(page.getByRole('button', { name: /^商品の名前 1（作成済み/ })).toBeVisible();
 });
 
 test('photos are moved with the keyboard too', async () => {

@@ -98,6 +98,8 @@ export function PhotoUploadView({
       case PhotoUploadOperationKind.SELECT_PHOTOS:
         return fileFields.library.current?.click();
       case PhotoUploadOperationKind.POST_PRODUCTS:
+        // Photos that were posted before add no product, but their product has to be seen.
+        setContinuedCreatedProductCount(null);
         return actions.postProducts();
       case PhotoUploadOperationKind.CONTINUE_CREATING:
         return setContinuedCreatedProductCount(createdProducts.length);

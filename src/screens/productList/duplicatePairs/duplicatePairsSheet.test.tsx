@@ -31,6 +31,28 @@ test('After a failed reading nothing can be merged, and the seller can leave', a
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('a double click decides about the pair that the seller sees, not about the next one', async () => {
+  const hide = vi.fn();
+  const pairs = [sampleDuplicatePair(1, 2), sampleDuplicatePair(3, 4)];
+  draw(
+    <DuplicateProductPairsSheet
+      isOpen
+      onClose={() => {}}
+      ports={{} as never} // nothing is merged
+      pairs={{
+        reading: { kind: DuplicateProductPairsReadingKind.READ, pairs },
+        lastReadPairs: pairs,
+        hiddenIdentities: new Set(),
+        reread: () => {},
+        hide,
+        restoreAll: () => {},
+      }}
+    />,
+  );
+  await page.getByRole('button', { name: /^別の品物です/ }).dblClick();
+  expect(hide).toHaveBeenCalledOnce();
+});
+
 test('the list tells of pairs that came after it was first opened', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
+import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
 import { RESTORING_BUTTON_LABEL } from '#screens/catalogue/product/trashedProductGuide.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { productListQueryIdentity } from '#screens/catalogue/productList/productListQuery.ts';
@@ -20,7 +21,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { ProductListContext, ProductListExtension } from '../reading/productListExtension.ts';
-import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import {
   DELETION_BUTTON_LABEL,
   deletedTextOf,

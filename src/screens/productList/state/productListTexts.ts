@@ -90,10 +90,6 @@ export function productListTabLabelOf(tab: ProductListTab): string {
   return PRODUCT_LIST_TABS.find((one) => one.tab === tab)?.label ?? '';
 }
 
-export function productNameOnScreenOf(name: string): string {
-  return name === '' ? '（商品名なし）' : name;
-}
-
 export function unselectedPlatformListingsLineOf(
   listings: readonly UnselectedPlatformListing[],
   platforms: Platforms,

@@ -1,9 +1,9 @@
 import { PinIcon } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
+import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import { pinToggleNameOf, shownPinOf } from './pinSending.ts';
 import type { PinToggling } from './useProductPinToggling.ts';
 

@@ -3,6 +3,7 @@ import {
   CardTableShownIn,
   CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
+import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
 import {
   type ProductSteppingOrder,
   productSteppingRouteStateOf,
@@ -13,7 +14,6 @@ import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { productNameOnScreenOf } from '../state/productListTexts.ts';
 import {
   type CellSurroundings,
   OverallStateBadge,

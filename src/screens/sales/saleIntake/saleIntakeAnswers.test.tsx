@@ -50,6 +50,9 @@ test('a sale is linked to the product chosen last, once', async () => {
   await button('商品に紐付ける').click();
   await button('マグカップ').click();
   await expect.element(button('紐付ける')).toBeEnabled();
+  // What it finds may not hold the chosen product.
+  await button('探す').click();
+  await expect.element(button('紐付ける')).toBeDisabled();
   await button('デニムジャケット').click();
   await expect.element(button('紐付ける')).toBeDisabled();
   await page.getByRole('combobox', { name: '紐付ける種類' }).selectOptions('L（在庫 2）');

@@ -55,15 +55,33 @@ const all = {
   targetProducts: { kind: BulkTargetSelectionKind.ALL_MATCHING },
 } as const;
 
+const order = {
+  ...all,
+  operationParameters: {
+    kind: StartableBulkOperationKind.SET_STOCK,
+    stockChange: { method: StockChangeMethod.INCREASE_BY, quantity: 4 },
+    pageEndingConfirmed: true,
+  },
+} as const;
+
+test('a product that has no name yet is named by that, before the change and after it', async () => {
+  server.change((state) => {
+    for (const product of sellerOf(state).products) product.name = '';
+  });
+  const targetName = '（商品名なし）';
+  expect(await previewBulkOperation(parts, order, START_BULK_SET_STOCK)).toMatchObject({
+    doneBody: { items: [{ targetName }] },
+  });
+  const started = await startBulkOperation(parts, order, 'order-1', START_BULK_SET_STOCK);
+  if (started.kind !== 'DONE') throw new Error(started.kind);
+  const id = String(started.doneBody.bulkOperationId);
+  const detail = new SelvioBulkOperationDetailScreenServer(parts);
+  expect(await detail.readBulkOperationItems(id, 0, 20, false)).toMatchObject({
+    doneBody: { items: [{ targetName }] },
+  });
+});
+
 test('a change of many products is previewed, started once and found in the history', async () => {
-  const order = {
-    ...all,
-    operationParameters: {
-      kind: StartableBulkOperationKind.SET_STOCK,
-      stockChange: { method: StockChangeMethod.INCREASE_BY, quantity: 4 },
-      pageEndingConfirmed: true,
-    },
-  } as const;
   expect(await previewBulkOperation(parts, order, START_BULK_SET_STOCK)).toMatchObject({
     doneBody: { applicableItemCount: 1, items: [{ targetName: 'コート', declinedReason: null }] },
   });

@@ -1,5 +1,6 @@
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -104,7 +105,10 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
     const answer = await this.#listingServer.readProduct(productId, screenOperation);
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
     const { name, variations } = answer.doneBody;
-    return { kind: answer.kind, doneBody: { productId, name, variations } };
+    return {
+      kind: answer.kind,
+      doneBody: { productId, name: productNameOnScreenOf(name), variations },
+    };
   };
 
   /** The titles that the listings of a bundle would get. */

@@ -3,6 +3,7 @@ import {
   ScreenOperation,
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
+import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
 import {
   ProductListSortField,
   ProductListTab,
@@ -57,7 +58,7 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
     const doneBody = answer.doneBody.products.map(({ name, productId }) => ({
       productId,
-      productName: name,
+      productName: productNameOnScreenOf(name),
     }));
     return { kind: answer.kind, doneBody };
   };
