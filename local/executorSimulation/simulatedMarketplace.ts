@@ -83,10 +83,10 @@ export class SimulatedMarketplace {
     return this.#messages.some((message) => message.text === text);
   }
 
-  /** Each sale is paid a while later. */
+  /** Each sale is shown a while later, and then paid. */
   settlementsAt(moment: number, period: SettlementPeriod): readonly SettlementShown[] {
     return this.#sales().flatMap(({ cancelledAt, saleId, soldAt }) => {
-      if (soldAt > moment || cancelledAt !== null) return [];
+      if (soldAt + LIST_DELAY_MILLISECONDS > moment || cancelledAt !== null) return [];
       const soldOn = japanDayOf(new Date(soldAt));
       const isPaid = soldAt + PAYMENT_DELAY_MILLISECONDS <= moment;
       return soldOn >= period.periodFrom && soldOn <= period.periodTo

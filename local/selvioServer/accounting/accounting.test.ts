@@ -217,6 +217,8 @@ test('an order counts from the day it was shipped on, and only then can it be ta
     currency_totals: [],
     settlements_without_sales_date_by_platform: [{ settlement_count: 1 }],
   });
+  await take('sent', { 発送日: '2026/04/03', 'メルカリ便送料（税込）': '750' });
+  // Until the money is there, it may still be taken back.
   const { login_providers } = (await get('api/settlement-imports/')).body;
   expect(login_providers).toContainEqual(
     expect.objectContaining({
@@ -224,7 +226,6 @@ test('an order counts from the day it was shipped on, and only then can it be ta
       latest_import: expect.objectContaining({ oldest_awaiting_confirmation_date: '2026-04-01' }),
     }),
   );
-  await take('sent', { 発送日: '2026/04/03', 'メルカリ便送料（税込）': '750' });
   await take('never sent', { キャンセル日: '2026/04/05' });
   // Of the same order.
   const sentBack = { 注文番号: 'sent', 発送日: '2026/04/03', キャンセル日: '2026/04/05' };
@@ -233,12 +234,21 @@ test('an order counts from the day it was shipped on, and only then can it be ta
     total_count: 3,
     currency_totals: [{ gross_amount: 2200, seller_shipping_amount: 750 }],
     settlements_without_sales_date_by_platform: [],
+    settlement_import_columns: [{ imported_until_at: '2026-04-30T14:59:59.000Z' }],
     settlements: [
       { settlement_kind: 'REVERSAL' },
       { external_settlement_id: 'sent back', reversal_settlement_ids: [expect.any(Number)] },
       { external_settlement_id: 'sent', reversal_settlement_ids: [] },
     ],
   });
+
+  // The file of April may have been exported by then.
+  await take('sent back in May', { 発送日: '2026/04/30', キャンセル日: '2026/05/02' });
+  const may = 'period_from=2026-05-01&period_to=2026-05-31&offset=0&limit=50';
+  for (const dateKind of ['SALES', 'ORDERED', 'SHIPPED']) {
+    const { body } = await get(`api/accounting-screen/?date_kind=${dateKind}&${may}`);
+    expect(body).toMatchObject({ currency_totals: [{ gross_amount: -2200 }] });
+  }
 });
 
 test('donations of a corporation have an account that it has, unless the seller chose another', async () => {

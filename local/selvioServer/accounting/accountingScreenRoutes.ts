@@ -14,7 +14,7 @@ import {
   totalOf,
 } from './settlementFigures.ts';
 import { newSettlementMatching } from './settlementMatches.ts';
-import { type Settlement, settlementsOf } from './settlements.ts';
+import { type Settlement, type SettlementImport, settlementsOf } from './settlements.ts';
 import { trendSpansOf } from './trendSpans.ts';
 
 const YEN = 'JPY';
@@ -247,8 +247,14 @@ function importColumnsOf(seller: SellerState) {
     return {
       platform_code: code,
       has_settlement_source_spec: true,
-      imported_until_at: latest?.receivedAt ?? null,
+      imported_until_at: latest ? importedUntilOf(latest) : null,
       is_shape_change_being_fixed: (latest?.tally.rejected ?? 0) > 0,
     };
   });
+}
+
+/** A report that was asked for on an earlier day tells nothing of the days since. */
+function importedUntilOf({ periodTo, receivedAt }: SettlementImport): string {
+  const endOfPeriod = new Date(`${periodTo}T23:59:59+09:00`).toISOString();
+  return endOfPeriod < receivedAt ? endOfPeriod : receivedAt;
 }

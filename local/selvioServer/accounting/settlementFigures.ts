@@ -46,9 +46,8 @@ export function dateOf({ dates, kind, platformCode }: Settlement, wanted: DateKi
     TRANSFERRED: dates.transferred,
     CANCELLED: dates.cancelled,
   };
-  if (wanted !== 'SALES') return ownDate[wanted];
-  const soldOn = ownDate[SALES_DATE_KINDS[platformCode]];
-  // What never counted as a sale takes nothing back.
+  const soldOn = ownDate[wanted === 'SALES' ? SALES_DATE_KINDS[platformCode] : wanted];
+  // On its own day: the books of the month before may be closed. What never counted takes nothing back.
   return kind === 'REVERSAL' && soldOn !== null ? dates.cancelled : soldOn;
 }
 

@@ -121,7 +121,7 @@ function readShopsRow(source: Row): SourceSettlementReading {
   if (row.キャンセル日 === null) {
     return {
       settlements: [sale],
-      awaitingDate: row.発送日 === null ? (row.購入日 ?? row.支払日) : null,
+      awaitingDate: row.売上移転日 === null ? (row.購入日 ?? row.支払日) : null,
     };
   }
   const dates = { ...sale.dates, cancelled: row.キャンセル日 };

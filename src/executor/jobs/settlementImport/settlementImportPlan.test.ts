@@ -44,7 +44,7 @@ const planOf = (
 
 test.each([
   ['never imported', {}, '2023-01-01', '2023-01-01'],
-  ['an hour ago', cleanImport(before(60 * minute)), '2026-04-02', null],
+  ['an hour ago', cleanImport(before(60 * minute)), '2026-04-01', null],
   [
     'with a settlement pending',
     { ...cleanImport(before(60 * minute)), oldestPendingSettlementDate: '2026-03-20' },
@@ -57,11 +57,11 @@ test.each([
     '2023-01-01',
     '2023-01-01',
   ],
-  ['until a day still to come', cleanImport(before(60 * minute), '2026-04-05'), '2026-04-02', null],
+  ['until a day still to come', cleanImport(before(60 * minute), '2026-04-05'), '2026-04-01', null],
   [
-    'yesterday, by a clock that was a day ahead',
-    cleanImport(before(24 * 60 * minute)),
-    '2026-04-01',
+    'just after New Year',
+    cleanImport(new Date('2025-12-31T15:03:00Z'), '2026-01-01'),
+    '2025-12-31',
     null,
   ],
   ['years ago', cleanImport(before(60 * minute), '2022-05-05'), '2023-01-01', '2023-01-01'],

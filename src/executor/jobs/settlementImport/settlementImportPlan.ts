@@ -7,6 +7,7 @@ import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 
 export const SETTLEMENT_IMPORT_INTERVAL_MILLISECONDS = 10 * 60 * 1000;
+const DAY_MILLISECONDS = 24 * 60 * 60 * 1000;
 
 /** What asked for an import of settlements. */
 export enum SettlementImportTrigger {
@@ -177,8 +178,10 @@ function startOfPeriod({
     activeAccountActivatedAt !== null &&
     activeAccountActivatedAt <= lastCleanImport.fetchedAt;
   if (isOfAccountInUse) {
-    // A PC whose clock was ahead told of days that had yet to come. The server's time was right.
-    const readUntil = earlierOf(lastCleanImport.periodTo, japanDayOf(lastCleanImport.fetchedAt));
+    // The server's time is right; a PC whose clock was ahead told of days that had yet to come. A report that
+    // takes long to be made, or a list that lags, lacks the last sales before midnight.
+    const dayBefore = japanDayOf(new Date(lastCleanImport.fetchedAt.getTime() - DAY_MILLISECONDS));
+    const readUntil = earlierOf(lastCleanImport.periodTo, dayBefore);
     const periodFrom = earlierOf(readUntil, oldestPendingSettlementDate ?? readUntil);
     if (!reachableRange.isMeasured || periodFrom >= reachableRange.oldestReadableDate) {
       return { periodFrom, unreachableBefore: null };

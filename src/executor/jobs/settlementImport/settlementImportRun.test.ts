@@ -37,6 +37,8 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     beingChecked: ['3'],
     lastCleanImport: null as SettlementImportHistory['lastCleanImport'],
     periodsRead: [] as string[],
+    /** Of reports that were asked for on earlier days. */
+    lastDaysOfReports: [] as string[],
     reports: 0,
     waits: 0,
     onHistories: () => {},
@@ -58,7 +60,11 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
         readingsToFail -= 1;
         if (readingsToFail >= 0) return { isSucceeded: false, triage: failure };
         const sourceBodySha256 = 'a0'.repeat(32);
-        const succeededValue = { sourceBodySha256, readPeriod: period, sourceSettlements: [] };
+        const readPeriod = {
+          ...period,
+          periodTo: world.lastDaysOfReports.shift() ?? period.periodTo,
+        };
+        const succeededValue = { sourceBodySha256, readPeriod, sourceSettlements: [] };
         return { isSucceeded: true, succeededValue };
       },
     },
@@ -159,6 +165,14 @@ test('marketplaces that share a login share the import, and one new attempt', as
   expect(statusOf('YAHOO_AUCTION')).toMatchObject({ kind: 'IMPORTED', importedUntil: now });
 });
 
+test('a report that ends on an earlier day is followed by a new one', async () => {
+  const { run, runQueuedJob, world } = openRun();
+  world.lastDaysOfReports = ['2026-03-31'];
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  expect(world.reports).toBe(2);
+});
+
 test('the account of either marketplace that shares the login reads the source', async () => {
   const { run, runQueuedJob, statusOf, world } = openRun();
   world.accountIds = { YAHOO_AUCTION: '3' };
@@ -184,7 +198,7 @@ test('marketplaces with a login each are imported in turn, each from its beginni
   expect(await importAs('3')).toEqual(['IMPORTED', 'NOT_IMPORTED']);
   await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
   await runQueuedJob();
-  expect(world.periodsRead).toEqual(['2026-01-01', '2026-01-01', '2026-03-30']);
+  expect(world.periodsRead).toEqual(['2026-01-01', '2026-01-01', '2026-03-29']);
 });
 
 test('what was read while the login changed is dropped, and read again', async () => {

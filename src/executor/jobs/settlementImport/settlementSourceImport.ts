@@ -14,6 +14,7 @@ import {
   type SettlementImportReportAnswer,
   SettlementImportReportAnswerKind,
   type SettlementImportStatus,
+  SettlementImportStatusKind,
   statusOfFailedReading,
   statusOfReportAnswer,
 } from './settlementImportStatus.ts';
@@ -51,9 +52,10 @@ export type PlannedSettlementImport = Omit<SettlementImportRunPlan, 'kind'> & {
  */
 export async function importSettlementSource(
   ports: SettlementSourceImportPorts,
-  { importHistory, platformAccountId, readingRequest, unreachableBefore }: PlannedSettlementImport,
+  planned: PlannedSettlementImport,
   isLoggedIn: () => boolean,
 ): Promise<{ readonly isAccepted: boolean; readonly status: SettlementImportStatus }> {
+  const { importHistory, platformAccountId, readingRequest, unreachableBefore } = planned;
   const { platformCode } = importHistory;
   const port = ports.platformAdapters.get(platformCode)?.settlementSourceReading;
   if (!port) {
@@ -70,10 +72,20 @@ export async function importSettlementSource(
   const { sourceRead } = reading;
   const report = { platformCode, platformAccountId, sourceRead };
   const answer = await ports.settlementImportServer.reportSettlementImport(report);
-  return {
-    isAccepted: answer.kind === SettlementImportReportAnswerKind.ACCEPTED,
-    status: statusOfReportAnswer(answer, importHistory, unreachableBefore),
-  };
+  const status = statusOfReportAnswer(answer, importHistory, unreachableBefore);
+  const { period, shouldRestartSourcePreparation } = readingRequest;
+  const lacksLastDays = sourceRead.readPeriod.periodTo < period.periodTo;
+  if (
+    lacksLastDays &&
+    !shouldRestartSourcePreparation &&
+    status.kind === SettlementImportStatusKind.IMPORTED
+  ) {
+    // The marketplace had been asked for this report on an earlier day. Told as imported, the books would only
+    // look whole.
+    const newReport = { period, shouldRestartSourcePreparation: true } as const;
+    return importSettlementSource(ports, { ...planned, readingRequest: newReport }, isLoggedIn);
+  }
+  return { isAccepted: answer.kind === SettlementImportReportAnswerKind.ACCEPTED, status };
 }
 
 /** Once more after a failure that may pass. Null when the login didn't last. */

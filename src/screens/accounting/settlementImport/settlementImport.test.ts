@@ -65,6 +65,12 @@ test.each([
     null,
   ],
   [
+    statusesOf({ ...imported, importedUntil: new Date('2025-12-31T14:59:00Z') }),
+    'imported',
+    '2025年12月31日 23時59分まで取り込み済み',
+    null,
+  ],
+  [
     statusesOf(notImported(SettlementImportGuidance.IMPORT_AGAIN)),
     'problem',
     '取り込めなかったフリマがあります',

@@ -37,7 +37,7 @@ export function createdSalesReportOfStoredValue(value: unknown): CreatedSalesRep
   };
 }
 
-/** A report may end earlier than asked: the reading then tells the period that it covers. */
+/** A report may begin and end earlier than asked: the reading then tells the period that it covers. */
 export function isCreatedSalesReportReusable(
   report: CreatedSalesReport,
   {
@@ -50,7 +50,7 @@ export function isCreatedSalesReportReusable(
     report.expiredAtUnixSeconds * 1000 - SALES_REPORT_EXPIRY_MARGIN_MILLISECONDS;
   return (
     report.businessId === businessId &&
-    report.periodFrom === period.periodFrom &&
+    report.periodFrom <= period.periodFrom &&
     report.periodTo <= period.periodTo &&
     now.getTime() < reusableUntil
   );

@@ -74,6 +74,7 @@ const reportOf = (csvText: string) => ({
 
 test.each([
   ['is used again', {}, false, '2025-04-20'],
+  ['of an earlier start too', { periodFrom: '2025-03-01' }, false, '2025-04-20'],
   ['of a later start is not', { periodFrom: '2025-04-02' }, false, '2025-04-30'],
   [
     'about to expire is not',
@@ -89,7 +90,7 @@ test.each([
     ...(isRestarted && { shouldRestartSourcePreparation: true as const }),
   };
   expect(await reading.readSettlementSource(request)).toMatchObject({
-    succeededValue: { readPeriod: { periodFrom: '2025-04-01', periodTo } },
+    succeededValue: { readPeriod: { periodTo } },
   });
 });
 
