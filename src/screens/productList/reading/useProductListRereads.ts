@@ -30,7 +30,8 @@ export function useRereadOnProductListTrigger(
     if (watchedNumber === null) return;
     if (hasFailed) triggers.reportRereadNotFinished(ScreenRereadTriggerKind.PRODUCT_LIST);
     else if (listReadingNumber === watchedNumber) return;
-    setWatchedNumber(null);
+    // The next trigger may have come already.
+    setWatchedNumber((latest) => (latest === watchedNumber ? null : latest));
   }, [triggers, watchedNumber, hasFailed, listReadingNumber]);
 }
 
