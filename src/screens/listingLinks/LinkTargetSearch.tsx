@@ -70,8 +70,9 @@ export function LinkTargetSearch({
     );
   };
   const searchAnew = () => {
-    // Else it would stay chosen without standing in the list.
+    // Else one could be chosen that no longer stands in the list.
     choose(null);
+    setCandidatesAnswer(null);
     search(searchText);
   };
 

@@ -76,7 +76,7 @@ test('what was opened is read, and stays among the unread ones while it is opene
   await expect.element(tab('お知らせ')).toHaveTextContent('フリマからのお知らせ0');
   expect(ports.readMarks.readReadMarks()).toEqual({
     allReadAtByTab: { PLATFORM_NOTICES: '2026-03-06T09:00:00.000Z' },
-    openedArrivalIds: ['arrival-camera', 'arrival-coat', 'n1'],
+    openedArrivalIds: ['arrival-camera', 'arrival-coat'],
     answeredAtByLine: {},
   });
 });

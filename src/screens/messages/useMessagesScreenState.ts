@@ -126,16 +126,19 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     markTabAsRead: () => {
       const isOfTrades = selectedTab === MessagesTab.TRADE_MESSAGES;
       const [newestLine] = isOfTrades ? listedTrades : listedNotices;
-      // The moment alone leaves out what is timed by its sale.
+      // What the list doesn't hold yet is news, however early it came.
+      const readUntil = newestLine && listed.isEveryRead ? new Date(newestLine.arrivedAt) : null;
+      const unreadTrades = listedTrades.filter(({ isUnread }) => isUnread);
+      const unreadNotices = listedNotices.filter(({ isUnread }) => isUnread);
+      // The moment alone leaves out trades that are timed by their sale. Notices need no place among their ids.
       const arrivalIds = isOfTrades
-        ? listedTrades.filter(({ isUnread }) => isUnread).flatMap((one) => one.arrivalIds)
-        : listedNotices.filter(({ isUnread }) => isUnread).map(({ noticeId }) => noticeId);
+        ? unreadTrades.flatMap((one) => one.arrivalIds)
+        : readUntil
+          ? []
+          : unreadNotices.map(({ noticeId }) => noticeId);
       changeReadMarks((marks) => {
         const opened = markOpened(marks, arrivalIds);
-        // What the list doesn't hold yet is news, however early it came.
-        return newestLine && listed.isEveryRead
-          ? markAllRead(opened, selectedTab, new Date(newestLine.arrivedAt))
-          : opened;
+        return readUntil ? markAllRead(opened, selectedTab, readUntil) : opened;
       });
     },
     readMore: () =>

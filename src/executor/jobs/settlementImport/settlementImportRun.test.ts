@@ -39,6 +39,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     periodsRead: [] as string[],
     /** Of reports that were asked for on earlier days. */
     lastDaysOfReports: [] as string[],
+    readingsToFail: failedReadings,
     reports: 0,
     waits: 0,
     onHistories: () => {},
@@ -47,7 +48,6 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     onSearch: (_ids: readonly string[]): readonly string[] => [],
   };
   let queued: readonly QueuedJob[] = [];
-  let readingsToFail = failedReadings;
   const externalSettlementIdsWithoutOrderedDate = Array.from(
     { length: idsWithoutOrderedDate },
     (_, index) => `s${index}`,
@@ -57,8 +57,8 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
       readSettlementSource: async ({ period }) => {
         world.periodsRead.push(period.periodFrom);
         world.onReading();
-        readingsToFail -= 1;
-        if (readingsToFail >= 0) return { isSucceeded: false, triage: failure };
+        world.readingsToFail -= 1;
+        if (world.readingsToFail >= 0) return { isSucceeded: false, triage: failure };
         const sourceBodySha256 = 'a0'.repeat(32);
         const readPeriod = {
           ...period,
@@ -171,6 +171,20 @@ test('a report that ends on an earlier day is followed by a new one', async () =
   await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
   await runQueuedJob();
   expect(world.reports).toBe(2);
+});
+
+test('a report that lacks the last days is taken, though the new one has yet to be made', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  world.lastDaysOfReports = ['2026-03-31'];
+  world.onReading = () => {
+    world.readingsToFail = world.reports;
+  };
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  expect(statusOf('YAHOO_FURIMA')).toMatchObject({
+    kind: 'NOT_IMPORTED',
+    tally: { savedCount: 1 },
+  });
 });
 
 test('the account of either marketplace that shares the login reads the source', async () => {

@@ -83,7 +83,12 @@ export async function importSettlementSource(
     // The marketplace had been asked for this report on an earlier day. Told as imported, the books would only
     // look whole.
     const newReport = { period, shouldRestartSourcePreparation: true } as const;
-    return importSettlementSource(ports, { ...planned, readingRequest: newReport }, isLoggedIn);
+    const newImport = { ...planned, readingRequest: newReport };
+    const later = await importSettlementSource(ports, newImport, isLoggedIn);
+    if (later.isAccepted || later.status.kind !== SettlementImportStatusKind.NOT_IMPORTED) {
+      return later;
+    }
+    return { isAccepted: true, status: { ...later.status, tally: status.tally } };
   }
   return { isAccepted: answer.kind === SettlementImportReportAnswerKind.ACCEPTED, status };
 }
