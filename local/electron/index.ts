@@ -11,6 +11,7 @@ import { localPowerMonitor, localPowerSaveBlocker } from './localPower.ts';
 import { localSafeStorage } from './localSafeStorage.ts';
 import { localScreen } from './localScreen.ts';
 import { type LocalSession, localSession } from './localSessions.ts';
+import type { LocalWebContents } from './localWebContents.ts';
 import { LocalBrowserWindow } from './localWindows.ts';
 
 /**
@@ -25,10 +26,14 @@ type Alike<Local, Theirs, Partly extends keyof Theirs = never> = Pick<
 /** Electron's interface as far as Selvio uses it, over an installed Chromium. */
 export const app = localApp satisfies Alike<typeof localApp, Electron.App>;
 
+type PageAlike = Alike<LocalWebContents, Electron.WebContents, 'mainFrame' | 'session'> & {
+  readonly mainFrame: Alike<LocalWebContents['mainFrame'], Electron.WebFrameMain>;
+};
+
 export const BrowserWindow = LocalBrowserWindow satisfies new (
   options?: Electron.BrowserWindowConstructorOptions,
 ) => Alike<LocalBrowserWindow, Electron.BrowserWindow, 'webContents'> & {
-  readonly webContents: Alike<LocalBrowserWindow['webContents'], Electron.WebContents, 'session'>;
+  readonly webContents: PageAlike;
 };
 
 export const ipcMain = localIpcMain satisfies Alike<typeof localIpcMain, Electron.IpcMain>;

@@ -127,20 +127,29 @@ export class LocalWebContents extends EventEmitter {
       .catch(() => {}); // the page may be gone meanwhile
   }
 
-  /** As in Electron, a script that throws at once loses its message, one that rejects keeps it. */
-  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+  async executeJavaScript(code: string, userGesture?: boolean): Promise<unknown> {
     this.#living();
     await this.#loading.untilStopped();
-    const page = await this.#page;
-    const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
-      expression: code,
-      awaitPromise: true,
-      returnByValue: true,
-      userGesture,
-    });
-    if (exceptionDetails) throw scriptFailureOf(exceptionDetails);
-    return result.value;
+    return this.mainFrame.executeJavaScript(code, userGesture);
   }
+
+  readonly mainFrame = {
+    /**
+     * Also while the page is loading. As in Electron, a script that throws at once loses its message, one
+     * that rejects keeps it.
+     */
+    executeJavaScript: async (code: string, userGesture = false): Promise<unknown> => {
+      const page = await this.#page;
+      const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
+        expression: code,
+        awaitPromise: true,
+        returnByValue: true,
+        userGesture,
+      });
+      if (exceptionDetails) throw scriptFailureOf(exceptionDetails);
+      return result.value;
+    },
+  };
 
   send(channel: string, ...values: unknown[]): void {
     this.#living();

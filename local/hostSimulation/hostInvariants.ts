@@ -4,6 +4,7 @@ import type { SimulatedPc } from './simulatedPc.ts';
 const LONGEST_END_MILLISECONDS = 150_000;
 /** A window that died is opened again after ten seconds. */
 const LONGEST_WITHOUT_EXECUTOR_MILLISECONDS = 30_000;
+const LONGEST_HANG_MILLISECONDS = 160_000;
 const LONGEST_WITHOUT_REREADING_MILLISECONDS = 70_000;
 const LONGEST_QUESTION_LOADING_MILLISECONDS = 10_000;
 const DEVICE_ID_ARGUMENT = '--selvio-device-id=';
@@ -27,10 +28,19 @@ export class HostInvariants {
     if (isRunning && end && time.now() - end.since > LONGEST_END_MILLISECONDS) {
       this.#pc.break(`Selvio does not end (${end.cause})`);
     }
+    this.#checkHang();
     this.#checkExecutor();
     this.#checkDeviceId();
     this.#checkSetting();
     this.#checkPlace();
+  }
+
+  #checkHang(): void {
+    const { host, time } = this.#pc;
+    for (const { page } of host.windows) {
+      const hangsFor = time.now() - (page.hangsSince ?? time.now());
+      if (hangsFor > LONGEST_HANG_MILLISECONDS) this.#pc.break(`a page hangs: ${page.role}`);
+    }
   }
 
   #checkExecutor(): void {
@@ -91,9 +101,14 @@ export function expectSelvioAfterStart(pc: SimulatedPc): void {
 export function expectQuestionBeforeQuit(pc: SimulatedPc): void {
   if (pc.end) return;
   const disturbancesBefore = pc.disturbances;
+  // The question goes with its window.
+  const isWindowHanging = pc.host.windowsOf('main').some(({ page }) => page.hangsSince !== null);
   pc.time.runAfter(LONGEST_QUESTION_LOADING_MILLISECONDS, () => {
     const isDisturbed =
-      pc.disturbances > disturbancesBefore || pc.areQuestionsFailing || pc.fileTroubles.size > 0;
+      pc.disturbances > disturbancesBefore ||
+      isWindowHanging ||
+      pc.areQuestionsFailing ||
+      pc.fileTroubles.size > 0;
     if (!isDisturbed && !pc.isQuitQuestionOpen() && !pc.end)
       pc.break('nobody asked before the quit');
   });

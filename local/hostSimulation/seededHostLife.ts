@@ -51,6 +51,10 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
     pc.disturbances += 1;
     page?.crash();
   },
+  'a page hangs': (pc) => {
+    pc.disturbances += 1;
+    anyPageOf(pc)?.hang(pc.time.now());
+  },
   'a page is loaded anew': (pc) => anyPageOf(pc)?.begin(),
   'pages can not be loaded for a while': (pc) => {
     pc.disturbances += 1;

@@ -10,6 +10,8 @@ export type HostListener = (event: object, ...values: unknown[]) => unknown;
 export class SimulatedPage extends EventEmitter {
   role: 'main' | 'executor' = 'main';
   isLoaded = false;
+  /** Null while the page works. */
+  hangsSince: number | null = null;
   readonly #world = hostWorld();
   readonly #listenerByChannel: ReadonlyMap<string, HostListener>;
   #address = '';
@@ -51,8 +53,13 @@ export class SimulatedPage extends EventEmitter {
     this.emit('render-process-gone', {}, { reason: 'crashed' });
   }
 
+  hang(now: number): void {
+    this.hangsSince ??= now;
+  }
+
   destroy(): void {
-    if (this.role === 'executor' && this.isLoaded && !this.#isAskedToStop) {
+    const isWorking = this.isLoaded && this.hangsSince === null;
+    if (this.role === 'executor' && isWorking && !this.#isAskedToStop) {
       this.#world.receiveExecutorCutOff();
     }
     this.isLoaded = false;
@@ -63,9 +70,14 @@ export class SimulatedPage extends EventEmitter {
 
   setWindowOpenHandler(): void {}
 
+  readonly mainFrame = {
+    executeJavaScript: (): Promise<null> =>
+      this.hangsSince === null ? Promise.resolve(null) : new Promise(() => {}),
+  };
+
   /** What the host process tells the page. */
   send(channel: string, requestId: unknown): void {
-    if (!this.isLoaded) return;
+    if (!this.isLoaded || this.hangsSince !== null) return;
     const { random } = this.#world;
     if (channel === executorWindow.onStopRequest.channel) {
       this.#isAskedToStop = true;
@@ -81,7 +93,7 @@ export class SimulatedPage extends EventEmitter {
   }
 
   ask: HostAsking = async ({ channel }, ...values) => {
-    if (!this.isLoaded) return null;
+    if (!this.isLoaded || this.hangsSince !== null) return null;
     const loading = this.#loadingCount;
     const event = { sender: this, senderFrame: { url: this.#address, parent: null } };
     const answer = await this.#listenerByChannel.get(channel)?.(event, ...values);

@@ -100,16 +100,17 @@ export class SimulatedPc implements HostWorld {
   };
 
   askSeller(button: string, isOpen: () => boolean): Promise<{ readonly response: number }> {
-    if (this.end?.cause === EndCause.CONFIRMED_QUIT) this.end = null;
+    const isQuitQuestion = button === QUIT_BUTTON;
+    if (isQuitQuestion && this.end?.cause === EndCause.CONFIRMED_QUIT) this.end = null;
     if (this.areQuestionsFailing) return Promise.reject(new Error('No box can be shown.'));
     const { promise, resolve } = Promise.withResolvers<{ readonly response: number }>();
-    if (button === QUIT_BUTTON) this.isQuitQuestionOpen = isOpen;
+    if (isQuitQuestion) this.isQuitQuestionOpen = isOpen;
     this.runInHost(this.random.between(500, 40_000), () => {
       if (!isOpen()) return;
       const isConfirmed = this.random.happens(0.7);
       this.tell(`the seller ${isConfirmed ? 'presses' : 'does not press'} "${button}"`);
       this.disturbances += 1;
-      if (button === QUIT_BUTTON) {
+      if (isQuitQuestion) {
         this.isQuitQuestionOpen = () => false;
         if (isConfirmed) this.endBy(EndCause.CONFIRMED_QUIT);
       }

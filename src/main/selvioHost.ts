@@ -47,6 +47,7 @@ export class SelvioHost {
   readonly #deviceIdReading = readOrCreateDeviceId();
   #deviceId: string | null = null;
   readonly #pageSettings = () => ({ ...this.#settings.page, deviceId: this.#deviceId });
+  /** A window that is opened without the PC's id does no work until the next start. */
   readonly #windowsMayOpen = Promise.withResolvers<void>();
   #nextQuitCause = QuitCause.SELLER;
   readonly #relays = new WindowRelays();
@@ -60,7 +61,7 @@ export class SelvioHost {
     askSeller: (confirmation) => this.#askSeller(confirmation),
     // Nothing is saved any more once an update is required, so there is nothing to ask about.
     saveTypedValues: async () => (await this.#saveTypedValues()) || this.#updates.state.mandatory,
-    showQuestion: () => this.#mainWindow.open(),
+    showQuestion: () => this.#windowsMayOpen.promise.then(() => this.#mainWindow.open()),
     stopExecutor: () => this.#stopExecutor(),
     onQuitAllowed: () => {
       this.#deviceSettings.receiveQuitAllowed();
@@ -152,7 +153,6 @@ export class SelvioHost {
   async start(): Promise<void> {
     const { apiBaseUrl, configuredOrigins } = this.#settings;
     serveApplicationPage(contentPolicyOf({ apiBaseUrl, configuredOrigins }));
-    setApplicationMenu(this.#mainWindow);
     // The event is not in Electron's types.
     powerMonitor.on('shutdown', (event: QuitEvent = UNPREVENTABLE) =>
       this.#quitting.receiveQuitRequest(QuitCause.SESSION_END, event),
@@ -164,6 +164,7 @@ export class SelvioHost {
     this.#tray.showIcon();
     this.#deviceId = await this.#deviceIdReading;
     this.#windowsMayOpen.resolve();
+    setApplicationMenu(this.#mainWindow);
     const { text: flagText } = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
     // One that stays would also hide the window from the seller's own next start.
     const isFlagGone = deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);

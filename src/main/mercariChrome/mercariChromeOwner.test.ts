@@ -27,6 +27,8 @@ let events: MercariChromeEvent['type'][];
 let owner: MercariChromeOwner;
 /** What can't be ended for good holds the profile: it stays, or it comes back. */
 let holder: 'none' | 'stays' | 'comes back';
+/** Asked to end, Chrome goes as when the seller closes its window. */
+let signalWhileLoading: 'SIGKILL' | 'SIGTERM';
 
 beforeEach(async () => {
   userData.folder = mkdtempSync(join(tmpdir(), 'selvio-chrome-'));
@@ -34,6 +36,10 @@ beforeEach(async () => {
   server = createServer((request, response) => {
     if (request.url === '/login') response.setHeader('set-cookie', 'session=1');
     const isIcon = request.url === '/favicon.ico';
+    if (request.url === '/loading') {
+      process.kill(launchedChromeId(), signalWhileLoading);
+      return;
+    }
     response
       .setHeader('content-type', 'text/html')
       .writeHead(isIcon ? 200 : httpStatus)
@@ -166,6 +172,16 @@ test('a profile has one Chrome at a time, also when the one before is slow to en
   if (isRunning(chromeId)) process.kill(chromeId, 'SIGSTOP');
   expect(await owner.preparePage()).toEqual({ isUsable: true });
   expect(isRunning(chromeId)).toBe(false);
+});
+
+test.each([
+  ['the seller closes its window', 'SIGTERM', { ok: true }],
+  ['it crashes', 'SIGKILL', { ok: false }],
+] as const)('a Chrome that ends while its page loads: %s', async (_case, signal, answer) => {
+  signalWhileLoading = signal;
+  const launching = owner.launch({ url: `${mercariWeb}/loading`, headless: false });
+  expect(await launching).toMatchObject(answer);
+  expect(owner.isHeadless().running).toBe(false);
 });
 
 test('a hidden page that asks something goes on by itself', async () => {

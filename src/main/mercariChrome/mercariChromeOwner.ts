@@ -21,6 +21,8 @@ import type { MercariProfiles } from './mercariProfiles.ts';
 import { forgetLaunchedChrome, recordLaunchedChrome } from './profileProcesses.ts';
 import { type ChromeSettings, RunningChrome } from './runningChrome.ts';
 
+const ENDING_MILLISECONDS = 2000;
+
 type MercariChromePorts = {
   readonly marketplaceOrigins: MarketplaceOrigins;
   readonly profiles: MercariProfiles;
@@ -92,8 +94,11 @@ export class MercariChromeOwner {
       try {
         await this.#goTo(request.url);
       } catch (failure) {
-        // A window that was not opened for the seller after all would keep Mercari's work waiting.
-        if (!isOpenAlready && !request.headless) await this.#close();
+        if (isOpenAlready || request.headless) throw failure;
+        // The seller who has closed the window needs no notice of it.
+        if (await this.#isEndingWell()) return;
+        // One that was not opened for the seller after all would keep Mercari's work waiting.
+        await this.#close();
         throw failure;
       }
     });
@@ -303,6 +308,17 @@ export class MercariChromeOwner {
     }
     if (!chrome) throw failure;
     return chrome;
+  }
+
+  /** Chrome ends a moment after its last page, and otherwise than in a crash. */
+  async #isEndingWell(): Promise<boolean> {
+    const chrome = this.#chrome;
+    if (chrome) {
+      const { promise: isGone, resolve } = Promise.withResolvers<void>();
+      chrome.onEnded(resolve);
+      await Promise.race([isGone, wait(ENDING_MILLISECONDS, null, { ref: false })]);
+    }
+    return this.#chrome === null && !(await this.#lastEnd);
   }
 
   /** Gives whether Chrome had to be killed. */

@@ -14,6 +14,7 @@ import {
   decidePageFile,
   isReloadOfApplicationPage,
 } from './applicationPagePolicy.ts';
+import { watchForHang } from './hangingPage.ts';
 
 export type ApplicationPageSettings = Omit<WindowProcessArguments, 'isExecutorWindow'>;
 
@@ -73,7 +74,7 @@ export function serveApplicationPage(contentPolicy: string): void {
 
 /**
  * Opens one of the two windows, not shown, and loads the application's page in it. A window whose page
- * can't be loaded or crashes is closed, so that a window in hand is one that works.
+ * can't be loaded, crashes or hangs is closed, so that a window in hand is one that works.
  */
 export function openApplicationWindow(
   role: WindowRole,
@@ -114,6 +115,7 @@ export function openApplicationWindow(
     if (!isReloadOfApplicationPage(role, event.url)) event.preventDefault();
   });
   page.on('render-process-gone', (_event, { reason }) => giveUp(reason));
+  watchForHang(page, () => giveUp('hang'));
   let hasLoadedBefore = false;
   page.on('did-navigate', () => {
     if (hasLoadedBefore) events.onPageGone();

@@ -10,3 +10,13 @@ test('a renewal that brings no new refresh token leaves the one so far', async (
     refreshToken: 'so far',
   });
 });
+
+test.each([
+  ['{"code":"token_not_valid"}', { httpStatus: 401, isNetworkFailure: false }],
+  ['', { httpStatus: 401, isNetworkFailure: false }],
+  ['<h1>401 Authorization Required</h1>', { httpStatus: null, isNetworkFailure: true }],
+])('a renewal refused with "%s" is told as %o', async (bodyText, answer) => {
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(bodyText, { status: 401 }));
+  const bridge = browserBridgeOf('https://selvio.example', '1.0.0');
+  expect(await bridge.selvioTokenRefresh?.({ refreshToken: 'so far' })).toMatchObject(answer);
+});

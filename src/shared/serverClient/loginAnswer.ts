@@ -10,9 +10,14 @@ export function selvioLoginAnswerOf(
   const { access, refresh = refreshTokenSoFar }: Readonly<Record<string, unknown>> =
     Object(answerBody);
   const isSuccess = httpStatus >= 200 && httpStatus < 300;
-  return isSuccess && typeof access === 'string' && typeof refresh === 'string'
-    ? { ok: true, accessToken: access, refreshToken: refresh }
-    : { ok: false, httpStatus, answerBody, isNetworkFailure: false };
+  if (isSuccess && typeof access === 'string' && typeof refresh === 'string') {
+    return { ok: true, accessToken: access, refreshToken: refresh };
+  }
+  // The page of a proxy or gateway that wants a login of its own says nothing about the seller's.
+  const isFromServer = httpStatus !== 401 || answerBody !== null || bodyText === '';
+  return isFromServer
+    ? { ok: false, httpStatus, answerBody, isNetworkFailure: false }
+    : { ok: false, httpStatus: null, answerBody: null, isNetworkFailure: true };
 }
 
 function jsonOf(text: string): unknown {

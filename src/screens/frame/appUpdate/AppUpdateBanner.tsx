@@ -15,6 +15,7 @@ import { useAppBusy } from '#screens/session/busyWorkStores.ts';
 import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { parseReleaseNotes } from './releaseNotes.ts';
+import { useRestart } from './useRestart.ts';
 import { type AppUpdate, useUpdaterState } from './useUpdaterState.ts';
 
 /** Offers a restart into a downloaded update. */
@@ -27,7 +28,7 @@ export function AppUpdateBanner({
   // Whatever the updater tells next brings the card back, with its details closed.
   const [dismissedState, setDismissedState] = useState<UpdaterState | null>(null);
   const [detailedState, setDetailedState] = useState<UpdaterState | null>(null);
-  const { isRestarting, restart } = useRestart(appUpdate);
+  const { isRestarting, restart } = useRestart(appUpdate, logRestartFailure);
   const titleId = useId();
   if (!updaterState?.ready || updaterState === dismissedState) return null;
   const { version, releaseNotes } = updaterState;
@@ -81,25 +82,6 @@ export function AppUpdateBanner({
       />
     </section>
   );
-}
-
-function useRestart(appUpdate: AppUpdate | undefined) {
-  const [isRestarting, setIsRestarting] = useState(false);
-  const restart = async () => {
-    setIsRestarting(true);
-    // Selvio ends with the installation, so whatever goes on was refused.
-    if (!(await isRestartAccepted(appUpdate))) setIsRestarting(false);
-  };
-  return { isRestarting, restart };
-}
-
-async function isRestartAccepted(appUpdate: AppUpdate | undefined): Promise<boolean> {
-  try {
-    return (await appUpdate?.restart()) ?? false;
-  } catch (failure) {
-    console.error('[AppUpdateBanner] restart 失敗', failure);
-    return false;
-  }
 }
 
 function ReleaseNotes({
@@ -202,4 +184,8 @@ function readUpdaterState(appUpdate: AppUpdate): Promise<UpdaterState> {
 
 function logReadingFailure(failure: unknown): void {
   console.warn('[AppUpdateBanner] getState 失敗', failure);
+}
+
+function logRestartFailure(failure: unknown): void {
+  console.error('[AppUpdateBanner] restart 失敗', failure);
 }

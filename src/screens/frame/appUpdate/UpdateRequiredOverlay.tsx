@@ -87,21 +87,21 @@ function MandatoryUpdate({ store, backgroundWork, appUpdate }: MandatoryUpdateIn
   const appBusy = useAppBusy();
   const backgroundBusy = useBackgroundWork(backgroundWork);
   const busy = appBusy.busy || backgroundBusy.busy;
-  const { plan, isPending, hasFailed, restart } = useMandatoryRestart(
+  const { plan, isRestarting, hasFailed, restart } = useMandatoryRestart(
     appUpdate,
     updaterState,
     busy,
   );
   const status = mandatoryRestartStatusOf({
     plan,
-    isPending,
+    isRestarting,
     hasFailed,
     updaterState,
     busyLabels: [...appBusy.labels, ...backgroundBusy.labels],
   });
   useEffect(notifyOutsideSelvio, []);
   const canRestart =
-    updaterState?.ready === true && !busy && updaterState.phase !== 'unsupported' && !isPending;
+    updaterState?.ready === true && !busy && updaterState.phase !== 'unsupported' && !isRestarting;
   return (
     <CoveringDialog
       description={`${UPDATE_REQUIRED_TEXT}自動でダウンロードし、準備ができたら再起動して更新します。更新が終わるまで、${AUTOMATIC_WORK_STOPPED_TEXT}`}

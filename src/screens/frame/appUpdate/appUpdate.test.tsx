@@ -100,6 +100,8 @@ test('a page in a browser has the new version once it is loaded again', async ()
 test('a required update waits for work, counts down, and restarts once', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const appUpdate = updaterWith(READY);
+  const restarting = Promise.withResolvers<boolean>();
+  appUpdate.restart.mockReturnValue(restarting.promise);
   const endWork = beginAppBusy('一括操作');
   drawOverlay(appUpdate).report({ minVersion: null, downloadUrl: null });
   await expect.element(page.getByText(/実行中の処理（一括操作）/)).toBeVisible();
@@ -111,8 +113,10 @@ test('a required update waits for work, counts down, and restarts once', async (
   await expect.element(page.getByText(/あと 25 秒で再起動/)).toBeVisible();
   expect(appUpdate.restart).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(26_000);
+  // The executor may need long to end its work.
+  await vi.advanceTimersByTimeAsync(150_000);
   await expect.element(page.getByText('再起動しています…')).toBeVisible();
-  await vi.advanceTimersByTimeAsync(62_000);
+  restarting.resolve(false);
   await expect.element(page.getByText(/再起動できませんでした/)).toBeVisible();
   expect(appUpdate.restart).toHaveBeenCalledOnce();
   await expect.element(restartButton).toBeEnabled();

@@ -3,8 +3,6 @@ import type { UpdaterState } from '#shared/windowBridge/bridgeRecords.ts';
 /** How long nothing may run before the countdown begins. */
 export const QUIET_MS = 5000;
 export const COUNTDOWN_MS = 30_000;
-/** A restart that has not come by then has failed. */
-export const RESTART_TIMEOUT_MS = 60_000;
 
 export type MandatoryRestartPlan =
   | {

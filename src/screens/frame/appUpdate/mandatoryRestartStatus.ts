@@ -8,24 +8,28 @@ type MandatoryRestartStatus = {
 
 type StatusFacts = {
   readonly plan: MandatoryRestartPlan;
-  readonly isPending: boolean;
+  readonly isRestarting: boolean;
   readonly hasFailed: boolean;
   readonly updaterState: Pick<UpdaterState, 'phase' | 'progress' | 'error'> | null;
   readonly busyLabels: readonly string[];
 };
 
 export function mandatoryRestartStatusOf(facts: StatusFacts): MandatoryRestartStatus {
-  const { plan, isPending, hasFailed } = facts;
-  if (hasFailed) {
-    return {
-      tone: 'alarm',
-      text: '再起動できませんでした。再度「今すぐ再起動」を押すか、ダウンロードページから新しいバージョンをインストールしてください。',
-    };
+  const { plan, isRestarting, hasFailed } = facts;
+  if (isRestarting) return plain('再起動しています…');
+  switch (plan.action) {
+    case 'wait':
+      return waitingStatusOf(plan.reason, facts);
+    case 'countdown':
+      return plain(`あと ${plan.secondsLeft} 秒で再起動して、新しいバージョンに更新します。`);
+    case 'restart':
+      return hasFailed
+        ? {
+            tone: 'alarm',
+            text: '再起動できませんでした。再度「今すぐ再起動」を押すか、ダウンロードページから新しいバージョンをインストールしてください。',
+          }
+        : plain('再起動しています…');
   }
-  if (isPending || plan.action === 'restart') return plain('再起動しています…');
-  return plan.action === 'countdown'
-    ? plain(`あと ${plan.secondsLeft} 秒で再起動して、新しいバージョンに更新します。`)
-    : waitingStatusOf(plan.reason, facts);
 }
 
 function waitingStatusOf(

@@ -5,20 +5,13 @@ import {
   type MandatoryRestartPlan,
   nextIdleSince,
   planMandatoryRestart,
-  RESTART_TIMEOUT_MS,
 } from './mandatoryRestartPlan.ts';
+import { useRestart } from './useRestart.ts';
 import type { AppUpdate } from './useUpdaterState.ts';
 
 const CLOCK_TICK_MILLISECONDS = 1000;
 
-type RestartRequest = { readonly askedAt: number; readonly isRejected: boolean };
-
-export type MandatoryRestart = {
-  readonly plan: MandatoryRestartPlan;
-  readonly isPending: boolean;
-  readonly hasFailed: boolean;
-  readonly restart: () => void;
-};
+type MandatoryRestart = ReturnType<typeof useRestart> & { readonly plan: MandatoryRestartPlan };
 
 /** Restarts Selvio by itself once the update is ready and nothing runs. */
 export function useMandatoryRestart(
@@ -34,23 +27,8 @@ export function useMandatoryRestart(
   const phase = updaterState?.phase ?? null;
   const plan = planMandatoryRestart({ phase, ready, busy, idleSince, now });
 
-  const [request, setRequest] = useState<RestartRequest | null>(null);
-  const hasFailed =
-    request !== null && (request.isRejected || now - request.askedAt > RESTART_TIMEOUT_MS);
-  const isPending = request !== null && !hasFailed;
-  const restart = useCallback(async () => {
-    if (isPending) return;
-    const asked = { askedAt: performance.now(), isRejected: false };
-    setRequest(asked);
-    try {
-      // Selvio ends with the installation, so no answer tells of a success.
-      await appUpdate?.restart();
-    } catch (failure) {
-      console.error('[updateRequired] 再起動の要求に失敗', failure);
-      setRequest((latest) => (latest === asked ? { ...asked, isRejected: true } : latest));
-    }
-  }, [appUpdate, isPending]);
-
+  const restarting = useRestart(appUpdate, logRestartFailure);
+  const { restart } = restarting;
   const restartedIdleSince = useRef<number | null>(null);
   const isDue = plan.action === 'restart';
   useEffect(() => {
@@ -59,7 +37,7 @@ export function useMandatoryRestart(
     void restart();
   }, [isDue, idleSince, restart]);
 
-  return { plan, isPending, hasFailed, restart };
+  return { plan, ...restarting };
 }
 
 /** Runs on when the PC's time is set anew. */
@@ -68,4 +46,8 @@ function useClock(): number {
   const tick = useCallback(async () => setNow(performance.now()), []);
   useRepeatedReread(tick, CLOCK_TICK_MILLISECONDS);
   return now;
+}
+
+function logRestartFailure(failure: unknown): void {
+  console.error('[updateRequired] 再起動の要求に失敗', failure);
 }

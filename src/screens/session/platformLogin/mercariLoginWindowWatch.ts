@@ -83,7 +83,8 @@ export class MercariLoginWindowWatch {
 
   async #waitForConfirmedSignIn(round: MercariLoginWatchRound): Promise<MercariLoginWatchEnding> {
     const { bridge, clock, wait } = this.#ports;
-    let hasClosed = false;
+    // The seller may have been faster.
+    let hasClosed = true;
     const stopListening = bridge.onMercariChromeEvent(({ type }) => {
       if (type === 'browser-closed') hasClosed = true;
     });
