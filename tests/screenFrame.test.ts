@@ -104,6 +104,21 @@ test('what was typed as the login ended is asked for again', async () => {
   await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
 });
 
+test('so is what still waited for its button', async () => {
+  await page.locator('main ::-p-text(ウールのピーコート)').click();
+  await page.locator('main button ::-p-text(整理)').click();
+  await page.locator('main ::-p-aria(メモ):is(textarea)').fill('棚 3');
+  await page.evaluate(() => {
+    localStorage.removeItem('refresh_token');
+    dispatchEvent(new Event('tool-auth-expired'));
+  });
+  await expect
+    .poll(() => textOf('form [role=status]'))
+    .toMatch(/^直前の入力を保存できませんでした。/);
+  await page.locator('button').click();
+  await expect.poll(() => textOf('main')).toContain('ウールのピーコート');
+});
+
 test('a narrow window has tabs, and everything else behind them', async () => {
   await page.setViewport({ width: 375, height: 800 });
   await page.locator(`${TABS} ::-p-text(その他)`).click();

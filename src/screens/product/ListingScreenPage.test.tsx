@@ -67,8 +67,9 @@ test('a failed reading keeps the product, and one that is gone empties the scree
   openScreen(sampleListingScreenPortsOf(async () => answer));
   await expect.element(heading).toHaveTextContent('デニムジャケット');
   const reread = async (next: typeof answer) => {
-    answer = next;
     await button('ほかの操作').click();
+    // Not before: the screen also reads by itself, and may have no button any more.
+    answer = next;
     await page.getByRole('menuitem', { name: '再読み込み' }).click();
   };
 

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { SummaryOpeningKind } from '#screens/catalogue/lists/summaryLinePolicy.ts';
 import { productOrganizationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
+  isOrganizedAs,
   type OrganizationChange,
   type OrganizationSectionValues,
   organizationSectionOf,
@@ -19,6 +21,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
@@ -93,7 +96,7 @@ function OrganizationLine(inputs: OrganizationLineInputs) {
 /** One change at a time; the next one builds on what the screen shows after it. */
 function useOrganizing({
   ports,
-  product: { productId },
+  product,
   serverPort,
   readingNumber,
   account,
@@ -103,6 +106,8 @@ function useOrganizing({
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
+  const lookForResult = useLostAnswer(product);
+  const { productId } = product;
 
   const send = async (
     change: OrganizationChange | TagsChanging,
@@ -129,7 +134,15 @@ function useOrganizing({
     setIsSending(false);
     const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
     setNotice(failure);
-    if (failure && !isShown.current) account.tellUnsavedChange(failure);
+    const isDoneOn = (latestProduct: ProductDetail) => {
+      const latest = organizationSectionOf(latestProduct);
+      if (!latest) return false;
+      return typeof organization === 'function'
+        ? organization(latest.tagNames) === null
+        : isOrganizedAs(latest, organization);
+    };
+    if (failure && !isShown.current) void account.tellUnsavedChange(failure, isDoneOn);
+    lookForResult(failure && { isDoneOn, onFoundDone: () => setNotice(null) });
     return saveEndOfAnswer(answer);
   };
   return { isBusy, notice, change };

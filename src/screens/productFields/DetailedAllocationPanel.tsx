@@ -73,7 +73,7 @@ export function DetailedAllocationPanel({
   ) => {
     const outcome = await sendWithRequestedConfirmation(call, platformNames);
     onSent(outcome.notice);
-    return outcome;
+    return { ...outcome, onFoundSaved: () => onSent(null) };
   };
 
   // A saved field keeps one text; here it is the whole order.

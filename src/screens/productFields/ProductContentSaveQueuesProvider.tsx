@@ -100,6 +100,12 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
       const reading = productRecordReadingOf(productId, serverPort);
       return {
         kept: reading,
+        isRecordAs: async (isExpected) => {
+          await reading.reread();
+          const { record, notice } = reading.latest();
+          // Whoever has this account expects something of its product.
+          return notice === null && !!record?.product && isExpected(record.product as never);
+        },
         tellUnsaved: (_fieldId, notice) => {
           const { record } = reading.latest();
           const productName = record?.product?.name ?? '';

@@ -69,7 +69,11 @@ export function ApparentStockLine({
     if (outcome.end === SaveEnd.SAVED && quantity === null) {
       account.fieldOf(allocation.fieldId).dropText();
     }
-    showAnswers(outcome.notice ? [outcome.notice] : []);
+    showAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
+      variations.some(
+        (one) => one.variationId === variationId && one.apparentStockQuantity === quantity,
+      ),
+    );
     return outcome;
   };
   return (

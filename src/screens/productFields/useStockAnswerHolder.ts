@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { hasStockAnswers, NO_STOCK_ANSWERS, type StockAnswers } from './stockAnswers.ts';
 import {
@@ -19,7 +21,12 @@ import {
 
 export type StockAnswerHolder = {
   readonly answers: StockAnswers;
-  readonly showAnswers: (notices: readonly CustomerNotice[], infoLines?: readonly string[]) => void;
+  readonly showAnswers: (
+    notices: readonly CustomerNotice[],
+    infoLines?: readonly string[],
+    /** Only the answer got lost, perhaps. What was told goes as soon as the product shows it done. */
+    isDoneOn?: (product: ProductDetail) => boolean,
+  ) => void;
   readonly fieldAnswerOf: (field: VariationFieldIdentity) => VariationFieldAnswer;
   readonly hasFieldInputNotice: boolean;
   readonly showFieldInputNotice: (
@@ -34,10 +41,12 @@ export type StockAnswerHolder = {
  * closed when an answer comes. Belongs to one product.
  */
 export function useStockAnswerHolder({
+  product,
   account,
   onAnswers,
   onFieldAnswer,
 }: {
+  readonly product: ProductDetail;
   readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
   /** There is something to see. */
   readonly onAnswers?: () => void;
@@ -46,6 +55,7 @@ export function useStockAnswerHolder({
   const isShown = useIsShown();
   const [answers, setAnswers] = useState(NO_STOCK_ANSWERS);
   const [fieldAnswers, setFieldAnswers] = useState<VariationFieldAnswers>(new Map());
+  const lookForResult = useLostAnswer(product);
   const changeFieldAnswer = (
     field: VariationFieldIdentity,
     partialAnswer: Partial<VariationFieldAnswer>,
@@ -53,11 +63,14 @@ export function useStockAnswerHolder({
 
   return {
     answers,
-    showAnswers: (notices, infoLines = []) => {
+    showAnswers: (notices, infoLines = [], isDoneOn) => {
       if (!isShown.current) {
-        for (const notice of notices) account.tellUnsavedChange(notice);
+        for (const notice of notices) void account.tellUnsavedChange(notice, isDoneOn);
         return;
       }
+      lookForResult(
+        isDoneOn ? { isDoneOn, onFoundDone: () => setAnswers(NO_STOCK_ANSWERS) } : null,
+      );
       const newAnswers = { notices, infoLines };
       setAnswers(newAnswers);
       if (hasStockAnswers(newAnswers)) onAnswers?.();

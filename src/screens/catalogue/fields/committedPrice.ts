@@ -1,3 +1,5 @@
+import type { ProductDetail } from '../product/productDetail.ts';
+
 export enum CommittedPriceKind {
   BASE_PRICE = 'BASE_PRICE',
   VARIATION_PRICE = 'VARIATION_PRICE',
@@ -44,4 +46,28 @@ export function priceEditOfCommittedPrice(committedPrice: CommittedPrice): Price
       return { platformPrices: [{ listingSwitchId, price }] };
     }
   }
+}
+
+/** A price that equals the one it would follow anyway may be kept as none. */
+export function isPriceEditSaved(
+  { basePrice, variationPrices = [], platformPrices = [] }: PriceEdit,
+  product: Pick<ProductDetail, 'basePrice' | 'variations' | 'listingSettings'>,
+): boolean {
+  const priceOf = (variationId: number) =>
+    product.variations.find((one) => one.variationId === variationId)?.variationPrice ??
+    product.basePrice;
+  const listingSwitches = product.listingSettings.flatMap((setting) => setting.listingSwitches);
+  return (
+    (basePrice ?? product.basePrice) === product.basePrice &&
+    variationPrices.every(
+      ({ variationId, price }) => (price || product.basePrice) === priceOf(variationId),
+    ) &&
+    platformPrices.every(({ listingSwitchId, price }) =>
+      listingSwitches.some(
+        ({ platformPrice, variationId, ...one }) =>
+          one.listingSwitchId === listingSwitchId &&
+          (price ?? priceOf(variationId)) === (platformPrice ?? priceOf(variationId)),
+      ),
+    )
+  );
 }

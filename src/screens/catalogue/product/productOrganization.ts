@@ -1,4 +1,5 @@
 import { textLengthOf } from '../fields/textLength.ts';
+import { isEditSaved } from '../settingValues/settingRecords.ts';
 import { ProductState } from './listingStateEnums.ts';
 import type { ProductDetail, ProductVariation } from './productDetail.ts';
 
@@ -46,6 +47,14 @@ export function organizationSectionOf(
   if (product.state !== ProductState.ACTIVE) return null;
   const variations = product.variations.map(({ variationId, name }) => ({ variationId, name }));
   return { ...product.organization, variations };
+}
+
+export function isOrganizedAs(
+  { variations, ...values }: OrganizationSectionValues,
+  change: OrganizationChange,
+): boolean {
+  const variationOrder: readonly number[] = variations.map(({ variationId }) => variationId);
+  return isEditSaved({ ...values, variationOrder }, change);
 }
 
 export function pinToggleChangeOf(isPinned: boolean): OrganizationChange {

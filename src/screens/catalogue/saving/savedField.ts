@@ -10,9 +10,15 @@ export enum SaveEnd {
   NOT_REACHED = 'NOT_REACHED',
 }
 
-/** The notice of a failure is for when no view shows the field any more. */
-export type SaveAnswer =
-  SaveEnd | { readonly end: SaveEnd; readonly notice: CustomerNotice | null };
+export type SaveOutcome = {
+  readonly end: SaveEnd;
+  /** For when no view shows the field any more. */
+  readonly notice: CustomerNotice | null;
+  /** A later reading tells that only the answer got lost. The owner takes back what it has told. */
+  readonly onFoundSaved?: () => void;
+};
+
+export type SaveAnswer = SaveEnd | SaveOutcome;
 
 export type ReadValue<Value> = {
   readonly value: Value;
@@ -32,6 +38,8 @@ type SavedFieldInputs = {
   readonly enqueue: (lane: string, send: () => Promise<void>) => Promise<void>;
   readonly nextReadingNumber: () => number;
   readonly tellChange: () => void;
+  /** No view shows the field any more. */
+  readonly isLeft: () => boolean;
   readonly tellUnsaved: (notice: CustomerNotice | null) => void;
   /** What was typed or chosen is dropped, and what was there before applies again. */
   readonly tellDeclined: () => void;
@@ -49,7 +57,7 @@ type TypedText = {
   readonly text: string;
   readonly state: TypedTextState;
   /** Why it could not be saved. Missing in what the seller has typed since. */
-  readonly notice?: CustomerNotice | null;
+  readonly failure?: SaveOutcome;
 };
 
 type SentValue<Value> = {
@@ -85,7 +93,7 @@ export class SavedField<Value> {
 
   /** Why the text that stands there is not saved, for a view that was drawn since. */
   unsavedNotice(): CustomerNotice | null {
-    return this.#typed?.notice ?? null;
+    return this.#typed?.failure?.notice ?? null;
   }
 
   /** What applies as far as the seller knows: what was sent last, until a reading can tell better. */
@@ -124,13 +132,15 @@ export class SavedField<Value> {
    */
   dropAppliedText(
     read: ReadValue<Value>,
-    textOf: (value: Value) => string,
+    isTextOf: (text: string, value: Value) => boolean,
     isSavedByButton: boolean,
   ): void {
-    if (!this.hasUnsavedText() || this.#isUncertain(read)) return;
-    const isTypedSince = this.#typed?.notice === undefined;
-    if (isTypedSince && !isSavedByButton) return;
-    if (this.#typed?.text === textOf(this.valueOver(read))) this.dropText();
+    if (!this.#typed || !this.hasUnsavedText() || this.#isUncertain(read)) return;
+    const { text, failure } = this.#typed;
+    if (!failure && !isSavedByButton) return;
+    if (!isTextOf(text, this.valueOver(read))) return;
+    this.dropText();
+    failure?.onFoundSaved?.();
   }
 
   /** The typed text stands for this value. Of several that wait, the last one is sent. */
@@ -152,9 +162,14 @@ export class SavedField<Value> {
     const sentBefore = this.#sent;
     if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
-    const { end, notice } = await answerOf(save);
+    const firstOutcome = await outcomeOf(save);
+    const isAnswerLost = firstOutcome.end === SaveEnd.NOT_REACHED;
+    // Nobody leaves it once more, and no reading tells what became of it.
+    const isSentAgain = isAnswerLost && this.#inputs.isLeft();
+    const outcome = isSentAgain ? await outcomeOf(save) : firstOutcome;
+    const { end, notice } = outcome;
     const firstReadingNumber = this.#inputs.nextReadingNumber();
-    if (end === SaveEnd.NOT_REACHED) this.#firstTellingReadingNumber = firstReadingNumber;
+    if (isAnswerLost) this.#firstTellingReadingNumber = firstReadingNumber;
     if (end === SaveEnd.SAVED) {
       this.#firstTellingReadingNumber = 0;
       this.#sent = { value: save.value, firstReadingNumber };
@@ -163,7 +178,7 @@ export class SavedField<Value> {
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
-        this.#typed = { text: save.textOf(save.value), state, notice };
+        this.#typed = { text: save.textOf(save.value), state, failure: outcome };
       }
       if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
       // The seller declines without a notice. With one, a refused choice goes back to what was there.
@@ -188,7 +203,7 @@ export class SavedField<Value> {
   }
 }
 
-async function answerOf<Value>(save: FieldSave<Value>): Promise<Exclude<SaveAnswer, SaveEnd>> {
+async function outcomeOf<Value>(save: FieldSave<Value>): Promise<SaveOutcome> {
   try {
     const answer = await save.send(save.value);
     return typeof answer === 'string' ? { end: answer, notice: null } : answer;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type ReadingAnswer, RecordReading } from './recordReading.ts';
 import { SaveEnd } from './savedField.ts';
 import { SavingAccount } from './savingAccount.ts';
@@ -153,6 +153,21 @@ test('who closes a window hears whether everything in it is saved, and later wha
   await settle();
   expect(toldUnsaved).toEqual(['price']);
   expect(account.fieldOf('price').typedText()).toBe('2');
+});
+
+test('an answer that gets lost when the seller has left is no failure', async () => {
+  const tellUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved });
+  const ends = [SaveEnd.NOT_REACHED, SaveEnd.SAVED];
+  account.fieldOf<number>('price').save({
+    value: 2,
+    read: { value: 1, readingNumber: 0 },
+    lane: 'price',
+    textOf: String,
+    send: () => ends.shift() ?? SaveEnd.REFUSED,
+  });
+  expect(await account.flush()).toBe(true);
+  expect(tellUnsaved).not.toHaveBeenCalled();
 });
 
 test('a page hears when saving begins and when it ends', async () => {

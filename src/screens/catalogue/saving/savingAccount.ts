@@ -7,9 +7,14 @@ import { SavedField } from './savedField.ts';
 export type SavingAccountInputs = {
   /** Something is not saved, and no view shows the field that could tell it. A change may have no field. */
   readonly tellUnsaved: (fieldId: string, notice: CustomerNotice | null) => void;
+  /** Reads the record now. A change whose answer got lost may stand there. */
+  readonly isRecordAs?: (isExpected: RecordTest) => Promise<boolean>;
   /** For fields whose owner counts the readings itself. */
   readonly nextReadingNumber?: () => number;
 };
+
+/** Of the record that the account belongs to. */
+type RecordTest = (record: never) => boolean;
 
 type OpenField = {
   readonly fieldId: string;
@@ -41,13 +46,14 @@ export class SavingAccount {
     const known = this.#fields.get(fieldId);
     // A field id stands for one kind of value.
     if (known) return known as SavedField<Value>;
+    const isLeft = () => !this.isFieldShown(fieldId) && !this.#hasEnded;
     const field = new SavedField<Value>({
       enqueue: this.enqueue,
       nextReadingNumber: this.nextReadingNumber,
       tellChange: () => this.#tellChange(),
+      isLeft,
       tellUnsaved: (notice) => {
-        const isTold = !this.isFieldShown(fieldId) && !this.#hasEnded;
-        if (isTold) this.#inputs.tellUnsaved(fieldId, notice);
+        if (isLeft()) this.#inputs.tellUnsaved(fieldId, notice);
       },
       tellDeclined: () => {
         this.#declinedCount += 1;
@@ -81,7 +87,11 @@ export class SavingAccount {
   readonly isSavingInLane = (lane: string): boolean => this.#waitingByLane.has(lane);
 
   /** For a change without a field, when the view that would show why it failed has gone. */
-  readonly tellUnsavedChange = (notice: CustomerNotice): void => {
+  readonly tellUnsavedChange = async (
+    notice: CustomerNotice,
+    isDoneOn?: RecordTest,
+  ): Promise<void> => {
+    if (isDoneOn && (await this.#inputs.isRecordAs?.(isDoneOn))) return;
     if (!this.#hasEnded) this.#inputs.tellUnsaved('', notice);
   };
 

@@ -49,6 +49,12 @@ export function failureNoticeOf(
   }
 }
 
+/** What is told once a notice isn't true any more: another one may have taken its place. */
+export function withoutNotice(untrueNotice: CustomerNotice | null) {
+  return (toldNotice: CustomerNotice | null): CustomerNotice | null =>
+    toldNotice === untrueNotice ? null : toldNotice;
+}
+
 export function refusalTextOfReason(refusalReason: string): string | null {
   return TEXT_BY_REFUSAL_REASON.get(refusalReason) ?? null;
 }

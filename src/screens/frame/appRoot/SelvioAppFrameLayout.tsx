@@ -40,7 +40,6 @@ import { useSelvioLogout } from './useSelvioLogout.ts';
 /** Everything that only a logged-in seller sees. Left for the login screen as soon as the login ends. */
 export function SelvioAppFrameLayout() {
   const [savingAccounts] = useState(() => new SavingAccounts());
-  useLeavingAtLoginEnd(savingAccounts);
   return isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) ? (
     <SavingAccountsProvider value={savingAccounts}>
       <UnsavedWorkProvider ask={askBeforeLeaving}>
@@ -55,6 +54,7 @@ export function SelvioAppFrameLayout() {
 function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAccounts }) {
   const unsavedWork = useUnsavedWork(savingAccounts);
   useSavingAtClosing(unsavedWork);
+  useLeavingAtLoginEnd(savingAccounts);
   const host = useScreenHost();
   const { executorWindowForSelvioLogin, loginReportedAccountQuestions, platformLogoutPort } = host;
   useEffect(
@@ -120,11 +120,13 @@ function useUnsavedWork(savingAccounts: SavingAccounts): Pick<SavingAccounts, 'f
 function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
   const navigate = useNavigate();
   const { desktopNotices } = useScreenHost();
+  const readUnsavedWorkKinds = useUnsavedWorkKinds();
   useEffect(() => {
     const leave = () => {
       const hasExpired = hasLoginExpired();
       // Before the fields go: each would still save what was typed into it.
-      const isTypingLost = savingAccounts.endLogin() && hasExpired;
+      const isFieldTextLost = savingAccounts.endLogin();
+      const isTypingLost = hasExpired && (isFieldTextLost || readUnsavedWorkKinds().length > 0);
       declineAllConfirmations();
       toast.dismiss();
       if (hasExpired) desktopNotices?.showDesktopNotice(LOGIN_ENDED_DESKTOP_NOTICE);
@@ -142,7 +144,7 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
       removeEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave);
       removeEventListener('storage', leaveWithOtherWindow);
     };
-  }, [navigate, savingAccounts, desktopNotices]);
+  }, [navigate, savingAccounts, desktopNotices, readUnsavedWorkKinds]);
 }
 
 /** Against the seller's will: a logout also forgets whose login it was. */

@@ -44,14 +44,18 @@ test('what a closed field could not save stands there when it opens again', asyn
   await name.fill('長靴');
   drawAnew(null);
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name', null);
-  expect(save).toHaveBeenCalledExactlyOnceWith('長靴', 'BY_CLOSING');
+  expect(save.mock.calls).toEqual([
+    ['長靴', 'BY_CLOSING'],
+    ['長靴', 'BY_CLOSING'],
+  ]);
   drawAnew(<NameField save={save} place={place} />);
   await expect.element(name).toHaveValue('長靴');
   await expect.element(page.getByRole('status')).toHaveTextContent('靴');
 });
 
 test('a text whose answer got lost is not sent again over what another window has saved since', async () => {
-  const save = vi.fn(async () => SaveEnd.NOT_REACHED);
+  const onFoundSaved = vi.fn();
+  const save = vi.fn(async () => ({ end: SaveEnd.NOT_REACHED, notice: null, onFoundSaved }));
   const drawRead = draw(<NameField save={save} />);
   await name.fill('長靴');
   await userEvent.tab();
@@ -62,6 +66,7 @@ test('a text whose answer got lost is not sent again over what another window ha
   }
   drawRead(null);
   expect(save).toHaveBeenCalledOnce();
+  expect(onFoundSaved).toHaveBeenCalledOnce();
 });
 
 test('a text that can not be read as its field closes is told', async () => {

@@ -16,6 +16,8 @@ export enum FieldLeaving {
 export type SavedFieldInputs<Value> = {
   readonly read: ReadValue<Value>;
   readonly textOf: (value: Value) => string;
+  /** Where further texts stand for a value. */
+  readonly isTextOf?: (text: string, value: Value) => boolean;
   /** Null when the text is refused, which the caller tells the seller. */
   readonly readText: (text: string, applyingValue: Value) => { readonly value: Value } | null;
   readonly save: (value: Value, leaving: FieldLeaving) => FieldSaveAnswer;
@@ -61,7 +63,8 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   );
 
   useEffect(() => {
-    field.dropAppliedText(latest.current.read, latest.current.textOf, isSavedByButton === true);
+    const { isTextOf = (one, applying) => one === textOf(applying) } = inputs;
+    field.dropAppliedText(read, isTextOf, isSavedByButton === true);
   });
 
   return {

@@ -1,14 +1,16 @@
 import { SparklesIcon } from 'lucide-react';
 import { useId, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ProductContentSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import type {
   AiGenerationServerPort,
   ContentTemplateServerPort,
@@ -21,6 +23,7 @@ type AiRegenerationPanelInputs = {
   readonly aiGenerationPort: AiGenerationServerPort;
   readonly contentTemplatePort: ContentTemplateServerPort | undefined;
   readonly productId: number;
+  readonly content: Pick<ProductContentSectionValues, 'aiGenerationState' | 'savedContent'>;
   readonly isAwaitingAnswer: boolean;
   readonly onAwaitingAnswerChange: (isAwaitingAnswer: boolean) => void;
   /** Ends when the screen shows what the AI wrote. */
@@ -47,6 +50,7 @@ function OpenPanel({
   aiGenerationPort,
   contentTemplatePort,
   productId,
+  content,
   isAwaitingAnswer,
   onAwaitingAnswerChange,
   onRegenerated,
@@ -55,11 +59,13 @@ function OpenPanel({
   const [instruction, setInstruction] = useState('');
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const templates = useContentTemplateChoice(contentTemplatePort);
+  const lookForResult = useLostAnswer(content);
 
   const regenerate = async () => {
     const instructionProblem = checkAiInstruction(instruction);
     setNotice(instructionProblem);
     if (instructionProblem) return;
+    lookForResult(null);
     onAwaitingAnswerChange(true);
     const answer = await aiGenerationPort.generateProductContent(
       productId,
@@ -70,6 +76,12 @@ function OpenPanel({
     // Fields that were free with the old text would take the new one away again.
     if (answer.kind === ServerAnswerKind.DONE)
       await onRegenerated(answer.doneBody.generationOutcome);
+    else if (isEndOpen(answer)) {
+      lookForResult({
+        isDoneOn: (latest) => textsOf(latest) !== textsOf(content),
+        onFoundDone: () => setNotice(null),
+      });
+    }
     onAwaitingAnswerChange(false);
   };
 
@@ -122,6 +134,14 @@ function OpenPanel({
       {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
     </div>
   );
+}
+
+/** The AI writes them, or is at it. */
+function textsOf({
+  aiGenerationState,
+  savedContent,
+}: AiRegenerationPanelInputs['content']): string {
+  return JSON.stringify([aiGenerationState, savedContent.name, savedContent.description]);
 }
 
 /** The button that had it is gone. */

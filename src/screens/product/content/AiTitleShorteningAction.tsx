@@ -6,6 +6,7 @@ import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/butto
 import { cn } from '#screens/kit/basics/cn.ts';
 import type { OverrideFieldInputs } from '#screens/kit/fields/OverrideField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import {
   AI_TITLE_SHORTENING_RUNNING_LABEL,
   type AiTitleShorteningAnswer,
@@ -43,6 +44,7 @@ export function AiTitleShorteningAction({
   const [isRunning, setIsRunning] = useState(false);
   const isPressHandled = useRef(false);
   const targetLength = aiTitleShorteningTargetOf(shownTitle, maxTitleLengths);
+  const lookForResult = useLostAnswer(shownTitle);
 
   const press = async () => {
     if (isPressHandled.current) return;
@@ -53,6 +55,10 @@ export function AiTitleShorteningAction({
       shorten(shownTitle.trim(), field.overrideTextOnField),
     );
     setNotice(aiTitleShorteningNoticeOf(answer, textValues));
+    lookForResult({
+      isDoneOn: (latestTitle) => latestTitle !== shownTitle,
+      onFoundDone: () => setNotice(null),
+    });
     setIsRunning(false);
     isPressHandled.current = false;
   };

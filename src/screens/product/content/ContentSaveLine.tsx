@@ -61,6 +61,7 @@ export function ContentRegeneration({ editing }: EditingInputs) {
       }}
       contentTemplatePort={ports.contentTemplateServerPort}
       productId={editing.productId}
+      content={editing.content}
       isAwaitingAnswer={editing.isRegenerationAwaited}
       onAwaitingAnswerChange={editing.setIsRegenerationAwaited}
       onRegenerated={editing.afterRegenerated}

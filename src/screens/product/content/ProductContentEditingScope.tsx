@@ -3,9 +3,9 @@ import type { OverrideSaveDecision } from '#screens/catalogue/fields/overrideFie
 import type { ProductContentSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import type { SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { VariationOverrideItem } from '#screens/productFields/productContentForm.ts';
-import type { ContentSavingResult } from '../fields/contentSavingAnswers.ts';
 import type { TextLimits } from '../fields/textLengthGuide.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 
@@ -50,11 +50,11 @@ export type ProductContentEditing = ProductContentInputs & {
   readonly isRegenerationAwaited: boolean;
   /** For the button. */
   readonly save: () => void;
-  readonly sendEdit: (edit: ProductContentEdit) => Promise<ContentSavingResult>;
+  readonly sendEdit: (edit: ProductContentEdit) => Promise<SaveOutcome>;
   readonly saveVariationOverride: (
     target: { readonly variationId: number; readonly item: VariationOverrideItem },
     decision: OverrideSaveDecision,
-  ) => Promise<ContentSavingResult>;
+  ) => Promise<SaveOutcome>;
   readonly setIsRegenerationAwaited: (isAwaited: boolean) => void;
   readonly afterRegenerated: (outcome: AiGenerationOutcome) => Promise<void>;
 };

@@ -5,8 +5,11 @@ import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.
 import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { SaveEnd, type SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
+import {
+  type CustomerNotice,
+  withoutNotice,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -22,7 +25,7 @@ import {
   ProductInputSaveTiming,
   productInputSaveTimingOf,
 } from '../facts/draftProduct.ts';
-import { type ContentSavingResult, contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
+import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
@@ -42,7 +45,7 @@ export function useProductContentSaving(
   const [failures, setFailures] = useState<TextFailures>({});
   const [isRegenerationAwaited, setIsRegenerationAwaited] = useState(false);
 
-  const sendEdit = async (edit: ProductContentEdit): Promise<ContentSavingResult> => {
+  const sendEdit = async (edit: ProductContentEdit): Promise<SaveOutcome> => {
     if (!serverPort || !product) return NOTHING_SENT;
     const platformNames = (product.detailPlatforms ?? []).map(({ platformCode, platformName }) => ({
       platformCode,
@@ -146,7 +149,7 @@ export function useProductContentSaving(
       );
       const result = contentSavingResultOf(answer);
       setSavingNotice(result.notice);
-      return result;
+      return { ...result, onFoundSaved: () => setSavingNotice(withoutNotice(result.notice)) };
     },
     setIsRegenerationAwaited,
     afterRegenerated: async (outcome) => {
@@ -157,9 +160,9 @@ export function useProductContentSaving(
 }
 
 type TextName = 'name' | 'description';
-type TextFailures = Readonly<Partial<Record<TextName, ContentSavingResult | undefined>>>;
+type TextFailures = Readonly<Partial<Record<TextName, SaveOutcome | undefined>>>;
 
-const NOTHING_SENT: ContentSavingResult = { end: SaveEnd.NOT_REACHED, notice: null };
+const NOTHING_SENT: SaveOutcome = { end: SaveEnd.NOT_REACHED, notice: null };
 
 function useContentText({
   field,
@@ -174,7 +177,7 @@ function useContentText({
   readonly readingNumber: number;
   readonly place: SavingPlace;
   readonly isSavedByButton: boolean;
-  readonly save: (text: string) => Promise<ContentSavingResult>;
+  readonly save: (text: string) => Promise<SaveOutcome>;
 }) {
   const { inputNotice, setRefusal } = useInputNotice();
   const isAccepted = (enteredText: string) => {

@@ -1,4 +1,4 @@
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SaveEnd, type SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import {
   type CustomerNotice,
@@ -10,16 +10,11 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
-export type ContentSavingResult = {
-  readonly end: SaveEnd;
-  readonly notice: CustomerNotice | null;
-};
-
 export function contentSavingResultOf(
   answer: ServerAnswer,
   /** The seller said no to what the change would do to the listings. */
   isConfirmationDeclined = false,
-): ContentSavingResult {
+): SaveOutcome {
   if (answer.kind === ServerAnswerKind.DONE) return { end: SaveEnd.SAVED, notice: null };
   return isConfirmationDeclined
     ? { end: SaveEnd.DECLINED, notice: null }

@@ -39,6 +39,9 @@ export const UNCONFIRMED_SAVING_ANSWER: PriceSavingAnswer = {
   },
 };
 
+/** For prices whose answer got lost, when a later reading holds them. */
+export const FOUND_SAVED_ANSWER: PriceSavingAnswer = priceSavingAnswerWithout(SaveEnd.SAVED);
+
 /** For a price whose confirmation the seller dismissed. */
 export const DECLINED_SAVING_ANSWER: PriceSavingAnswer = priceSavingAnswerWithout(SaveEnd.DECLINED);
 

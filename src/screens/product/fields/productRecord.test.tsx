@@ -7,6 +7,7 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import {
   type ServerAnswer,
@@ -30,15 +31,17 @@ import {
 import { useOpenQuestion } from './useOpenQuestion.ts';
 
 let shownProduct: ProductDetail;
+let account: SavingAccount;
 
 beforeEach(() => {
   shownProduct = { ...sampleVariedProductOf([{ name: '赤' }, { name: '青' }]), name: '靴' };
 });
 
 function ProductNameField() {
-  const { record, readingNumber, account, reread } = useOpenedProductReading(7, {
+  const { record, readingNumber, reread, ...opened } = useOpenedProductReading(7, {
     serverPort: serverPort as ListingScreenServerPort, // nothing else is called
   });
+  account = opened.account;
   const variationName = productSavingPlacesOf(account).variationName(2);
   const { text, enterText, leave } = useSavedField<string>({
     read: { value: record?.product?.name ?? '', readingNumber },
@@ -134,6 +137,21 @@ test('a change that fails after the seller has gone on leads back to it', async 
   await expect.element(page.getByText('「靴」の変更を保存できませんでした')).toBeVisible();
   await page.getByRole('button', { name: '商品を開く' }).click();
   await expect.element(name).toHaveValue('長靴');
+});
+
+test('who has left hears of no failure when the product holds the change', async () => {
+  openProductAndSales();
+  await page.getByRole('link', { name: '商品' }).click();
+  await expect.element(name).toHaveValue('靴');
+  await page.getByRole('link', { name: '売却' }).click();
+  const notice = { text: 'サーバに接続できませんでした。', errorNumber: '' };
+  const isNamedBoots = (product: ProductDetail) => product.name === '長靴';
+  shownProduct = { ...shownProduct, name: '長靴' };
+  await account.tellUnsavedChange(notice, isNamedBoots);
+  await expect.element(page.getByText(notice.text)).not.toBeInTheDocument();
+  shownProduct = { ...shownProduct, name: '靴' };
+  await account.tellUnsavedChange(notice, isNamedBoots);
+  await expect.element(page.getByText(notice.text)).toBeVisible();
 });
 
 test('what was typed into a variation goes with it, and a product in the trash says why nothing is saved', async () => {

@@ -2,9 +2,10 @@ import type { PlatformDisplayName } from '#screens/catalogue/confirmations/confi
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
+import type { SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
-import { type ContentSavingResult, contentSavingResultOf } from './contentSavingAnswers.ts';
+import { contentSavingResultOf } from './contentSavingAnswers.ts';
 
 export type ContentSendingParts = {
   readonly serverPort: Pick<ProductDetailServerPort, 'editProductContent'>;
@@ -16,7 +17,7 @@ export type ContentSendingParts = {
 export async function sendProductContentEdit(
   { serverPort, productId, platformNames }: ContentSendingParts,
   edit: ProductContentEdit,
-): Promise<ContentSavingResult> {
+): Promise<SaveOutcome> {
   const { end, answer } = await sendAskingSeller(
     (isConfirmed) =>
       serverPort.editProductContent(

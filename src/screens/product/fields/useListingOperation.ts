@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -36,16 +36,7 @@ export function useListingOperation({
   const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
-  /** Of the operation that failed last. */
-  const [missedResult, setMissedResult] = useState<ExpectedResult | null>(null);
-  const isFoundDone = product !== null && missedResult?.isDoneOn(product) === true;
-  const latest = useLatestValue({ setNotice, missedResult });
-  useEffect(() => {
-    if (!isFoundDone) return;
-    latest.current.setNotice(null);
-    latest.current.missedResult?.onFoundDone?.();
-    setMissedResult(null);
-  }, [isFoundDone, latest]);
+  const lookForResult = useLostAnswer(product);
 
   /** Gives null when it wasn't done. */
   const run = async <DoneBody>(
@@ -54,7 +45,7 @@ export function useListingOperation({
     saveInput: () => Promise<CustomerNotice | null> = async () => null,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     setNotice(null);
-    setMissedResult(null);
+    lookForResult(null);
     setIsSending(true);
     const inputNotice = await saveInput();
     const outcome: ConfirmedSendingOutcome<DoneBody> = inputNotice
@@ -68,8 +59,18 @@ export function useListingOperation({
     if (outcome.end === SaveEnd.SAVED) return outcome;
     if (outcome.notice && isShown.current) {
       setNotice(outcome.notice);
-      setMissedResult(expectedResult);
-    } else if (outcome.notice) account.tellUnsavedChange(outcome.notice);
+      if (expectedResult) {
+        lookForResult({
+          isDoneOn: (latest) => latest !== null && expectedResult.isDoneOn(latest),
+          onFoundDone: () => {
+            setNotice(null);
+            expectedResult.onFoundDone?.();
+          },
+        });
+      }
+    } else if (outcome.notice) {
+      void account.tellUnsavedChange(outcome.notice, expectedResult?.isDoneOn);
+    }
     return null;
   };
 

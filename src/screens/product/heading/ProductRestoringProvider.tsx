@@ -1,10 +1,12 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { isRestoringBandShownOf } from '../facts/destinationDisplay.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
@@ -43,6 +45,7 @@ export function ProductRestoringProvider({
     readonly outcome: ProductRestoringOutcome;
   } | null>(null);
   const productId = product?.productId;
+  const lookForResult = useLostAnswer(product?.state);
   const isOffered = product !== null && isRestoringBandShownOf(product, serverPort !== undefined);
 
   const restoring = useMemo<ProductRestoring>(
@@ -54,18 +57,22 @@ export function ProductRestoringProvider({
         if (!serverPort || productId === undefined) return;
         setIsRestoring(true);
         const answer = await serverPort.restoreProduct(productId);
-        setLast({
-          productId,
-          outcome:
-            answer.kind === ServerAnswerKind.DONE
-              ? { isRestored: true, failureNotice: null }
-              : { isRestored: false, failureNotice: noticeOfFailedAnswer(answer) },
-        });
+        const setRestored = () =>
+          setLast({ productId, outcome: { isRestored: true, failureNotice: null } });
+        if (answer.kind === ServerAnswerKind.DONE) setRestored();
+        else {
+          const failureNotice = noticeOfFailedAnswer(answer);
+          setLast({ productId, outcome: { isRestored: false, failureNotice } });
+          lookForResult({
+            isDoneOn: (latestState) => latestState === ProductState.ACTIVE,
+            onFoundDone: setRestored,
+          });
+        }
         await onChanged();
         setIsRestoring(false);
       },
     }),
-    [isOffered, isRestoring, last, productId, serverPort, onChanged],
+    [isOffered, isRestoring, last, productId, serverPort, onChanged, lookForResult],
   );
   return <HandedDownRestoring value={restoring}>{children}</HandedDownRestoring>;
 }

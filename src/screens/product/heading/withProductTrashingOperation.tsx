@@ -1,4 +1,6 @@
 import { type ComponentType, useRef, useState } from 'react';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -6,6 +8,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -35,6 +38,7 @@ export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) 
     const isShown = useIsShown();
     const isRunning = useRef(false);
     const [notice, setNotice] = useState<CustomerNotice | null>(null);
+    const lookForResult = useLostAnswer(product);
 
     const trash = async () => {
       if (isRunning.current || !serverPort) return;
@@ -57,7 +61,9 @@ export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) 
         const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
         setNotice(failure);
         // Else the seller would take its listings for withdrawn.
-        if (failure && !isShown.current) account.tellUnsavedChange(failure);
+        const isDoneOn = ({ state }: ProductDetail) => state === ProductState.TRASHED;
+        if (failure && !isShown.current) void account.tellUnsavedChange(failure, isDoneOn);
+        lookForResult(failure && { isDoneOn, onFoundDone: () => setNotice(null) });
         await onProductReread();
       }
       isRunning.current = false;

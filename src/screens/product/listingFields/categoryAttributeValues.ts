@@ -81,6 +81,29 @@ export function listingFieldValuesOfChoosing(
   return { [fieldName]: newSelections.length === 0 ? null : newSelections };
 }
 
+export function listingFieldsWithChoosings(
+  form: CategoryAttributeListingFieldForm,
+  listingFields: ListingFieldValues,
+  choosings: readonly CategoryAttributeChoosing[],
+): ListingFieldValues {
+  const chosenFields = choosings.reduce(
+    (fields, choosing) => listingFieldValuesOfChoosing(form, fields, choosing),
+    listingFields,
+  );
+  return { ...listingFields, ...chosenFields };
+}
+
+/** Of several for one detail, the last one counts. */
+export function areChoosingsApplied(
+  form: CategoryAttributeListingFieldForm,
+  listingFields: ListingFieldValues,
+  choosings: readonly CategoryAttributeChoosing[],
+): boolean {
+  const chosenIds = chosenChoiceIdsByAttributeOf(form, listingFields);
+  const wantedIds = new Map(choosings.map((one) => [one.attributeId, one.chosenChoiceIds]));
+  return [...wantedIds].every(([id, wanted]) => wanted.join() === (chosenIds.get(id) ?? []).join());
+}
+
 /** How the marketplace writes the ids, and where the chosen ones stand. */
 const SELECTION_LOOKS = {
   ATTRIBUTE_SELECTIONS: { idsName: 'values', idOf: String },

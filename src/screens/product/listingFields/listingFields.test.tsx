@@ -333,35 +333,50 @@ test('a size that the seller chooses elsewhere meanwhile is not overwritten', as
   expect(editListingFields.mock.calls).toEqual([[12, { size: expect.any(String) }]]);
 });
 
+const detailOf = (attributeId: string, attributeName: string, isMultipleChoice: boolean) => ({
+  attributeId,
+  attributeName,
+  attributeUnit: null,
+  isMultipleChoice,
+  isRequired: !isMultipleChoice,
+  choices: [
+    { choiceId: '1', choiceName: '青' },
+    { choiceId: '2', choiceName: '赤' },
+  ],
+});
+const portsWithDetails: typeof ports = {
+  ...ports,
+  categoryAttributeFieldsPort: {
+    readCategoryAttributeFields: async () => ({
+      kind: ServerAnswerKind.DONE,
+      doneBody: {
+        listingFieldForm: CategoryAttributeListingFieldForm.ATTRIBUTE_SELECTIONS,
+        categoryAttributeFields: [detailOf('8', '色', false), detailOf('9', '柄の色', true)],
+      },
+    }),
+  },
+};
+
+test('a detail that was saved without an answer is not sent again by leaving', async () => {
+  stored = { category_id: '1' };
+  const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
+  answers = [promise];
+  const account = drawSection({ ports: portsWithDetails });
+  await choose('色', '未設定', '青');
+  await expect.poll(() => editListingFields).toHaveBeenCalledOnce();
+  stored = { ...stored, attributes: [{ id: '8', values: ['1'] }] };
+  resolve(NOT_REACHED);
+  await expect.poll(() => account.isSaving() || account.hasUnsavedText()).toBe(false);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  drawAnew(null);
+  expect(editListingFields).toHaveBeenCalledOnce();
+});
+
 test('details are chosen one after the other without waiting for the answers', async () => {
   stored = { category_id: '1' };
   const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
   answers = [promise];
-  const detailOf = (attributeId: string, attributeName: string, isMultipleChoice: boolean) => ({
-    attributeId,
-    attributeName,
-    attributeUnit: null,
-    isMultipleChoice,
-    isRequired: !isMultipleChoice,
-    choices: [
-      { choiceId: '1', choiceName: '青' },
-      { choiceId: '2', choiceName: '赤' },
-    ],
-  });
-  drawSection({
-    ports: {
-      ...ports,
-      categoryAttributeFieldsPort: {
-        readCategoryAttributeFields: async () => ({
-          kind: ServerAnswerKind.DONE,
-          doneBody: {
-            listingFieldForm: CategoryAttributeListingFieldForm.ATTRIBUTE_SELECTIONS,
-            categoryAttributeFields: [detailOf('8', '色', false), detailOf('9', '柄の色', true)],
-          },
-        }),
-      },
-    },
-  });
+  drawSection({ ports: portsWithDetails });
   await expect.element(line('色', '未設定')).toBeVisible();
   // From another window, after this one has read the product.
   stored = { ...stored, attributes: [{ id: '7', values: ['3'] }] };

@@ -4,26 +4,19 @@ import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/p
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
-import { readProductNow } from '#screens/productFields/productReading.ts';
+import { readListingFieldsNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { savingStatusTextOf } from './categoryAttributeSection.ts';
 import {
+  areChoosingsApplied,
   CATEGORY_ATTRIBUTES_FIELD_NAMES,
   type CategoryAttributeChoosing,
-  listingFieldValuesOfChoosing,
+  listingFieldsWithChoosings,
 } from './categoryAttributeValues.ts';
 import { useListingFieldsSending } from './useListingFieldsSending.ts';
-
-/** What the field of the account holds, as JSON. */
-type ChosenAttributes = {
-  readonly fieldValue: unknown;
-  /** Since it was read. */
-  readonly choosings: readonly CategoryAttributeChoosing[];
-};
 
 /**
  * Saves what is chosen for the details of a category. One listing field holds them all, so each choice is
@@ -33,7 +26,7 @@ export function useCategoryAttributeSending({
   ports,
   product: { productId },
   account,
-  listingSetting: { listingSettingId, listingFields },
+  listingSetting,
   readingNumber,
   platformName,
   listingFieldForm,
@@ -52,48 +45,35 @@ export function useCategoryAttributeSending({
   readonly savingStatusText: string | null;
   readonly sendChoosing: (choosing: CategoryAttributeChoosing) => void;
 } {
+  const { listingSettingId, listingFields } = listingSetting;
   const { isSavedMarkShown, showSavedMark } = useSavedMark();
   const sending = useListingFieldsSending({ ports, listingSettingId, platformName });
   const fieldName = CATEGORY_ATTRIBUTES_FIELD_NAMES[listingFieldForm];
   const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
-  const jsonOf = (chosen: ChosenAttributes) => JSON.stringify(chosen);
-  const chosenOf = (json: string): ChosenAttributes => JSON.parse(json);
+  const choosingsIn = (json: string): readonly CategoryAttributeChoosing[] => JSON.parse(json);
+  // A saved field keeps one text; here it is what was chosen since the details were read.
   const { text, choose } = useSavedField<string>({
-    read: {
-      value: jsonOf({ fieldValue: listingFields[fieldName] ?? null, choosings: [] }),
-      readingNumber,
-    },
+    read: { value: JSON.stringify([]), readingNumber },
     textOf: (json) => json,
+    isTextOf: (json) => areChoosingsApplied(listingFieldForm, listingFields, choosingsIn(json)),
     readText: (json) => ({ value: json }),
     save: async (json): Promise<SaveAnswer> => {
-      const answer = await sending.send(await valuesToSendOf(chosenOf(json)), true);
+      const { [fieldName]: fieldValue = null } = listingFieldsWithChoosings(
+        listingFieldForm,
+        await readListingFieldsNow(ports.serverPort, productId, listingSetting),
+        choosingsIn(json),
+      );
+      const answer = await sending.send({ [fieldName]: fieldValue }, true);
       if (answer === SaveEnd.SAVED) showSavedMark();
       return answer;
     },
     place: places.listingField(fieldName),
   });
-  const valuesToSendOf = async ({ fieldValue, choosings }: ChosenAttributes) => {
-    const answer = await readProductNow(ports.serverPort, productId);
-    const settingNow =
-      answer.kind === ServerAnswerKind.DONE &&
-      answer.doneBody.listingSettings.find((one) => one.listingSettingId === listingSettingId);
-    return settingNow
-      ? choosings.reduce<ListingFieldValues>(
-          (fields, choosing) => listingFieldValuesOfChoosing(listingFieldForm, fields, choosing),
-          { [fieldName]: settingNow.listingFields[fieldName] ?? null },
-        )
-      : { [fieldName]: fieldValue };
-  };
-  const chosen = chosenOf(text);
-  const shownListingFields = { ...listingFields, [fieldName]: chosen.fieldValue };
+  const choosings = choosingsIn(text);
   return {
-    listingFields: shownListingFields,
+    listingFields: listingFieldsWithChoosings(listingFieldForm, listingFields, choosings),
     notice: sending.notice,
     savingStatusText: savingStatusTextOf(sending.isSending, isSavedMarkShown),
-    sendChoosing: (choosing) => {
-      const values = listingFieldValuesOfChoosing(listingFieldForm, shownListingFields, choosing);
-      const choosings = [...chosen.choosings, choosing];
-      choose(jsonOf({ fieldValue: values[fieldName], choosings }));
-    },
+    sendChoosing: (choosing) => choose(JSON.stringify([...choosings, choosing])),
   };
 }

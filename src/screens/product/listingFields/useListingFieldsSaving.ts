@@ -68,7 +68,18 @@ export function useListingFieldsSaving(inputs: {
       });
       return answer;
     };
-    for (const entry of savedEntries) saveEntry(entry, sendOnce);
+    for (const entry of savedEntries) {
+      const { fieldName } = entry.fieldInput;
+      saveEntry(entry, async () => {
+        const sent = await sendOnce();
+        if (typeof sent === 'string') return sent;
+        const onFoundSaved = () => {
+          sent.onFoundSaved?.();
+          latest.current.onSaved({ [fieldName]: fieldValues[fieldName] });
+        };
+        return { ...sent, onFoundSaved };
+      });
+    }
     return true;
   };
 
@@ -113,7 +124,7 @@ export function useListingFieldsSaving(inputs: {
 
   useEffect(() => {
     for (const { field, read } of entries) {
-      field.dropAppliedText(read, (text) => text, isSavedByButton);
+      field.dropAppliedText(read, (text, value) => text === value, isSavedByButton);
     }
   });
 

@@ -5,6 +5,7 @@ import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
+  withoutNotice,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
@@ -43,7 +44,11 @@ export function useListingFieldsSending({
     const end = saveEndOfAnswer(answer);
     // What was chosen goes back under its notice. Where nobody sees that, it stays, to be told.
     const isTakenBack = end === SaveEnd.REFUSED && isChosen && isShown.current;
-    return { end: isTakenBack ? SaveEnd.DECLINED : end, notice: failureNotice };
+    return {
+      end: isTakenBack ? SaveEnd.DECLINED : end,
+      notice: failureNotice,
+      onFoundSaved: () => setNotice(withoutNotice(failureNotice)),
+    };
   };
   return { isSending, notice, clearNotice: () => setNotice(null), send };
 }

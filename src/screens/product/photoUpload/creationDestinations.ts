@@ -20,26 +20,26 @@ const SETTLED_ANSWER_KINDS = [
   ServerAnswerKind.ABSENT,
 ];
 
-/** Gives the number of products that lack one of their destinations afterwards. */
+/** Gives the products that lack one of their destinations afterwards. */
 export async function chooseDestinationsOfCreatedProducts(
   serverPort: DestinationChoosingPort,
   productIds: readonly number[],
-): Promise<number> {
+): Promise<readonly number[]> {
   const { readSelectedPlatforms } = serverPort;
-  if (!readSelectedPlatforms || productIds.length === 0) return 0;
+  if (!readSelectedPlatforms || productIds.length === 0) return [];
   const answer = await readSelectedPlatforms();
-  if (answer.kind !== ServerAnswerKind.DONE) return productIds.length;
+  if (answer.kind !== ServerAnswerKind.DONE) return productIds;
   const platformCodes = creationDestinationCodesOf(answer.doneBody);
-  let unchosenCount = 0;
+  const incompleteIds: number[] = [];
   for (const productId of productIds) {
     let areAllChosen = true;
     for (const platformCode of platformCodes) {
       const { kind } = await serverPort.createListingSetting(productId, platformCode);
       areAllChosen &&= SETTLED_ANSWER_KINDS.includes(kind);
     }
-    if (!areAllChosen) unchosenCount += 1;
+    if (!areAllChosen) incompleteIds.push(productId);
   }
-  return unchosenCount;
+  return incompleteIds;
 }
 
 export function creationDestinationCodesOf(

@@ -160,6 +160,14 @@ test('a product whose answer got lost is sent again under its id, and made once'
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
 });
 
+test('a product without its destinations stays told when others are posted after it', async () => {
+  const screen = openScreen();
+  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
+  await screen.post('a');
+  await screen.post('b');
+  expect([...screen.store.readState().productIdsWithoutDestinations]).toEqual([1]);
+});
+
 const DELETED = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' } as const;
 const TRASHED = done({ state: ProductState.TRASHED } as ProductDetail); // no more is read
 

@@ -29,7 +29,6 @@ import type {
 import {
   chooseDestinationsOfCreatedProducts,
   type DestinationChoosingPort,
-  noticeOfUnchosenDestinations,
 } from './creationDestinations.ts';
 import { type PostedProduct, settlePhotoBatchPosting } from './photoBatch.ts';
 import { divideIntoProducts, photoIdentitiesOf } from './photoLineup.ts';
@@ -111,14 +110,10 @@ export async function runPhotoPosting(
     posting.whenContentTemplateAbsent();
   }
 
-  const unchosenDestinationProductCount = await chooseDestinationsOfCreatedProducts(
-    serverPort,
-    createdProductIds,
-  );
-  store.setterOf('destinationNotice')(
-    noticeOfUnchosenDestinations(unchosenDestinationProductCount),
-  );
-  if (unchosenDestinationProductCount === 0) recording.writeDestinationsChosen();
+  const incompleteIds = await chooseDestinationsOfCreatedProducts(serverPort, createdProductIds);
+  // Those of earlier postings still stand on the screen, too.
+  store.setterOf('productIdsWithoutDestinations')((ids) => new Set([...ids, ...incompleteIds]));
+  if (incompleteIds.length === 0) recording.writeDestinationsChosen();
 
   return {
     createdProductIdsOnScreen: [...createdIdsBefore, ...createdProductIds],
@@ -127,7 +122,7 @@ export async function runPhotoPosting(
     generationNoticeCount: choices.shouldGenerateWithAi
       ? await generateContents(posting, recording, createdProductIds)
       : 0,
-    unchosenDestinationProductCount,
+    unchosenDestinationProductCount: store.readState().productIdsWithoutDestinations.size,
   };
 }
 

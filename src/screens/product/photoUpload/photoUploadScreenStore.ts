@@ -23,7 +23,7 @@ export type PhotoUploadScreenState = {
   /** An earlier posting of the same photos had made them. */
   readonly previouslyCreatedProductIds: ReadonlySet<number>;
   readonly firstPhotosOfProductsCreatedWhilePosting: ReadonlySet<string>;
-  readonly destinationNotice: CustomerNotice | null;
+  readonly productIdsWithoutDestinations: ReadonlySet<number>;
   readonly interruptionNotices: readonly CustomerNotice[];
   readonly aiGenerationProgress: {
     readonly generatedCount: number;
@@ -47,7 +47,7 @@ const INITIAL_STATE: PhotoUploadScreenState = {
   aiAwaitedProductIds: new Set(),
   previouslyCreatedProductIds: new Set(),
   firstPhotosOfProductsCreatedWhilePosting: new Set(),
-  destinationNotice: null,
+  productIdsWithoutDestinations: new Set(),
   interruptionNotices: [],
   aiGenerationProgress: null,
   aiGenerationNotices: [],

@@ -115,11 +115,12 @@ async function resumeDestinationChoosing({
   photoPostingSession: session,
 }: PostingResumptionPorts): Promise<void> {
   const products = (await readInterruptedProducts(memory, session)).filter(isAwaitingDestinations);
-  const unchosenCount = await chooseDestinationsOfCreatedProducts(
+  const incompleteIds = await chooseDestinationsOfCreatedProducts(
     serverPort,
     products.flatMap(({ createdProductId }) => createdProductId ?? []),
   );
-  if (unchosenCount === 0) rewritePostings(memory, products, { areDestinationsChosen: true });
+  if (incompleteIds.length === 0)
+    rewritePostings(memory, products, { areDestinationsChosen: true });
 }
 
 async function resumeAiGenerations({

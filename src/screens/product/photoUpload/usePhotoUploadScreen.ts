@@ -28,6 +28,7 @@ import { noticeOfUnreadablePhotos } from '../photos/productImages.ts';
 import { PhotoPreviewState, usePhotoPreviews } from '../photos/usePhotoPreviews.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { CreatedProduct } from './createdProductReadings.ts';
+import { noticeOfUnchosenDestinations } from './creationDestinations.ts';
 import { noticesAfterResumption } from './interruptedPostings.ts';
 import {
   checkPhotoBatch,
@@ -85,6 +86,7 @@ export function usePhotoUploadScreen(
   const check = checkPhotoBatch(state.photoLineup, state.skuTextByFirstPhoto);
   const problems = check.isReady ? [] : check.problems;
   const unreadableNotice = noticeOfUnreadablePhotos(state.unreadablePhotoNames);
+  const destinationNotice = noticeOfUnchosenDestinations(state.productIdsWithoutDestinations.size);
   const isPosting = state.postingProgress !== null;
 
   useReportUnsavedWork(
@@ -114,7 +116,7 @@ export function usePhotoUploadScreen(
       ...state.interruptionNotices,
       ...state.lineupNotices,
       ...(unreadableNotice ? [unreadableNotice] : []),
-      ...(state.destinationNotice ? [state.destinationNotice] : []),
+      ...(destinationNotice ? [destinationNotice] : []),
       ...state.aiGenerationNotices,
     ],
     failureNoticeByFirstPhoto: state.failureNoticeByFirstPhoto,

@@ -1,13 +1,19 @@
 import { useState, useSyncExternalStore } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  type CustomerNotice,
+  withoutNotice,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
@@ -31,11 +37,6 @@ export type ProductImageChangesInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 >;
 
-type ImageNotice = CustomerNotice & {
-  /** With the photo whose answer got lost: asked to try again, the seller would add it twice. */
-  readonly imageCountIfDone?: number | undefined;
-};
-
 /**
  * Adds, moves, deletes and saves the images of a product. Changes go on when the seller leaves the product;
  * what fails then is told all the same.
@@ -48,10 +49,10 @@ export function useProductImageChanges({
 }: ProductImageChangesInputs) {
   const serverPort = ports.productDetailServerPort;
   const fileSaving = ports.productImageFileSaving;
-  const readIds = images.map(({ productImageId }) => productImageId);
+  const readIds = imageIdsOf({ images });
   const isShown = useIsShown();
-  const [notice, setNotice] = useState<ImageNotice | null>(null);
-  if (notice?.imageCountIfDone === images.length) setNotice(null);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const lookForResult = useLostAnswer(readIds);
   /** Shown ahead of the reading that will tell it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
@@ -62,25 +63,36 @@ export function useProductImageChanges({
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
   const shownIds = (isBusy && movedIds) || readIds;
 
-  const tell = (failureNotice: ImageNotice) => {
+  const tell = (
+    failureNotice: CustomerNotice,
+    isDoneOn?: (imageIds: readonly number[]) => boolean,
+  ) => {
     if (isShown.current) setNotice(failureNotice);
-    else account.tellUnsavedChange(failureNotice);
+    else {
+      void account.tellUnsavedChange(
+        failureNotice,
+        isDoneOn && ((product: ProductDetail) => isDoneOn(imageIdsOf(product))),
+      );
+    }
   };
   /** Gives what the server made of it; null after a failure, which is told. */
   const send = async <DoneBody>(
     call: () => Promise<ServerAnswer<DoneBody>>,
-    imageCountIfDone?: number,
+    /** Of the images, once it was done. Asked to try again, the seller would add a photo twice. */
+    isDoneOn: (imageIds: readonly number[]) => boolean,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     const answer = await call();
     if (answer.kind === ServerAnswerKind.DONE) {
       setAwaitedReadingNumber(nextReadingNumber());
       return answer;
     }
-    const isDonePerhaps = answer.kind === ServerAnswerKind.NOT_REACHED;
-    tell({
-      ...productContentNoticeOfFailedAnswer(answer),
-      imageCountIfDone: isDonePerhaps ? imageCountIfDone : undefined,
-    });
+    const failureNotice = productContentNoticeOfFailedAnswer(answer);
+    if (!isEndOpen(answer)) {
+      tell(failureNotice);
+      return null;
+    }
+    tell(failureNotice, isDoneOn);
+    lookForResult({ isDoneOn, onFoundDone: () => setNotice(withoutNotice(failureNotice)) });
     return null;
   };
 
@@ -95,9 +107,10 @@ export function useProductImageChanges({
     const addedIds: number[] = [];
     for (const photo of photosInMemory) {
       const isLast = photo === photosInMemory.at(-1);
+      const imageCountWithIt = readIds.length + addedIds.length + 1;
       const added = await send(
         () => port.addProductImage(productId, photo),
-        isLast ? readIds.length + addedIds.length + 1 : undefined,
+        ({ length }) => isLast && length === imageCountWithIt,
       );
       if (!added) break;
       addedIds.push(added.doneBody.productImageId);
@@ -107,8 +120,9 @@ export function useProductImageChanges({
       arrangementAfterAddition(readIds, addedIds, target),
     );
     if (reorder) {
-      await send(() =>
-        port.reorderProductImages(productId, reorder, ScreenOperation.ADD_PRODUCT_IMAGE),
+      await send(
+        () => port.reorderProductImages(productId, reorder, ScreenOperation.ADD_PRODUCT_IMAGE),
+        isArrangedAs(reorder),
       );
     }
   };
@@ -143,12 +157,14 @@ export function useProductImageChanges({
       if (!serverPort || !reorder) return;
       setMovedIds(reorder);
       void account.enqueue(PHOTOS_LANE, async () => {
-        const reordered = await send(() =>
-          serverPort.reorderProductImages(
-            productId,
-            reorder,
-            ScreenOperation.REORDER_PRODUCT_IMAGES,
-          ),
+        const reordered = await send(
+          () =>
+            serverPort.reorderProductImages(
+              productId,
+              reorder,
+              ScreenOperation.REORDER_PRODUCT_IMAGES,
+            ),
+          isArrangedAs(reorder),
         );
         if (!reordered) setMovedIds(null);
       });
@@ -158,7 +174,10 @@ export function useProductImageChanges({
       if (!serverPort || !(await askConfirmation(PRODUCT_IMAGE_DELETION_CONFIRMATION))) return;
       setMovedIds(null);
       await account.enqueue(PHOTOS_LANE, () =>
-        send(() => serverPort.deleteProductImage(productImageId)),
+        send(
+          () => serverPort.deleteProductImage(productImageId),
+          (imageIds) => !imageIds.includes(productImageId),
+        ),
       );
     },
 
@@ -176,4 +195,12 @@ export function useProductImageChanges({
           }
         : undefined,
   };
+}
+
+function imageIdsOf({ images }: Pick<ProductDetail, 'images'>): readonly number[] {
+  return images.map(({ productImageId }) => productImageId);
+}
+
+function isArrangedAs(arrangement: ImageArrangement) {
+  return (imageIds: readonly number[]) => imageIds.join() === arrangement.join();
 }

@@ -6,8 +6,12 @@ import {
 } from '#screens/catalogue/product/autoRelist.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { ListingSettingEdit } from '#screens/catalogue/product/productEdits.ts';
+import type { SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  withoutNotice,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   buttonQuietClass,
@@ -44,7 +48,7 @@ import {
   textLengthGuideOf,
 } from '../fields/textLengthGuide.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { type ChoiceSaveResult, useSavedChoice } from '../shipping/useSavedChoice.ts';
+import { useSavedChoice } from '../shipping/useSavedChoice.ts';
 import { platformOnlyContentsOf } from './platformSettingSheetContents.ts';
 
 export type ListingSettingEditInputs = Pick<
@@ -57,7 +61,7 @@ export type ListingSettingEditInputs = Pick<
 };
 
 type EditingInputs = ListingSettingEditInputs & {
-  readonly saveEdit: (edit: ListingSettingEdit) => Promise<ChoiceSaveResult>;
+  readonly saveEdit: (edit: ListingSettingEdit) => Promise<SaveOutcome>;
 };
 
 /** What one marketplace has otherwise than the product: texts, photos, relisting. */
@@ -68,7 +72,7 @@ export function ListingSettingEditPanel(inputs: ListingSettingEditInputs) {
   const contents = platformOnlyContentsOf(listingSetting, product, serverPort !== undefined);
   if (!serverPort || !Object.values(contents).includes(true)) return null;
 
-  const saveEdit = async (edit: ListingSettingEdit): Promise<ChoiceSaveResult> => {
+  const saveEdit = async (edit: ListingSettingEdit): Promise<SaveOutcome> => {
     setNotice(null);
     const answer = await serverPort.editListingSetting(
       listingSetting.listingSettingId,
@@ -80,7 +84,11 @@ export function ListingSettingEditPanel(inputs: ListingSettingEditInputs) {
         ? null
         : listingSettingEditFailureNoticeOf(answer, displayName);
     setNotice(failureNotice);
-    return { end: saveEndOfAnswer(answer), notice: failureNotice };
+    return {
+      end: saveEndOfAnswer(answer),
+      notice: failureNotice,
+      onFoundSaved: () => setNotice(withoutNotice(failureNotice)),
+    };
   };
   return (
     <div className="flex flex-col gap-4 py-2">

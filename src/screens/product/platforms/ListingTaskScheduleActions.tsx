@@ -16,7 +16,11 @@ import {
   scheduledAtTextOf,
   sendToEachListingTask,
 } from '#screens/catalogue/product/listingTaskSchedule.ts';
-import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type {
+  ListingSetting,
+  ListingTask,
+  ProductDetail,
+} from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -38,13 +42,16 @@ import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { ListingTaskScheduleServerPort } from '#screens/server/product/listingPageServerPorts.ts';
-import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
+import {
+  type ConfirmedSendingOutcome,
+  outcomeOfAnswer,
+} from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 
 type ListingTaskScheduleInputs = Pick<
   ProductSectionProps,
-  'readingNumber' | 'account' | 'onProductReread'
+  'product' | 'readingNumber' | 'account' | 'onProductReread'
 > & {
   /** Without one, nothing is offered. */
   readonly serverPort: ListingTaskScheduleServerPort | undefined;
@@ -96,9 +103,11 @@ function ScheduleActions({
   const send = async (
     listingTaskIds: readonly number[],
     sendOne: (listingTaskId: number) => Promise<ServerAnswer>,
+    /** Of a task that is still there. */
+    isDone: (listingTask: ListingTask) => boolean,
     doneText: string,
   ) => {
-    const done = await run(async () => {
+    const sendAll = async (): Promise<ConfirmedSendingOutcome<null>> => {
       const { failure } = await sendToEachListingTask(listingTaskIds, sendOne);
       if (!failure) return outcomeOfAnswer({ kind: ServerAnswerKind.DONE, doneBody: null });
       setOutcome({ ...NO_OUTCOME, isRereadOffered: isRereadGuidedFailure(failure) });
@@ -106,15 +115,25 @@ function ScheduleActions({
         end: SaveEnd.REFUSED,
         notice: noticeOfScheduleAnswerFailure(failure, platformName),
       };
-    });
-    if (!done) return;
+    };
+    const isDoneOn = ({ listingSettings }: ProductDetail) =>
+      listingSettings
+        .flatMap(({ listingSwitches }) => listingSwitches)
+        .flatMap(({ listingTask }) => listingTask ?? [])
+        .every((task) => !listingTaskIds.includes(task.listingTaskId) || isDone(task));
+    if (!(await run(sendAll, { isDoneOn }))) return;
     setTimeText(null);
     setOutcome({ ...NO_OUTCOME, doneText });
   };
   const cancel = async (listingTaskIds: readonly number[]) => {
     const question = listingTaskCancellationConfirmationOf(platformName, listingTaskIds.length);
     if (!(await askConfirmation(question))) return;
-    await send(listingTaskIds, (id) => serverPort.cancelListingTask(id), CANCELLED_TEXT);
+    await send(
+      listingTaskIds,
+      (id) => serverPort.cancelListingTask(id),
+      () => false,
+      CANCELLED_TEXT,
+    );
   };
   const reschedule = (listingTaskIds: readonly number[]) => {
     const reading = readScheduledAtText(timeText ?? '', clock.now());
@@ -125,6 +144,7 @@ function ScheduleActions({
     void send(
       listingTaskIds,
       (id) => serverPort.rescheduleListingTask(id, reading.scheduledAt),
+      ({ scheduledAt }) => scheduledAt.getTime() === reading.scheduledAt.getTime(),
       RESCHEDULED_TEXT,
     );
   };

@@ -1,10 +1,14 @@
 import { useState } from 'react';
+import { isPriceEditSaved } from '#screens/catalogue/fields/committedPrice.ts';
+import { priceEditOfEnteredPlatformPrices } from '#screens/catalogue/fields/platformPriceFields.ts';
 import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
@@ -40,7 +44,7 @@ export function PlatformLinePriceWindow({
   return (
     <>
       <OperationWindow isOpen={isOpen} onClose={onClose} title={`${inputs.platformName}の価格`}>
-        <LinePriceForm saving={saving} onClose={onClose} {...inputs} />
+        <LinePriceForm saving={saving} product={product} onClose={onClose} {...inputs} />
       </OperationWindow>
       {lastAnswer && (
         <PriceSectionNotices answer={{ notice: null, removedNotices: lastAnswer.removedNotices }} />
@@ -52,11 +56,12 @@ export function PlatformLinePriceWindow({
 /** Lives as long as the window is open. */
 function LinePriceForm({
   saving: { lastAnswer, savePlatformPrices },
+  product,
   onClose,
   fields,
   platformName,
   account,
-}: Pick<PlatformLinePriceWindowInputs, 'onClose' | 'fields' | 'platformName' | 'account'> & {
+}: Omit<PlatformLinePriceWindowInputs, 'isOpen' | 'serverPort'> & {
   readonly saving: ReturnType<typeof useProductPriceSaving>;
 }) {
   // A price that is read meanwhile must not make the untouched ones look changed.
@@ -67,6 +72,8 @@ function LinePriceForm({
   const [inputNotices, setInputNotices] = useState<ReadonlyMap<number, CustomerNotice>>(new Map());
   const [isSaving, setIsSaving] = useState(false);
   const [hasAnswer, setHasAnswer] = useState(false);
+  const lookForResult = useLostAnswer(product);
+  const latestTexts = useLatestValue(texts);
 
   const decide = async () => {
     if (isSaving) return;
@@ -95,18 +102,28 @@ function LinePriceForm({
       onClose();
       return;
     }
+    lookForResult(null);
     setIsSaving(true);
     const places = productSavingPlacesOf(account);
     const { lane } = places.platformPrice(firstEntered.listingSwitchId);
     const { end } = await account.enqueue(lane, () => savePlatformPrices(enteredPlatformPrices));
     setIsSaving(false);
     setHasAnswer(true);
-    if (end !== SaveEnd.SAVED) return;
-    for (const { listingSwitchId } of enteredPlatformPrices) {
-      // What stood unsaved in the marketplace's line is overtaken.
-      account.fieldOf(places.platformPrice(listingSwitchId).fieldId).dropText();
-    }
-    onClose();
+    const endSaved = () => {
+      for (const { listingSwitchId } of enteredPlatformPrices) {
+        // What stood unsaved in the marketplace's line is overtaken.
+        account.fieldOf(places.platformPrice(listingSwitchId).fieldId).dropText();
+      }
+      onClose();
+    };
+    if (end === SaveEnd.SAVED) endSaved();
+    if (end !== SaveEnd.NOT_REACHED) return;
+    lookForResult({
+      isDoneOn: (latestProduct) =>
+        latestTexts.current === texts &&
+        isPriceEditSaved(priceEditOfEnteredPlatformPrices(enteredPlatformPrices), latestProduct),
+      onFoundDone: endSaved,
+    });
   };
 
   const shownAnswer = hasAnswer ? lastAnswer : null;

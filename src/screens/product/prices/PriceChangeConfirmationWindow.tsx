@@ -1,15 +1,19 @@
 import { useEffect, useRef, useState } from 'react';
-import type { PriceEdit } from '#screens/catalogue/fields/committedPrice.ts';
+import { isPriceEditSaved, type PriceEdit } from '#screens/catalogue/fields/committedPrice.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import {
   DECLINED_SAVING_ANSWER,
+  FOUND_SAVED_ANSWER,
   NOT_REACHED_SAVING_ANSWER,
   type PriceSavingAnswer,
 } from '../fields/priceSavingAnswer.ts';
@@ -28,6 +32,8 @@ import {
 
 type PriceChangeConfirmationWindowInputs = {
   readonly contents: PriceChangeWindowContents;
+  /** As it is read while the window is open. */
+  readonly product: ProductDetail | null;
   readonly onSave: (priceEdit: PriceEdit) => Promise<PriceSavingAnswer>;
   /** With the answer that saved the prices, or the seller's no. */
   readonly onEnd: (answer: PriceSavingAnswer) => void;
@@ -36,21 +42,27 @@ type PriceChangeConfirmationWindowInputs = {
 /** Shows what each marketplace will charge before a price that they follow is changed. */
 export function PriceChangeConfirmationWindow({
   contents: { confirmation, committedPrice, summary, priceRoundingUnitYen },
+  product,
   onSave,
   onEnd,
 }: PriceChangeConfirmationWindowInputs) {
   const [state, setState] = useState(() => firstWindowStateOf(confirmation));
   const [isSaving, setIsSaving] = useState(false);
   const { form, showRefusal } = useRefusalInView();
+  const lookForResult = useLostAnswer(product);
+  const latestState = useLatestValue(state);
+  const editOf = ({ lineInputs }: PriceChangeWindowState) =>
+    priceEditOfConfirmation(committedPrice, confirmation, lineInputs);
 
   const save = async () => {
     if (isSaving) return;
-    const edit = priceEditOfConfirmation(committedPrice, confirmation, state.lineInputs);
+    const edit = editOf(state);
     if (!edit.isReadable) {
       setState(windowStateAfterUnreadableLines(state, edit.lineNotices));
       showRefusal();
       return;
     }
+    lookForResult(null);
     setIsSaving(true);
     const answer = await answerOf(onSave, edit.priceEdit);
     if (answer.end === SaveEnd.SAVED) {
@@ -60,6 +72,19 @@ export function PriceChangeConfirmationWindow({
     setIsSaving(false);
     setState((latest) => windowStateAfterSavingAnswer(latest, answer));
     showRefusal();
+    if (answer.end !== SaveEnd.NOT_REACHED) return;
+    lookForResult({
+      isDoneOn: (latestProduct) => {
+        // With what was typed since.
+        const latestEdit = editOf(latestState.current);
+        return (
+          latestProduct !== null &&
+          latestEdit.isReadable &&
+          isPriceEditSaved(latestEdit.priceEdit, latestProduct)
+        );
+      },
+      onFoundDone: () => onEnd(FOUND_SAVED_ANSWER),
+    });
   };
 
   const dismiss = () => onEnd(DECLINED_SAVING_ANSWER);

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useRef } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
@@ -88,7 +89,13 @@ export function PriceChangeConfirmingProvider({
         <PriceChangeConfirmationWindow
           key={question.windowNumber}
           contents={question}
-          onSave={question.sendPriceEdit}
+          product={productOnScreen}
+          onSave={async (priceEdit) => {
+            const answer = await question.sendPriceEdit(priceEdit);
+            // The field reads the product again only once the window has ended.
+            if (answer.end === SaveEnd.NOT_REACHED) void onProductReread();
+            return answer;
+          }}
           onEnd={settle}
         />
       )}

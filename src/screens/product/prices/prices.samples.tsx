@@ -93,6 +93,7 @@ function ConfirmationWindow({ basePrice }: { readonly basePrice: number }) {
     step.kind === PriceChangeConfirmingStepKind.OPEN_WINDOW && (
       <PriceChangeConfirmationWindow
         contents={step.windowContents}
+        product={SAMPLE_PRICED_PRODUCT}
         onSave={async () => ({
           ...NOT_REACHED_SAVING_ANSWER,
           rangeProblems: [

@@ -51,6 +51,15 @@ function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) 
   return { reading, account, tellUnsaved, editProductContent, sentEdits, readSellerSettings };
 }
 
+/** Its answer gets lost. */
+function loseNextAnswer({ editProductContent }: OpenedPage): void {
+  const save = editProductContent.getMockImplementation();
+  editProductContent.mockImplementationOnce(async (...call) => {
+    await save?.(...call);
+    return { kind: ServerAnswerKind.NOT_REACHED };
+  });
+}
+
 function productAfter(product: ProductDetail, edit: ProductContentEdit): ProductDetail {
   const platformPrices = new Map(
     edit.platformPrices?.map(({ listingSwitchId, price }) => [listingSwitchId, price]),
@@ -139,6 +148,18 @@ test('a new base price and the prices that follow it are saved together', async 
     },
   ]);
   await expect.element(basePrice).toHaveValue('1,200');
+});
+
+test('the window closes when a reading holds the prices whose answer got lost', async () => {
+  const opened = openedPage();
+  loseNextAnswer(opened);
+  draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  await save.click();
+  await expect.element(window).not.toBeInTheDocument();
+  await expect.element(basePrice).toHaveValue('1,200');
+  expect(opened.sentEdits()).toHaveLength(1);
 });
 
 test('the window proposes what was saved just before it', async () => {
@@ -238,7 +259,7 @@ test("a marketplace's own price is saved on leaving, and never as 0", async () =
   await expect.element(refusal).not.toBeInTheDocument();
 });
 
-test('the window of a marketplace saves what was changed in it, or nothing', async () => {
+test('the window of a marketplace saves what was changed in it, also without an answer, or nothing', async () => {
   const opened = openedPage();
   const close = vi.fn();
   draw(<Page opened={opened} onCloseWindow={close} />);
@@ -253,6 +274,7 @@ test('the window of a marketplace saves what was changed in it, or nothing', asy
   expect(opened.sentEdits()).toEqual([]);
 
   await page.getByRole('textbox', { name: '青・ラクマの価格' }).fill('');
+  loseNextAnswer(opened);
   await decide.click();
   await expect.poll(() => close).toHaveBeenCalledTimes(2);
   expect(opened.sentEdits()).toEqual([{ platformPrices: [{ listingSwitchId: 31, price: 1300 }] }]);

@@ -2,7 +2,10 @@ import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  withoutNotice,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
@@ -50,7 +53,7 @@ export function useProductCommonSettingsSaving({
     if (result.end === SaveEnd.SAVED && productFields.shippingPayer) {
       setChangedPayer(productFields.shippingPayer);
     }
-    return result;
+    return { ...result, onFoundSaved: () => setNotice(withoutNotice(result.notice)) };
   };
   const choiceInputsOf = <Name extends keyof ProductCommonSettings>(
     name: Name,

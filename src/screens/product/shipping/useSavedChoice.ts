@@ -1,9 +1,6 @@
-import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { type ReadValue, SaveEnd, type SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
-
-export type ChoiceSaveResult = { readonly end: SaveEnd; readonly notice: CustomerNotice | null };
 
 /** A value that is chosen, not typed. It is saved at once, or by a button. */
 export function useSavedChoice<Value extends string>({
@@ -15,7 +12,7 @@ export function useSavedChoice<Value extends string>({
   readonly read: ReadValue<Value>;
   readonly place: SavingPlace;
   readonly isSavedByButton?: boolean;
-  readonly save: (value: Value) => Promise<ChoiceSaveResult>;
+  readonly save: (value: Value) => Promise<SaveOutcome>;
 }) {
   const { value, text, isEditing, enterText, leave, choose } = useSavedField<Value>({
     read,
@@ -24,8 +21,10 @@ export function useSavedChoice<Value extends string>({
     textOf: (one) => one,
     readText: (one) => ({ value: one as Value }), // only chosen values are entered
     save: async (one) => {
-      const { end, notice } = await save(one);
-      return { end: end === SaveEnd.REFUSED ? endOfRefusal(isSavedByButton) : end, notice };
+      const outcome = await save(one);
+      return outcome.end === SaveEnd.REFUSED
+        ? { ...outcome, end: endOfRefusal(isSavedByButton) }
+        : outcome;
     },
   });
   return {

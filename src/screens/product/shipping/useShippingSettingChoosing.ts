@@ -8,13 +8,16 @@ import type { PayerChange } from '#screens/catalogue/product/payerChangeNotices.
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { ShippingSettingName } from '#screens/catalogue/product/shippingValues.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  withoutNotice,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
-import { readProductNow } from '#screens/productFields/productReading.ts';
+import { readListingFieldsNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type {
   ListingScreenServerPort,
@@ -44,7 +47,7 @@ export function useShippingSettingChoosing({
   detailServerPort,
   product: { productId },
   platformName,
-  listingSetting: { listingSettingId, listingFields },
+  listingSetting,
   shippingSettings,
   readingNumber,
   account,
@@ -58,6 +61,7 @@ export function useShippingSettingChoosing({
   const [savingCount, setSavingCount] = useState(0);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [payerChange, setPayerChange] = useState<PayerChange | null>(null);
+  const { listingSettingId } = listingSetting;
 
   const sendEdit = (name: ShippingSettingName, value: string): Promise<ServerAnswer> => {
     const edit = platformShippingEditOf(name, value);
@@ -67,21 +71,15 @@ export function useShippingSettingChoosing({
       listingSettingEditScreenOperationOf(edit),
     );
   };
-  /** The method may have been chosen a moment ago. */
-  const readListingFieldsNow = async () => {
-    const answer = await readProductNow(serverPort, productId);
-    const settings = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.listingSettings : [];
-    return (
-      settings.find((one) => one.listingSettingId === listingSettingId)?.listingFields ??
-      listingFields
-    );
-  };
   /** A payer that the chosen shipping method can't take goes before the method. */
   const sendPayer = async (payer: string): Promise<ServerAnswer> => {
     const answer = await sendEdit('payer', payer);
     const clearingEdit =
       isRefusedForShippingMethodMisfit(answer) &&
-      shippingMethodClearingEditOf(await readListingFieldsNow());
+      // The method may have been chosen a moment ago.
+      shippingMethodClearingEditOf(
+        await readListingFieldsNow(serverPort, productId, listingSetting),
+      );
     const clearingAnswer: ServerAnswer | null = clearingEdit
       ? await serverPort.editListingFields(listingSettingId, clearingEdit)
       : null;
@@ -107,7 +105,11 @@ export function useShippingSettingChoosing({
           ? null
           : listingSettingEditFailureNoticeOf(answer, platformName);
       if (failureNotice) setNotice(failureNotice);
-      return { end: saveEndOfAnswer(answer), notice: failureNotice };
+      return {
+        end: saveEndOfAnswer(answer),
+        notice: failureNotice,
+        onFoundSaved: () => setNotice(withoutNotice(failureNotice)),
+      };
     },
   });
 

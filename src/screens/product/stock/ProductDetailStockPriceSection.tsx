@@ -58,10 +58,10 @@ export function ProductDetailStockPriceSection(
 }
 
 function StockAndVariationsLine({ section }: { readonly section: VariationSection }) {
-  const { product, variationStocks, account } = section;
+  const { product, variationStocks } = section;
   const isPhoneWidth = useIsPhoneWidth();
   const additionDraft = useVariationAdditionDraft();
-  const opening = useStockSectionOpening(variationStocks, account);
+  const opening = useStockSectionOpening(section);
   const { lineHolder, apparentStockHolder } = opening;
   const isSkuInLines = variationStocks.length >= 2;
   const unusedImageText = variationImageUnusedTextOf(product);

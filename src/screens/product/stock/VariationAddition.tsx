@@ -1,9 +1,11 @@
 import { PlusIcon } from 'lucide-react';
 import { useEffect, useId, useState, useSyncExternalStore } from 'react';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
+  withoutNotice,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -21,6 +23,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
@@ -89,7 +92,7 @@ export function VariationAddition(inputs: VariationAdditionInputs) {
 
 export function VariationAdditionForm({
   section: {
-    product: { productId },
+    product,
     variationStocks,
     addableListingSettings,
     selectedPlatforms,
@@ -117,14 +120,9 @@ export function VariationAdditionForm({
   const isShown = useIsShown();
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
-  /** Of a variation that may have been added although no answer came. */
-  const [unansweredName, setUnansweredName] = useState<string | null>(null);
-  const hasArrived =
-    form.nameText.trim() === unansweredName &&
-    variationStocks.some(({ name }) => name === unansweredName);
-  useEffect(() => {
-    if (hasArrived) clear();
-  }, [hasArrived, clear]);
+  const { productId } = product;
+  const lookForResult = useLostAnswer(product);
+  const latestForm = useLatestValue(form);
   const choicesOf = ({ record }: typeof initialValues) =>
     toggledListingSettingIds.reduce(
       toggleAddedVariationSwitch,
@@ -152,14 +150,28 @@ export function VariationAdditionForm({
     const answer = await account.enqueue(ORGANIZATION_LANE, () =>
       serverPort.addVariation(productId, decision.variationToAdd),
     );
+    const endAdding = () => {
+      // The seller may be typing the next one already.
+      if (latestForm.current === form) clear();
+    };
     if (answer.kind === ServerAnswerKind.DONE) {
-      clear();
+      endAdding();
       return;
     }
-    if (isEndOpen(answer)) setUnansweredName(decision.variationToAdd.name);
     const failureNotice = noticeOfFailedAnswer(answer);
+    const isDoneOn = ({ variations }: ProductDetail) =>
+      variations.some(({ name }) => name === decision.variationToAdd.name);
+    if (isEndOpen(answer)) {
+      lookForResult({
+        isDoneOn,
+        onFoundDone: () => {
+          setNotice(withoutNotice(failureNotice));
+          endAdding();
+        },
+      });
+    }
     if (isShown.current) setNotice(failureNotice);
-    else account.tellUnsavedChange(failureNotice);
+    else void account.tellUnsavedChange(failureNotice, isEndOpen(answer) ? isDoneOn : undefined);
     if (answer.kind === ServerAnswerKind.REFUSED) {
       setPriceProblemTexts(
         addedVariationPriceProblemsOf(

@@ -23,7 +23,9 @@ export function deleteVariation(
       (request) => variationDeletionConfirmationOf(name, request, productDeletingPlatformName),
     );
     if (outcome.end !== SaveEnd.SAVED) {
-      showAnswers(outcome.notice ? [outcome.notice] : []);
+      showAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
+        variations.every((one) => one.variationId !== variationId),
+      );
       return;
     }
     showAnswers([], [variationDeletedNoticeOf(outcome.doneBody.deletionMethod)]);

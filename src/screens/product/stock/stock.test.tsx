@@ -438,6 +438,25 @@ test('a variation that was added without an answer is not offered again', async 
   await expect.element(textbox('種類の価格')).not.toBeInTheDocument();
 });
 
+test('the next variation can be typed while the one before is being added', async () => {
+  const answer = Promise.withResolvers<typeof DONE>();
+  const addVariation = vi.fn(() => answer.promise);
+  const opened = openedPage(RED_AND_BLUE, {
+    addVariation,
+    readAddedVariationSwitchInitialValues: async () => ({ ...DONE, doneBody: [] }),
+  });
+  draw(<Page opened={opened} />);
+  await button('種類を追加').click();
+  await textbox('種類名').fill('緑');
+  await button('種類を追加').click();
+  await expect.poll(() => addVariation).toHaveBeenCalledOnce();
+  await textbox('種類名').fill('黄');
+  opened.add({ name: '緑' });
+  answer.resolve(DONE);
+  await expect.element(textbox('緑の種類名')).toBeVisible();
+  await expect.element(textbox('種類名')).toHaveValue('黄');
+});
+
 test("a variation's photos are sent in the order in which they were chosen", async () => {
   const selectImagesForVariation = vi.fn<ProductDetailServerPort['selectImagesForVariation']>(
     async (variationId, selectedProductImageIds) => {

@@ -3,6 +3,7 @@ import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
+import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { apparentStockFieldOf } from '#screens/productFields/VariationApparentStockList.tsx';
 import { VariationTextFieldPlacement } from '#screens/productFields/variationTextFields.ts';
 import { isStockLineOpenAtFirstOf } from '../variations/pageUnits.ts';
@@ -15,10 +16,11 @@ type FoldRequest = {
 };
 
 /** What is open in the section. It opens by itself where an answer has to be seen. */
-export function useStockSectionOpening(
-  variations: readonly { readonly variationId: number }[],
-  account: SavingAccount,
-) {
+export function useStockSectionOpening({
+  variationStocks: variations,
+  product,
+  account,
+}: Pick<VariationSection, 'variationStocks' | 'product' | 'account'>) {
   const isPhoneWidth = useIsPhoneWidth();
   const [variationCountAtFirst] = useState(variations.length);
   /** Null until something has opened or closed the line: a window made narrow must not open its sheet. */
@@ -39,6 +41,7 @@ export function useStockSectionOpening(
     setFoldOpen(foldKind, true);
   };
   const lineHolder = useStockAnswerHolder({
+    product,
     account,
     onAnswers: () => setIsLineOpen(true),
     onFieldAnswer: ({ placement }) => {
@@ -48,6 +51,7 @@ export function useStockSectionOpening(
     },
   });
   const apparentStockHolder = useStockAnswerHolder({
+    product,
     account,
     onAnswers: () => openFold(StockAndVariationsFoldKind.APPARENT_STOCK),
   });

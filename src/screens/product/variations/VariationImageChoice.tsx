@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import type { ProductVariation } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductDetail, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
@@ -10,6 +10,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import {
   VARIATION_PHOTO_COUNT_CLASS,
   VARIATION_PHOTO_COVER_CLASS,
@@ -60,6 +61,7 @@ export function VariationImageChoice({
   const [sent, setSent] = useState<{ ids: ImageIds; firstReadingNumber: number } | null>(null);
   const [isSending, setIsSending] = useState(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const lookForResult = useLostAnswer(product);
 
   const isSentReadLater = sent !== null && readingNumber < sent.firstReadingNumber;
   const savedIds = shownImageSelectionOf(
@@ -93,8 +95,22 @@ export function VariationImageChoice({
       return;
     }
     const failureNotice = failureNoticeOf(answer);
+    const isDoneOn = ({ variations }: Pick<ProductDetail, 'variations'>) =>
+      variations.some(
+        (one) =>
+          one.variationId === variationId &&
+          !hasImageSelectionChanged(ids, one.selectedProductImageIds ?? []),
+      );
     if (isShown.current) setNotice(failureNotice);
-    else account.tellUnsavedChange(failureNotice);
+    else void account.tellUnsavedChange(failureNotice, isDoneOn);
+    lookForResult({
+      isDoneOn,
+      onFoundDone: () => {
+        setNotice(null);
+        // The seller may have chosen others since.
+        setChosenIds((latestIds) => (latestIds === ids ? null : latestIds));
+      },
+    });
   };
 
   const windowIds = chosenIds ?? [];
@@ -156,8 +172,9 @@ export function VariationImageChoice({
               type="button"
               disabled={isSending || savedIds.length + windowIds.length === 0}
               onClick={() => {
-                setChosenIds([]);
-                void save([]);
+                const noIds: ImageIds = [];
+                setChosenIds(noIds);
+                void save(noIds);
               }}
               className={windowSecondaryButtonClass}
             >

@@ -54,7 +54,10 @@ export function VariationPriceField({
         problemLines: answer.rangeProblems.map(priceRangeProblemText),
         doneLines: answer.removedNotices,
       });
-      return answer;
+      return {
+        ...answer,
+        onFoundSaved: () => answerHolder.showFieldSentAnswers(identity, NO_SENT_ANSWERS),
+      };
     },
     readingNumber,
     place,

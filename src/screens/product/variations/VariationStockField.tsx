@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import {
   type CustomerNotice,
@@ -9,10 +9,10 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
 import { readProductNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
@@ -38,7 +38,7 @@ type VariationStockFieldInputs = {
     | 'account'
   >;
   /** Takes what became of a change, also when the field has gone. Empty lists clear what was told before. */
-  readonly onNotices: (notices: readonly CustomerNotice[], infoLines: readonly string[]) => void;
+  readonly onNotices: StockAnswerHolder['showAnswers'];
   readonly labelClass?: string;
 };
 
@@ -53,15 +53,6 @@ export function VariationStockField({
   const { selectedPlatforms, platformNames, serverPort, deviceId, readingNumber, account } =
     section;
   const askStockRestoration = useStockRestorationQuestionPlace();
-  /** Of a change whose answer got lost. */
-  const [missedStock, setMissedStock] = useState<number | null>(null);
-  const isFoundDone = stock === missedStock;
-  const latestOnNotices = useLatestValue(onNotices);
-  useEffect(() => {
-    if (!isFoundDone) return;
-    latestOnNotices.current([], []);
-    setMissedStock(null);
-  }, [isFoundDone, latestOnNotices]);
   if (!askStockRestoration) {
     return (
       <StockRestorationQuestionPlace>
@@ -70,6 +61,10 @@ export function VariationStockField({
     );
   }
 
+  const isStockAt =
+    (stockAfter: number) =>
+    ({ variations }: ProductDetail) =>
+      variations.some((one) => one.variationId === variationId && one.stock === stockAfter);
   /**
    * The server adds the difference, and the seller has named a total: what another window has added since
    * would count twice.
@@ -98,8 +93,8 @@ export function VariationStockField({
       (isConfirmed) => serverPort.changeStock(variationId, change, deviceId, isConfirmed),
       platformNames,
     );
-    onNotices(notice ? [notice] : [], []);
-    setMissedStock(end === SaveEnd.NOT_REACHED ? change.stockAfter : null);
+    const isLost = end === SaveEnd.NOT_REACHED;
+    onNotices(notice ? [notice] : [], [], isLost ? isStockAt(change.stockAfter) : undefined);
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
 
@@ -122,8 +117,8 @@ export function VariationStockField({
       stockRestorationScreenOperationOf(restoration),
     );
     if (answer.kind !== ServerAnswerKind.DONE) {
-      onNotices([noticeOfFailedAnswer(answer)], []);
-      setMissedStock(isEndOpen(answer) ? stockAfter : null);
+      const isDoneOn = isEndOpen(answer) ? isStockAt(stockAfter) : undefined;
+      onNotices([noticeOfFailedAnswer(answer)], [], isDoneOn);
       return StockSaveOutcome.NOT_SAVED;
     }
     onNotices([], stockRestoredExclusionLinesOf(answer.doneBody, choices));

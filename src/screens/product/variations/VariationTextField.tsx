@@ -115,7 +115,10 @@ export function VariationTextField({
         ...NO_SENT_ANSWERS,
         notices: result.notice ? [result.notice] : [],
       });
-      return result;
+      return {
+        ...result,
+        onFoundSaved: () => answerHolder.showFieldSentAnswers(identity, NO_SENT_ANSWERS),
+      };
     },
     place,
   });

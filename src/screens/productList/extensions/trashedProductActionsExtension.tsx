@@ -9,6 +9,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -20,6 +21,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import type { ProductListContext, ProductListExtension } from '../reading/productListExtension.ts';
 import {
   DELETION_BUTTON_LABEL,
@@ -47,14 +49,7 @@ export const TRASHED_PRODUCT_ACTIONS_EXTENSION: ProductListExtension = {
 
 type Outcome =
   | { readonly isDone: true; readonly doneText: string }
-  | {
-      readonly isDone: false;
-      readonly failureNotice: CustomerNotice;
-      /** Only the answer got lost, perhaps: its page without the product shows that it was done. */
-      readonly unanswered: ProductInPage | null;
-    };
-
-type ProductInPage = { readonly productId: number; readonly pageIdentity: string };
+  | { readonly isDone: false; readonly failureNotice: CustomerNotice };
 
 type TrashedProductActions = {
   /** One action runs at a time, its question included. */
@@ -83,51 +78,53 @@ function TrashedProductActionsProvider({
     ports: { productListPort },
     reloadProductList,
   } = context;
-  const pageIdentity = pageIdentityOf(context);
   const [sendingProductId, setSendingProductId] = useState<number | null>(null);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
-  /** Without an outcome the seller thought better of it. */
-  const run = async (productId: number, act: () => Promise<Outcome | null>) => {
+  const lookForResult = useLostAnswer(context);
+  /** Without an answer the seller thought better of it. */
+  const run = async (
+    productId: number,
+    act: () => Promise<ServerAnswer | null>,
+    doneText: string,
+  ) => {
     setSendingProductId(productId);
-    const actOutcome = await act();
+    const answer = await act();
     setSendingProductId(null);
-    if (!actOutcome) return;
-    setOutcome(actOutcome);
+    if (!answer) return;
+    setOutcome(
+      answer.kind === ServerAnswerKind.DONE
+        ? { isDone: true, doneText }
+        : { isDone: false, failureNotice: noticeOfFailedAnswer(answer) },
+    );
+    // Its page without the product.
+    const isDoneOn = (latest: ProductListContext) =>
+      !latest.isPageOutdated &&
+      pageIdentityOf(latest) === pageIdentityOf(context) &&
+      !latest.pageContent.products.some((one) => one.productId === productId);
+    lookForResult(isEndOpen(answer) ? { isDoneOn, onFoundDone: () => setOutcome(null) } : null);
     reloadProductList();
   };
   const restore = ({ name, productId }: ProductRow) =>
-    run(productId, async () =>
-      outcomeOf(
-        { productId, pageIdentity },
-        await productListPort.restoreProduct(productId),
-        restoredTextOf(productNameOnScreenOf(name)),
-      ),
+    run(
+      productId,
+      () => productListPort.restoreProduct(productId),
+      restoredTextOf(productNameOnScreenOf(name)),
     );
-  const deleteForGood = ({ name, productId }: ProductRow) =>
-    run(productId, async () => {
-      const productName = productNameOnScreenOf(name);
+  const deleteForGood = ({ name, productId }: ProductRow) => {
+    const productName = productNameOnScreenOf(name);
+    const send = async () => {
       const { answer, end } = await deleteTrashedProductWithConfirmation({
         productName,
         askUser: askConfirmation,
         send: (confirmedCount) => productListPort.deleteProduct(productId, confirmedCount),
       });
-      return end === ConfirmedSendingEnd.DECLINED
-        ? null
-        : outcomeOf({ productId, pageIdentity }, answer, deletedTextOf(productName));
-    });
+      return end === ConfirmedSendingEnd.DECLINED ? null : answer;
+    };
+    return run(productId, send, deletedTextOf(productName));
+  };
   return (
     <Actions value={{ sendingProductId, outcome, restore, deleteForGood }}>{children}</Actions>
   );
-}
-
-function outcomeOf(product: ProductInPage, answer: ServerAnswer, doneText: string): Outcome {
-  return answer.kind === ServerAnswerKind.DONE
-    ? { isDone: true, doneText }
-    : {
-        isDone: false,
-        failureNotice: noticeOfFailedAnswer(answer),
-        unanswered: answer.kind === ServerAnswerKind.NOT_REACHED ? product : null,
-      };
 }
 
 function pageIdentityOf({ offset, productListQuery }: ProductListContext): string {
@@ -148,11 +145,7 @@ function OutcomeBand({ context }: { readonly context: ProductListContext }) {
       </p>
     );
   }
-  const { failureNotice, unanswered } = outcome;
-  const isFoundDone =
-    unanswered?.pageIdentity === pageIdentityOf(context) &&
-    !context.pageContent.products.some(({ productId }) => productId === unanswered.productId);
-  return !isFoundDone && <ScreenNoticeLine notice={failureNotice} />;
+  return <ScreenNoticeLine notice={outcome.failureNotice} />;
 }
 
 function ActionButtons({

@@ -5,6 +5,7 @@ import {
   type StockPriceSectionValues,
   stockPriceSectionValuesOf,
 } from '#screens/catalogue/product/detailSectionValues.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -211,6 +212,7 @@ function ProductSection({
   const lines = (
     <VariationLines
       record={record}
+      product={product}
       ports={ports}
       readingNumber={readingNumber}
       values={values}
@@ -235,18 +237,20 @@ function ProductSection({
 
 function VariationLines({
   record: { account },
+  product,
   ports,
   readingNumber,
   values,
   variationId,
 }: {
   readonly record: ProductRecord;
+  readonly product: ProductDetail;
   readonly ports: ApparentStockPorts;
   readonly readingNumber: number;
   readonly values: StockPriceSectionValues;
   readonly variationId: number | undefined;
 }) {
-  const answerHolder = useStockAnswerHolder({ account });
+  const answerHolder = useStockAnswerHolder({ product, account });
   const platforms = usePlatformsForNaming(values.selectedPlatforms, values.platformNames);
   const section = { ...platforms, account, readingNumber, serverPort: ports.productDetailPort };
   return (
