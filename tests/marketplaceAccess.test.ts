@@ -194,6 +194,7 @@ async function accountStatusOf(
     mercariPageReadiness: { preparePage: inExecutorWindow(selvio, 'mercariChromePreparePage') },
     clock,
     wait: waiting,
+    proofClock: clock,
     proofIds: { newProofId: randomUUID },
     newBoundary: randomUUID,
     requestPacing,

@@ -6,6 +6,7 @@ import type {
   RunningBulkOperation,
 } from '#executor/jobs/bulkOperationSending/bulkOperationSendingPolicy.ts';
 import type { OperatingDeviceSwitchAnswerKind } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import type { SalesListPageAcceptance } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { SaleIntakeConfirmationReport } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
@@ -14,14 +15,14 @@ import type { ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/cla
 import type { PageSyncReport } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { ReconcilePageObservation } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 
 /** All that an executor in the simulation sees of the world. Every await in it ends here. */
 export type ExecutorPorts = {
   readonly deviceId: string;
-  readonly clock: Clock;
+  readonly clock: JobExecutorPorts['clock'];
   readonly wait: Wait;
   readonly delayTimer: {
     readonly runAfter: (milliseconds: number, run: () => void) => () => void;
@@ -141,6 +142,7 @@ export type TakenReport = { readonly isSkipped: boolean };
 
 export type Confirmation = {
   readonly claimableTaskCounts: readonly ClaimableTaskCount[];
+  readonly receivedAt: number;
   readonly waitMilliseconds: number;
 };
 

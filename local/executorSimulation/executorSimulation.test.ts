@@ -4,7 +4,7 @@ import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
 /** Each shows a fault that was put into the executor on purpose. They come before any others. */
-const TELLING_SEEDS = [17, 21, 57, 73, 76, 268, 458];
+const TELLING_SEEDS = [17, 21, 57, 73, 76, 249, 268, 458];
 
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
   const telling = TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 }));
@@ -21,6 +21,7 @@ test.each([
   ['sales', 1, seeingNoSales, /is not withdrawn/],
   ['later pages of sales', 73, losingLaterSales, /is not withdrawn/],
   ['turns', 1, askingTwice, /twice at once/],
+  ['doubt about its clock', 249, trustingClock, /still waits/],
 ] as const)(
   'an executor without %s does harm, and it is found',
   async (_left, from, change, harm) => {
@@ -66,6 +67,21 @@ function losingLaterSales(ports: ExecutorPorts): ExecutorPorts {
         readStartedAt === null
           ? server.acceptSalesListPage(accountId, soldListings, readStartedAt)
           : { acceptance: { shouldStopReading: false, stopReason: null, readStartedAt } },
+    },
+  };
+}
+
+/** A wait is over when the clock says so, though somebody has set it. */
+function trustingClock(ports: ExecutorPorts): ExecutorPorts {
+  const { clock } = ports;
+  const now = () => clock.now();
+  return {
+    ...ports,
+    clock: {
+      now,
+      nowAfter: now,
+      serverNow: () => clock.serverNow(),
+      receiveServerNow: (...times) => clock.receiveServerNow(...times),
     },
   };
 }

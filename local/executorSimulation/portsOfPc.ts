@@ -1,3 +1,4 @@
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { ErrorCategory, SelvioError } from '#shared/errors/numberedError.ts';
 import {
   type ExecutorPorts,
@@ -26,7 +27,7 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
   const { invariants, marketplaces, server } = surroundings;
   return {
     deviceId: pc.deviceId,
-    clock: { now: () => pc.now() },
+    clock: new PcClock({ clock: () => pc.now().getTime(), uptime: () => pc.uptime() }),
     wait: {
       waitMilliseconds: (milliseconds) =>
         new Promise((resolve) => pc.runAfter(milliseconds, resolve)),

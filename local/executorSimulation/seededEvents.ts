@@ -7,6 +7,9 @@ import { isSoldOut, type Product } from './serverRecords.ts';
 import type { SimulatedWorld } from './simulatedWorld.ts';
 
 const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+/** The time zone was wrong, or the battery that keeps the time is empty. */
+const CLOCK_SETTINGS = [0, -HOUR, 9 * HOUR, 24 * HOUR, -24 * HOUR];
 const TROUBLES_END_MILLISECONDS = 40 * MINUTE;
 const LAST_SALE_MILLISECONDS = 60 * MINUTE;
 const LAST_SETTLEMENT_IMPORT_MILLISECONDS = 90 * MINUTE;
@@ -20,6 +23,7 @@ const MESSAGE_TASK_KINDS = [
 /** What the seller, the buyers and bad luck do in one run. */
 export function planEvents(world: SimulatedWorld): void {
   const { random } = world;
+  planClockSettings(world, random.branch());
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
   world.isMainPcChanged = random.happens(0.4);
@@ -52,6 +56,19 @@ export function planEvents(world: SimulatedWorld): void {
   world.time.runAfter(TROUBLES_END_MILLISECONDS, () => {
     for (const pc of world.pcs) pc.planInterruption(null);
   });
+}
+
+/** By the seller or the system, in the middle of work. */
+function planClockSettings(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.7)) return;
+  for (const pc of world.pcs) {
+    for (let count = random.between(0, 3); count > 0; count -= 1) {
+      const clockOffsetMilliseconds = random.pick(CLOCK_SETTINGS);
+      world.time.runAfter(random.between(0, 60 * MINUTE), () =>
+        world.setClock(pc, clockOffsetMilliseconds),
+      );
+    }
+  }
 }
 
 /**
@@ -95,18 +112,11 @@ function newProduct(random: SeededRandom, number: number, hasOneTitle: boolean):
   };
 }
 
-/**
- * Comments that the seller writes, and what buyers are told after a sale or a request. A PC that is ten
- * minutes fast doesn't wait for a comment that a list shows late, and a run has either.
- */
+/** Comments that the seller writes, and what buyers are told after a sale or a request. */
 function planMessages(world: SimulatedWorld): void {
-  const { pcs, random, server, time } = world;
-  const isAnyPcFast = pcs.some(({ clockOffsetMilliseconds }) => clockOffsetMilliseconds > MINUTE);
-  const taskKinds = MESSAGE_TASK_KINDS.filter(
-    (taskKind) => taskKind !== TaskKind.COMMENT_TASK || !isAnyPcFast,
-  );
+  const { random, server, time } = world;
   for (let count = random.between(0, 4); count > 0; count -= 1) {
-    const taskKind = random.pick(taskKinds);
+    const taskKind = random.pick(MESSAGE_TASK_KINDS);
     const { platformAccountId } = random.pick(PLATFORM_ACCOUNTS);
     time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
       server.messageTasks.start(taskKind, platformAccountId);

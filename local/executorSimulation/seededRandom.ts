@@ -6,6 +6,11 @@ export class SeededRandom {
     this.#state = seed;
   }
 
+  /** Others, which leave the order of these as it is. */
+  branch(): SeededRandom {
+    return new SeededRandom(this.#state ^ 0xc00);
+  }
+
   /** At least 0 and below 1. */
   next(): number {
     this.#state = (this.#state + 0x6d2b79f5) | 0;

@@ -147,6 +147,10 @@ export class SimulatedMarketplace {
   /** It starts anew, and remembers as little. */
   forgetRequestsOf(deviceId: string): void {
     this.#requestsInFlight.delete(deviceId);
+    this.forgetListingLimitOf(deviceId);
+  }
+
+  forgetListingLimitOf(deviceId: string): void {
     this.#listingLimitToldAt.delete(deviceId);
   }
 

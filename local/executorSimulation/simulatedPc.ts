@@ -27,7 +27,9 @@ export class SimulatedPc {
   readonly #stepsAfterSleep: (() => void)[] = [];
   #planned: PlannedInterruption | null = null;
   #life = 0;
+  #fellAsleepAt = 0;
   #lastWokeAt = 0;
+  #sleptMilliseconds = 0;
   /** By which its clock is off. */
   clockOffsetMilliseconds = 0;
   isRunning = true;
@@ -59,6 +61,11 @@ export class SimulatedPc {
     return new Date(this.#time.now() + this.clockOffsetMilliseconds);
   }
 
+  /** As on a Mac, it stands still while the PC sleeps. */
+  uptime(): number {
+    return this.#time.now() - this.#sleptMilliseconds;
+  }
+
   planInterruption(planned: PlannedInterruption | null): void {
     this.#planned = planned;
   }
@@ -77,6 +84,7 @@ export class SimulatedPc {
   fallAsleep(): void {
     if (!this.isRunning || this.isAsleep) return;
     this.isAsleep = true;
+    this.#fellAsleepAt = this.#time.now();
     this.#onInterruption(this, PcInterruption.SLEEP);
   }
 
@@ -84,6 +92,7 @@ export class SimulatedPc {
     if (!this.isAsleep) return;
     this.isAsleep = false;
     this.#lastWokeAt = this.#time.now();
+    this.#sleptMilliseconds += this.#lastWokeAt - this.#fellAsleepAt;
     for (const step of this.#stepsAfterSleep.splice(0)) this.#time.runAfter(0, step);
   }
 

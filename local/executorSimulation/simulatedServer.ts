@@ -124,7 +124,8 @@ export class SimulatedServer {
       },
     ]);
     claimableTaskCounts.push(...this.messageTasks.claimableCounts());
-    return { claimableTaskCounts, waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS };
+    const receivedAt = this.#time.now();
+    return { claimableTaskCounts, receivedAt, waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS };
   }
 
   renewLease(task: ClaimedTask): { readonly isRenewed: boolean } {

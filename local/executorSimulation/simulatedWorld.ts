@@ -46,6 +46,7 @@ export class SimulatedWorld {
   #calmFrom = 0;
   readonly #endsAtLeast = this.time.now() + RUN_MILLISECONDS;
   #settlementsAskedAt = 0;
+  #isAnyClockSet = false;
   /** A seller who does it in this run does it when the main PC sleeps. */
   isMainPcChanged = false;
 
@@ -150,6 +151,20 @@ export class SimulatedWorld {
     this.expectTroubleFor(0);
   }
 
+  /**
+   * A hold that was told before may end early, and the seller may be asked about a greeting. While Selvio is
+   * off, nobody could notice.
+   */
+  setClock(pc: SimulatedPc, clockOffsetMilliseconds: number): void {
+    if (!pc.isRunning) return;
+    this.log?.(`the clock of ${pc.deviceId} is ${clockOffsetMilliseconds / 60_000} minutes ahead`);
+    pc.clockOffsetMilliseconds = clockOffsetMilliseconds;
+    for (const marketplace of this.marketplaces.values()) {
+      marketplace.forgetListingLimitOf(pc.deviceId);
+    }
+    this.#isAnyClockSet = true;
+  }
+
   expectTroubleFor(milliseconds: number): void {
     const calmFrom = this.time.now() + milliseconds + AFTERMATH_MILLISECONDS;
     this.#calmFrom = Math.max(this.#calmFrom, calmFrom);
@@ -180,7 +195,7 @@ export class SimulatedWorld {
   }
 
   checkEnd(): void {
-    this.server.messageTasks.checkEnd(this.#calmFrom > 0);
+    this.server.messageTasks.checkEnd(this.#calmFrom > 0 || this.#isAnyClockSet);
     this.server.bulkPriceChanges.checkEnd();
     this.server.settlementImports.checkEnd(this.#settlementsAskedAt);
     for (const page of this.server.pages.all) this.#checkPageAtEnd(page);

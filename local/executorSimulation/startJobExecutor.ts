@@ -168,7 +168,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
       confirm: async ({ requestedReconcileLists }) => {
         const answer = await server.confirm();
         if (!answer) return { isDelivered: false };
-        const now = clock.now();
+        const now = new Date(answer.receivedAt);
         return {
           isDelivered: true,
           answer: {

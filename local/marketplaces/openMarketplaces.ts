@@ -120,6 +120,7 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
     },
     clock,
     wait: waiting,
+    proofClock: clock,
     proofIds: { newProofId: randomUUID },
     newBoundary: randomUUID,
     requestPacing: new PlatformRequestPacing(

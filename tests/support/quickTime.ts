@@ -10,22 +10,32 @@ export type TimeSpan = { readonly from: number; readonly until: number };
 export class QuickTime {
   /** In which the executor only waited, as far as time leapt over them. */
   readonly waits: TimeSpan[] = [];
+  readonly #pcAheadMilliseconds: number;
   #leaptMilliseconds = 0;
   #mayLeap = false;
 
-  readonly now = (): Date => new Date(Date.now() + this.#leaptMilliseconds);
+  /** The clock of this machine is the PC's, and may be wrong to the servers. */
+  constructor(pcAheadMilliseconds = 0) {
+    this.#pcAheadMilliseconds = pcAheadMilliseconds;
+  }
+
+  readonly now = (): Date => new Date(this.#pcNow() - this.#pcAheadMilliseconds);
 
   /** The executor window starts anew with it. */
   async rule(executorPage: Page): Promise<void> {
     await executorPage.exposeFunction('leapInTime', (from: number, until: number) => {
       if (this.#mayLeap) {
-        this.#leaptMilliseconds += Math.max(0, until - this.now().getTime());
+        this.#leaptMilliseconds += Math.max(0, until - this.#pcNow());
         this.waits.push({ from, until });
       }
       return this.#leaptMilliseconds;
     });
     await executorPage.evaluateOnNewDocument(leapOverWaits, this.#leaptMilliseconds);
     await executorPage.reload();
+  }
+
+  #pcNow(): number {
+    return Date.now() + this.#leaptMilliseconds;
   }
 
   /** Nobody works meanwhile: to be called while Selvio is closed. */

@@ -32,6 +32,8 @@ export const PHOTO = readFileSync(
 type ShopStart = {
   /** One that the seller has asked to list. */
   readonly hasProduct?: boolean;
+  /** Of the servers' clocks, which are right. */
+  readonly pcAheadMilliseconds?: number;
 };
 
 /** A seller's PC with the servers beside it. */
@@ -60,9 +62,9 @@ export class ShopAtWork implements AsyncDisposable {
 
   static async open(
     platformCodes: readonly PlatformCode[],
-    { hasProduct = true }: ShopStart = {},
+    { hasProduct = true, pcAheadMilliseconds }: ShopStart = {},
   ): Promise<ShopAtWork> {
-    const time = new QuickTime();
+    const time = new QuickTime(pcAheadMilliseconds);
     const [marketplaces, server, userDataFolder] = await Promise.all([
       startMarketplaces({ speakHttp2: true }),
       startSelvioServer({

@@ -73,6 +73,7 @@ async function readProfile() {
       mercariPageReadiness: owner,
       wait: { waitMilliseconds: (milliseconds) => wait(milliseconds / 10) },
       clock: { now: () => new Date() },
+      proofClock: { now: () => new Date() },
       proofIds: { newProofId: randomUUID },
       newBoundary: randomUUID,
     },

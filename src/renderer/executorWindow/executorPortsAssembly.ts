@@ -21,7 +21,7 @@ import {
 } from '#executor/jobs/login/loginDeclarations.ts';
 import { ProductImageFetching } from '#executor/jobs/productImages/productImageFetching.ts';
 import { AcceptedTradeMessageSendings } from '#executor/jobs/tradeMessageSendings/acceptedTradeMessageSendings.ts';
-import type { Clock, Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { RakumaListingMaster } from '#executor/platforms/rakuma/listing/rakumaListingCreation.ts';
 import { SelvioAppMetricsServer } from '#executor/server/device/appMetricsServer.ts';
 import { SelvioConfirmationServer } from '#executor/server/device/confirmationServer.ts';
@@ -74,7 +74,6 @@ export type ExecutorAssemblyParts = Omit<
 > & {
   readonly readRakumaListingMaster: () => Promise<RakumaListingMaster | null>;
   readonly serverClient: Pick<SelvioServerClient, 'send' | 'sendForm'>;
-  readonly clock: Clock;
   readonly wait: Wait;
   readonly deviceStorage: DeviceStorage;
   readonly intervalShortening: IntervalShortening;

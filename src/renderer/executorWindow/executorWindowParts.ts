@@ -3,6 +3,7 @@ import {
   EXECUTOR_INTERVAL_SHORTENING_STORAGE_NAME,
   type IntervalShortening,
 } from '#executor/jobs/intervalJobs/intervalShortening.ts';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { MainProcessMercariPageReadiness } from '#executor/platformSessions/mercariPage/mercariPageReadiness.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
@@ -31,7 +32,7 @@ type WindowPartsCreation =
       readonly errorNumber: string;
     };
 
-const clock = { now: () => new Date() };
+const clock = new PcClock({ clock: Date.now, uptime: () => performance.now() });
 const wait = {
   waitMilliseconds: (milliseconds: number) =>
     new Promise<void>((resolve) => setTimeout(resolve, milliseconds)),
@@ -68,6 +69,7 @@ export function createExecutorWindowParts(
           browser: bridge,
           refusalLog: { logPageRefusal: ({ message }) => console.warn(`[executor] ${message}`) },
         }),
+        proofClock: { now: () => clock.serverNow() },
         proofIds: { newProofId: () => crypto.randomUUID() },
         newBoundary: () => `----SelvioBoundary${crypto.randomUUID().replaceAll('-', '')}`,
       },

@@ -4,6 +4,7 @@ import type {
   PlatformAdapter,
 } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
+import type { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { MercariAccessTokenPresenceReading } from '#executor/platformSessions/mercariPage/mercariAccessTokenPresenceReading.ts';
 import { MercariLoginPageSnapshotReading } from '#executor/platformSessions/mercariPage/mercariLoginPageSnapshotReading.ts';
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
@@ -47,6 +48,7 @@ import { windowWhiteSquareDrawer } from './executorImageTools.ts';
 type PlatformCode = keyof typeof REQUIRED_LISTING_FIELDS_BY_PLATFORM;
 
 export type PlatformAdapterParts = {
+  readonly clock: PcClock;
   readonly sessionPorts: Omit<PlatformSessionPorts, 'requestPacing'>;
   readonly requestPacing: PlatformRequestPacing;
   readonly shippingClassMaster: ShippingClassMasterSource;
@@ -153,10 +155,10 @@ const MARKETPLACE_ASSEMBLIES: Partial<
     }),
     settlementSourceReading: new AucpaySettlementReading(session),
   }),
-  YAHOO_AUCTION: ({ firstCreationRequestTimes, pageReopening, session, sessionPorts }) => ({
+  YAHOO_AUCTION: ({ clock, firstCreationRequestTimes, pageReopening, session }) => ({
     adapter: yahooAuctionAdapterOf({
       session,
-      clock: sessionPorts.clock,
+      clock,
       pageReopening,
       closedListingDeletion: new YahooAuctionClosedListingDeletion({
         session,

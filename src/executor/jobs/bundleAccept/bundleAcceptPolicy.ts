@@ -101,8 +101,7 @@ const UNANSWERED_ACCEPT_MILLISECONDS = 10 * 60 * 1000;
  * the task out again once its lease has run out, and the accept is repeated under its token.
  */
 export function isUnansweredAcceptGivenUp(firstSentAt: Date, now: Date): boolean {
-  // A clock that was set back would keep the buyer waiting for as long.
-  return Math.abs(now.getTime() - firstSentAt.getTime()) >= UNANSWERED_ACCEPT_MILLISECONDS;
+  return now.getTime() - firstSentAt.getTime() >= UNANSWERED_ACCEPT_MILLISECONDS;
 }
 
 function releasedForNow(lastFailure: LastFailure): BundleAcceptReport {

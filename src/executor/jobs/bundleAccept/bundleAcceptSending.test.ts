@@ -10,6 +10,7 @@ import type {
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -79,8 +80,9 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     isLeaseRenewalRefused: false,
   };
   const bundleAcceptToSend = { price: 900 } as BundleAcceptToSend; // the rest passes through
+  const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
   const sending = new BundleAcceptSending({
-    clock: { now: () => now },
+    clock,
     listingSuccessReports: { readQueuedReports: async () => ({ isRead: true, queuedReports: [] }) },
     reconcileServer: {
       readPagesToReconcile: async () => ({
@@ -133,7 +135,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
   const letPass = (milliseconds: number) => {
     now = new Date(now.getTime() + milliseconds);
   };
-  return { failures, letPass, reports, runAnswering, sending, show };
+  return { clock, failures, letPass, reports, runAnswering, sending, show };
 }
 
 const accepted = { isSucceeded: true, succeededValue: {} as AcceptedBundleListing } as const;
@@ -192,6 +194,14 @@ test.each([
   expect(await runAnswering(refusal)).toMatchObject({ kind: 'FAILED' });
 });
 
+test('the bundle is found also by a PC whose clock is ahead of the marketplace', async () => {
+  const { clock, runAnswering, show } = openSending();
+  const now = new Date(claimedAt.getTime() - 9 * 60 * 60 * 1000);
+  clock.receiveServerNow(now, clock.now());
+  show([{ id: 'bundle', price: 900, listedAt: now }]);
+  expect(await runAnswering(unanswered)).toMatchObject({ kind: 'ACCEPTED' });
+});
+
 test('an accept without an answer stays open until the marketplace can be asked', async () => {
   const { letPass, reports, runAnswering, show } = openSending();
   show(null);
@@ -213,13 +223,6 @@ test('after ten minutes the seller is asked, also when two listings may be the b
   await runAnswering(refusal);
   expect(reports).toEqual([]);
   letPass(1);
-  expect(await runAnswering(refusal)).toEqual({ kind: 'UNCERTAIN' });
-});
-
-test('a clock that is set back keeps no buyer waiting for as long', async () => {
-  const { letPass, runAnswering } = openSending();
-  await runAnswering(null);
-  letPass(-9 * 60 * 60 * 1000);
   expect(await runAnswering(refusal)).toEqual({ kind: 'UNCERTAIN' });
 });
 

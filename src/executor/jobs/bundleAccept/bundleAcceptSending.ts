@@ -26,6 +26,7 @@ import {
   type TaskReportAnswer,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import { type AcceptedBundleSearchPorts, findAcceptedBundle } from './acceptedBundleSearch.ts';
 import { BundleAcceptJobErrorNumber } from './bundleAcceptErrorNumber.ts';
 import {
@@ -53,9 +54,10 @@ export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
 
 type BundleAcceptSendingPorts = Pick<
   JobPorts,
-  'accounts' | 'claimRefusals' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'claimRefusals' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > &
   AcceptedBundleSearchPorts & {
+    readonly clock: JobClock;
     readonly bundleAcceptTaskServer: BundleAcceptTaskServer;
     readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
     readonly perhapsDoneTasks: PerhapsDoneTasks;
@@ -121,7 +123,7 @@ export class BundleAcceptSending {
 
     const note = await perhapsDoneTasks.readPerhapsDoneTask(claimedTask);
     // What another main PC has sent is noted there.
-    const tookOverAt = await operatingDeviceTakeover.readTakeoverTime(clock.now());
+    const tookOverAt = await operatingDeviceTakeover.readTakeoverTime(clock);
     const kept = await keepClaimedTask(
       { accounts, clock, taskServer: bundleAcceptTaskServer },
       claimedTask,
@@ -159,18 +161,21 @@ export class BundleAcceptSending {
       report.kind === BundleAcceptResultKind.RELEASED &&
       report.reason === BundleAcceptReleaseReason.LOGGED_OUT;
     if (isLoggedOut) return null;
+    const { clock } = this.#ports;
     const { platformAccountId } = claimedTask;
     const firstSentAt =
       (note.isRead && note.perhapsDoneTask?.claimedAt) || claimedTask.leaseRequestSentAt;
+    const now = clock.nowAfter(firstSentAt);
+    const passed = Math.max(now.getTime(), clock.now().getTime()) - firstSentAt.getTime();
     const acceptedBundleListing = await findAcceptedBundle(this.#ports, platformCode, {
       platformAccountId,
       price: bundleAcceptToSend.price,
-      sentSince: firstSentAt,
+      sentSince: new Date(clock.serverNow().getTime() - passed),
     });
     if (acceptedBundleListing) {
       return { kind: BundleAcceptResultKind.ACCEPTED, acceptedBundleListing };
     }
-    return !note.isRead || isUnansweredAcceptGivenUp(firstSentAt, this.#ports.clock.now())
+    return !note.isRead || isUnansweredAcceptGivenUp(firstSentAt, now)
       ? { kind: BundleAcceptResultKind.UNCERTAIN }
       : null;
   }

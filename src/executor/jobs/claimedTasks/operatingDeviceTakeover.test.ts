@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { PcClock } from '../shared/pcClock.ts';
 import {
   OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
   OperatingDeviceTakeover,
@@ -9,26 +10,48 @@ import {
 import { PERHAPS_DONE_TASKS_STORAGE_NAME, PerhapsDoneTasks } from './perhapsDoneTasks.ts';
 
 const hours = (count: number): Date => new Date(Date.UTC(2026, 3, 1, count));
+const clockAt = (count: number) => ({
+  now: () => hours(count),
+  nowAfter: () => hours(count),
+});
 
 test('a takeover is remembered for a day, and only a real one', async () => {
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   const takeover = new OperatingDeviceTakeover(deviceStorage);
   await takeover.keepThatThisOperates(hours(0));
-  expect(await takeover.readTakeoverTime(hours(1))).toBeNull();
+  expect(await takeover.readTakeoverTime(clockAt(1))).toBeNull();
 
   await takeover.keepThatAnotherOperates();
   await takeover.keepThatThisOperates(hours(2));
   await takeover.keepThatThisOperates(hours(3));
   const restarted = new OperatingDeviceTakeover(deviceStorage);
-  expect(await restarted.readTakeoverTime(hours(26))).toEqual(hours(2));
-  expect(await restarted.readTakeoverTime(hours(27))).toBeNull();
+  expect(await restarted.readTakeoverTime(clockAt(26))).toEqual(hours(2));
+  expect(await restarted.readTakeoverTime(clockAt(27))).toBeNull();
 });
 
-test('a takeover by a clock that was ahead counts from when the clock is right', async () => {
+test('a takeover is remembered for as long by a clock that was ahead and is set right', async () => {
   const takeover = new OperatingDeviceTakeover(new LocalStorageDeviceStorage(newMemoryStorage()));
-  await takeover.keepTakeover(hours(9));
-  expect(await takeover.readTakeoverTime(hours(0))).toEqual(hours(0));
-  expect(await takeover.readTakeoverTime(hours(1))).toEqual(hours(0));
+  let hoursAhead = 30;
+  let uptime = 0;
+  const clock = new PcClock({
+    clock: () => hours(hoursAhead).getTime() + uptime,
+    uptime: () => uptime,
+  });
+  await takeover.keepTakeover(clock.now());
+  hoursAhead = 0;
+  uptime = hours(24).getTime() - hours(0).getTime();
+  expect(await takeover.readTakeoverTime(clock)).not.toBeNull();
+  uptime += 1;
+  expect(await takeover.readTakeoverTime(clock)).toBeNull();
+});
+
+test('a clock that was years ahead makes no takeover last longer, however short the PC runs', async () => {
+  const takeover = new OperatingDeviceTakeover(new LocalStorageDeviceStorage(newMemoryStorage()));
+  await takeover.keepTakeover(hours(9000));
+  const startAt = (count: number) =>
+    new PcClock({ clock: () => hours(count).getTime(), uptime: () => 0 });
+  expect(await takeover.readTakeoverTime(startAt(0))).toEqual(hours(0));
+  expect(await takeover.readTakeoverTime(startAt(25))).toBeNull();
 });
 
 test('an unreadable note counts as a takeover at the next start', async () => {
@@ -36,7 +59,7 @@ test('an unreadable note counts as a takeover at the next start', async () => {
   await deviceStorage.writeStoredValue(OPERATING_DEVICE_TAKEOVER_STORAGE_NAME, 'broken');
   const takeover = new OperatingDeviceTakeover(deviceStorage);
   await takeover.keepThatThisOperates(hours(0));
-  expect(await takeover.readTakeoverTime(hours(1))).toEqual(hours(0));
+  expect(await takeover.readTakeoverTime(clockAt(1))).toEqual(hours(0));
 });
 
 test('notes that nobody can read are given up as if they lay on another PC', async () => {
@@ -44,11 +67,11 @@ test('notes that nobody can read are given up as if they lay on another PC', asy
   const takeover = new OperatingDeviceTakeover(deviceStorage);
   const notes = new PerhapsDoneTasks(deviceStorage);
   await takeover.replaceUnreadableNotes([notes], hours(0));
-  expect(await takeover.readTakeoverTime(hours(1))).toBeNull();
+  expect(await takeover.readTakeoverTime(clockAt(1))).toBeNull();
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, 'broken');
   await takeover.replaceUnreadableNotes([notes], hours(2));
   expect(await notes.areReadable()).toBe(true);
-  expect(await takeover.readTakeoverTime(hours(3))).toEqual(hours(2));
+  expect(await takeover.readTakeoverTime(clockAt(3))).toEqual(hours(2));
 });
 
 test('a takeover that could not be stored counts all the same, from when it was', async () => {
@@ -58,5 +81,5 @@ test('a takeover that could not be stored counts all the same, from when it was'
     removeStoredValue: async () => {},
   });
   await takeover.keepThatThisOperates(hours(2));
-  expect(await takeover.readTakeoverTime(hours(3))).toEqual(hours(2));
+  expect(await takeover.readTakeoverTime(clockAt(3))).toEqual(hours(2));
 });

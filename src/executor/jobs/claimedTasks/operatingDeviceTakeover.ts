@@ -1,5 +1,6 @@
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 
 export const OPERATING_DEVICE_TAKEOVER_STORAGE_NAME = 'operatingDeviceTakeover.v1';
 const REMEMBERED_MILLISECONDS = 24 * 60 * 60 * 1000;
@@ -57,16 +58,20 @@ export class OperatingDeviceTakeover {
   }
 
   /** Null when no PC changed hands within the last 24 hours. */
-  async readTakeoverTime(now: Date): Promise<Date | null> {
+  async readTakeoverTime(clock: Pick<JobClock, 'now' | 'nowAfter'>): Promise<Date | null> {
     const stored = await this.#read();
     // Unreadable, or another PC still operates: what is sent now is sent right after a takeover.
-    if (!stored || stored.isAnotherOperating) return now;
-    const tookOverAt = stored.tookOverAtEpochMilliseconds;
-    if (tookOverAt === null || now.getTime() - tookOverAt > REMEMBERED_MILLISECONDS) return null;
-    if (tookOverAt <= now.getTime()) return new Date(tookOverAt);
-    // The clock was ahead and has been set right: nothing would be listed until it gets there again.
-    await this.keepTakeover(now);
-    return now;
+    if (!stored || stored.isAnotherOperating) return clock.now();
+    if (stored.tookOverAtEpochMilliseconds === null) return null;
+    const tookOverAt = new Date(stored.tookOverAtEpochMilliseconds);
+    const passed = clock.nowAfter(tookOverAt).getTime() - tookOverAt.getTime();
+    if (passed > REMEMBERED_MILLISECONDS) return null;
+    const now = clock.now().getTime();
+    if (tookOverAt.getTime() <= now) return tookOverAt;
+    // By a clock that was ahead. The next start couldn't tell any more how long ago it was.
+    const tookOverByThisClock = new Date(now - passed);
+    await this.keepTakeover(tookOverByThisClock);
+    return tookOverByThisClock;
   }
 
   /** Null for a value out of shape. */

@@ -7,6 +7,7 @@ import {
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
@@ -91,7 +92,7 @@ function newSending({ isReportDelivered = true, purpose = CommentTaskPurpose.SEN
     },
   };
   return new CommentTaskSending({
-    clock: { now: () => new Date(now) },
+    clock: new PcClock({ clock: () => now, uptime: () => now }),
     delayTimer: {
       runAfter: (milliseconds) => {
         waits.push(milliseconds);

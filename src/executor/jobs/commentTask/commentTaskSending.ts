@@ -27,6 +27,7 @@ import {
   type TaskReportAnswer,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import { CommentTaskJobErrorNumber } from './commentTaskErrorNumber.ts';
 import {
   type ClaimedCommentTask,
@@ -57,14 +58,9 @@ export type CommentTaskServer = LeaseKeepingPorts['taskServer'] & {
 
 type CommentTaskPorts = Pick<
   JobPorts,
-  | 'clock'
-  | 'delayTimer'
-  | 'accounts'
-  | 'platformAdapters'
-  | 'loginEvidence'
-  | 'jobFailures'
-  | 'claimRefusals'
+  'delayTimer' | 'accounts' | 'platformAdapters' | 'loginEvidence' | 'jobFailures' | 'claimRefusals'
 > & {
+  readonly clock: JobClock;
   readonly commentTaskServer: CommentTaskServer;
   readonly commentTaskJobQueue: {
     readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
@@ -93,7 +89,8 @@ export class CommentTaskSending {
     const { clock, commentTaskServer, jobFailures } = this.#ports;
     const { platformAccountId } = job;
     const lastEndedAt = this.#lastEndedAtByAccountId.get(platformAccountId);
-    const wait = waitBeforeNextCommentTask(clock.now(), lastEndedAt);
+    const now = lastEndedAt ? clock.nowAfter(lastEndedAt) : clock.now();
+    const wait = waitBeforeNextCommentTask(now, lastEndedAt);
     if (wait > 0) {
       this.#queueAgainAfter(wait, job);
       return;
@@ -216,14 +213,11 @@ export class CommentTaskSending {
       const { READING } = LoginEvidenceProcessing;
       reportAuthenticationEvidence(loginEvidence, platformCode, reading.triage, READING);
     }
+    const lastSentAt = lastSendingTimeOf(claimed, sending, clock);
     return decideReportAfterConfirmationReading(
       reading,
-      {
-        body,
-        claimedAt: sending?.claimedAt ?? claimed.claimedAt,
-        lastSentAt: lastSendingTimeOf(claimed, sending),
-      },
-      clock.now(),
+      { body, claimedAt: sending?.claimedAt ?? claimed.claimedAt, lastSentAt },
+      clock.nowAfter(lastSentAt),
     );
   }
 
@@ -276,9 +270,12 @@ const KINDS_OF_PERHAPS_THERE: ReadonlySet<CommentTaskReportKind> = new Set([
 function lastSendingTimeOf(
   { claimedAt, purpose }: ClaimedCommentTask,
   sending: PerhapsDoneTask | null,
+  clock: JobClock,
 ): Date {
-  if (!sending) return claimedAt;
+  const sinceClaim = clock.serverNow().getTime() - claimedAt.getTime();
+  const claimedAtHere = new Date(clock.now().getTime() - sinceClaim);
+  if (!sending) return claimedAtHere;
   const isSentByOtherSince =
-    purpose === CommentTaskPurpose.CONFIRM && claimedAt > sending.lastSentAt;
-  return isSentByOtherSince ? claimedAt : sending.lastSentAt;
+    purpose === CommentTaskPurpose.CONFIRM && claimedAtHere > sending.lastSentAt;
+  return isSentByOtherSince ? claimedAtHere : sending.lastSentAt;
 }

@@ -10,6 +10,7 @@ import {
   ReconcileJobsRequests,
 } from '#executor/jobs/reconcile/reconcileJobsRequests.ts';
 import type { RequestedReconcileList } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
+import type { PcClock } from '../shared/pcClock.ts';
 import {
   CONFIRMATION_NOT_BROUGHT_FORWARD,
   type ConfirmationAnswer,
@@ -35,7 +36,8 @@ export type ConfirmationServer = {
   >;
 };
 
-export type ConfirmationPollPorts = Pick<JobPorts, 'clock' | 'delayTimer' | 'jobFailures'> & {
+export type ConfirmationPollPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'> & {
+  readonly clock: Pick<PcClock, 'now' | 'receiveServerNow'>;
   readonly confirmationServer: ConfirmationServer;
   /** Has the screens read again; gives whether they were told. */
   readonly serverReads: { readonly startServerRead: (serverRead: ServerRead) => boolean };
@@ -135,7 +137,9 @@ export class ConfirmationPoll {
   }
 
   #apply(answer: ConfirmationAnswer, sentAt: Date): void {
-    const { accounts, intervalJobs } = this.#ports;
+    const { accounts, clock, intervalJobs } = this.#ports;
+    if (answer.confirmationReceivedAt)
+      clock.receiveServerNow(answer.confirmationReceivedAt, sentAt);
     this.#periodicWait = this.#periodicWaitOf(answer, sentAt);
     this.#arrangePeriodicConfirmation();
     accounts.replace(answer.platformAccounts);

@@ -37,7 +37,7 @@ export type PortMadeByExecutor =
   | 'sourceAccounts';
 
 export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
-  Pick<ConfirmationPollPorts, 'confirmationServer' | 'serverReads'> &
+  Pick<ConfirmationPollPorts, 'clock' | 'confirmationServer' | 'serverReads'> &
   Pick<LoginCheckReportingPorts, 'loginReports' | 'loginReportsForScreen'> &
   Pick<LoginNotConfirmedReasonCountingPorts, 'loginNotConfirmedLogs'> &
   Pick<OperatingDeviceSignalPorts, 'operatingDeviceSignalServer' | 'signalTimer'> &

@@ -9,6 +9,7 @@ import {
   SalesListReadFailureKind,
 } from '#executor/jobs/marketplaceLists/salesListPageDecision.ts';
 import type { SalesListOfAccount } from '../intervalJobs/salesListReadingPlan.ts';
+import { isWithin } from '../shared/notedTimes.ts';
 
 type JobOfAccount = {
   readonly jobName: string;
@@ -170,7 +171,7 @@ export function receivedPersistentJobFailureOf(value: unknown): ReceivedPersiste
 }
 
 function isOver({ lastFailedAt }: JobFailureStreak, now: Date): boolean {
-  return millisecondsBetween(lastFailedAt, now) >= STREAK_END_MILLISECONDS;
+  return !isWithin(STREAK_END_MILLISECONDS, lastFailedAt, now);
 }
 
 const millisecondsBetween = (start: Date, end: Date): number => end.getTime() - start.getTime();

@@ -56,7 +56,7 @@ function newReading(
     },
   };
   const reading = new InboxBundleRequestReading({
-    clock: { now: () => now },
+    clock: { serverNow: () => now },
     jobFailures: { reportUnexpectedJobFailure: (failure) => leftOut.push(String(failure)) },
     accounts: {
       platformCodeOf: () => 'MERCARI',

@@ -14,6 +14,7 @@ import type { PlatformTriage } from '#executor/platformSessions/triage/platformT
 import { CallerMistakeError, SelvioError } from '#shared/errors/numberedError.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import {
   type AnnouncedBundleRequest,
   bundleRequestsToRead,
@@ -49,8 +50,9 @@ export type InboxReadServer = {
 
 type InboxReadingPorts = Pick<
   JobPorts,
-  'accounts' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > & {
+  readonly clock: Pick<JobClock, 'serverNow'>;
   readonly inboxReadServer: InboxReadServer;
   readonly inboxListDeclarations: {
     readonly inboxListKindsToReadOf: (platformCode: string) => readonly InboxListKind[];
@@ -166,7 +168,7 @@ export class InboxBundleRequestReading {
         continue;
       }
       const { triage } = outcome;
-      if (isBundleRequestReadAgain(triage, arrivedAt, clock.now())) {
+      if (isBundleRequestReadAgain(triage, arrivedAt, clock.serverNow())) {
         const kind = InboxReadOutcomeKind.BUNDLE_REQUEST_NOT_READ;
         return this.#notRead(kind, platformCode, triage);
       }
@@ -199,7 +201,7 @@ export class InboxBundleRequestReading {
     bundleRequests: readonly BundleRequest[],
   ): Promise<InboxReadOutcome> {
     const { clock, inboxReadServer } = this.#ports;
-    const decision = decideInboxReadReport(listReadings, bundleRequests.length, clock.now());
+    const decision = decideInboxReadReport(listReadings, bundleRequests.length, clock.serverNow());
     if (!decision.shouldReport) return inboxReadOutcomeOf(InboxReadOutcomeKind.NOTHING_NEW);
     const { readPositions } = decision;
     const answer = await inboxReadServer.reportInboxRead({

@@ -3,6 +3,7 @@ import {
   type ListingTaskSendingOutcome,
   ListingTaskSendingOutcomeKind,
 } from '../shared/listingTaskRecords.ts';
+import { isWithin } from '../shared/notedTimes.ts';
 
 /** The marketplace lets an account create only so many listings. */
 export type AccountListingLimitState = {
@@ -28,8 +29,8 @@ export function isListingCreationHeld(
   now: Date,
 ): boolean {
   if (!listingCreationHold) return false;
-  const elapsed = now.getTime() - listingCreationHold.heldSince.getTime();
-  return elapsed >= 0 && elapsed < listingCreationHold.holdMilliseconds;
+  const { heldSince, holdMilliseconds } = listingCreationHold;
+  return isWithin(holdMilliseconds, heldSince, now);
 }
 
 export function stateAfterListingCreationAnswered(

@@ -1,13 +1,11 @@
 import { expect, test } from 'vitest';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import { newMemoryStorage } from '#local/memoryStorage.ts';
-import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { PcClock } from '../shared/pcClock.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import {
   DelayedListingSearches,
   type DelayedListingSearchPorts,
 } from './delayedListingSearches.ts';
-import { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
 import type { ListingTaskInSending } from './listingCreationRequest.ts';
 
 test('a clock that was ahead and is set right keeps no listing waiting for hours', async () => {
@@ -18,10 +16,6 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
       throw failure;
     },
   };
-  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
-  const firstCreationRequestTimes = new FirstCreationRequestTimes({ deviceStorage, jobFailures });
-  await firstCreationRequestTimes.keepFirstSendingTime('7', sentAt, 'cup');
-
   const jobs: QueuedJob[] = [];
   const reports: string[] = [];
   const succeeded = async (succeededValue: unknown) => ({ isSucceeded: true, succeededValue });
@@ -30,7 +24,7 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
   const searches = new DelayedListingSearches(
     {
       accounts: { listLoggedInAccountIds: () => ['3'] },
-      clock: { now: () => now },
+      clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
       declaredSalesLists: [],
       delayTimer: {
         runAfter: (milliseconds: number, run: () => void) => {
@@ -38,7 +32,6 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
           run();
         },
       },
-      firstCreationRequestTimes,
       jobFailures,
       listingSuccessReports: {
         readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
@@ -85,8 +78,4 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
     await searches.runJob(job);
   }
   expect(reports).toEqual(['RELEASED']);
-  // The next claim need not wait anew.
-  expect(await firstCreationRequestTimes.readSendingHistory('7')).toMatchObject({
-    lastSentAt: new Date('2026-04-01T00:00:30Z'),
-  });
 });

@@ -92,21 +92,19 @@ export class DelayedListingSearches {
   }
 
   async #stepInHand(search: Extract<WaitingSearch, { readonly isInHand: true }>): Promise<void> {
-    const { clock } = this.#ports;
     const kept = await keepClaimedTask(this.#ports, search.task.claimedTask);
     // Lost: the next claim finds the note of the sending.
     if (kept.action !== ClaimedTaskAction.KEEP) return;
     const task = { ...search.task, claimedTask: kept.claimedTask };
-    const openSending = await this.#notSentLater(search, clock.now());
     if (!search.isSearchedNext) {
-      const next = { ...search, task, openSending, isSearchedNext: true };
-      this.#wait(next, IN_HAND_STEP_INTERVAL_MILLISECONDS);
+      this.#wait({ ...search, task, isSearchedNext: true }, IN_HAND_STEP_INTERVAL_MILLISECONDS);
       return;
     }
     const reading = await this.#read({ ...search, task });
+    const { lastSentAt } = search.openSending;
     const step = decideStepInHand({
-      lastSentAt: openSending.lastSentAt,
-      now: clock.now(),
+      lastSentAt,
+      now: this.#ports.clock.nowAfter(lastSentAt),
       reading: searchReadingOf(reading),
     });
     switch (step.kind) {
@@ -115,7 +113,7 @@ export class DelayedListingSearches {
         return;
       case StepInHandKind.WAIT_IN_HAND:
         this.#wait(
-          { ...withDetails(search, reading), task, openSending, isSearchedNext: false },
+          { ...withDetails(search, reading), task, isSearchedNext: false },
           IN_HAND_STEP_INTERVAL_MILLISECONDS,
         );
         return;
@@ -127,20 +125,14 @@ export class DelayedListingSearches {
     }
   }
 
-  /** The clock was ahead and has been set right: the task would wait until it gets there again. */
-  async #notSentLater({ openSending, task }: Search, now: Date): Promise<OpenSending> {
-    if (openSending.lastSentAt <= now) return openSending;
-    await this.#ports.firstCreationRequestTimes.keepLastSendingTime(task.claimedTask.taskId, now);
-    return { ...openSending, lastSentAt: now };
-  }
-
   async #followRefusal(
     search: Extract<WaitingSearch, { readonly isInHand: false }>,
     reading: OwnListingSearchReading,
   ): Promise<void> {
+    const { searchStartedAt } = search;
     const step = decideDelayedListingSearchStep({
-      searchStartedAt: search.searchStartedAt,
-      now: this.#ports.clock.now(),
+      searchStartedAt,
+      now: this.#ports.clock.nowAfter(searchStartedAt),
       reading: searchReadingOf(reading),
     });
     if (step.kind === DelayedListingSearchStepKind.REPORT_LISTED) {

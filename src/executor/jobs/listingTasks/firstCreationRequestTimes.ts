@@ -16,7 +16,6 @@ import {
   sentTitlesOf,
   timeOf,
   timesWithFirstSending,
-  timesWithLastSending,
   timesWithRefusalAsOwnSubmission,
   timesWithSendingTakenBack,
 } from './firstCreationRequestTimesPolicy.ts';
@@ -92,12 +91,6 @@ export class FirstCreationRequestTimes {
   ): Promise<KeepingAnswer> {
     const sending = { listingTaskId, sentAt, sentTitle, claimedAt: null, sentImageReferences: [] };
     return this.#change(listingTaskId, (sendings) => timesWithFirstSending(sendings, sending));
-  }
-
-  keepLastSendingTime(listingTaskId: string, lastSentAt: Date): Promise<KeepingAnswer> {
-    return this.#change(listingTaskId, (sendings) =>
-      timesWithLastSending(sendings, listingTaskId, lastSentAt),
-    );
   }
 
   keepRefusalAsOwnSubmission(listingTaskId: string, refusedAt: Date): Promise<KeepingAnswer> {

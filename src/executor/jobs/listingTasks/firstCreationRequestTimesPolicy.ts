@@ -121,17 +121,6 @@ export function timesWithFirstSending(
   });
 }
 
-export function timesWithLastSending(
-  sendings: readonly FirstCreationRequestTime[],
-  listingTaskId: string,
-  lastSentAt: Date,
-): ChangedTimes {
-  const stored = timeOf(sendings, listingTaskId);
-  return stored
-    ? withTime(sendings, { ...stored, lastSentAtEpochMilliseconds: lastSentAt.getTime() })
-    : { sendings, isChanged: false };
-}
-
 export function timesWithRefusalAsOwnSubmission(
   sendings: readonly FirstCreationRequestTime[],
   listingTaskId: string,

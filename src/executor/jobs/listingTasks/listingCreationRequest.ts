@@ -26,16 +26,18 @@ import {
   type ListingToCreate,
 } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import type { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
 
 export type ListingSendingPorts = JobPorts &
   OwnListingSearchPorts & {
+    readonly clock: JobClock;
     readonly taskServer: {
       readonly renewLease: (claimedTask: ClaimedTask) => Promise<LeaseRenewalAnswer>;
     };
     readonly firstCreationRequestTimes: FirstCreationRequestTimes;
     readonly operatingDeviceTakeover: {
-      readonly readTakeoverTime: (now: Date) => Promise<Date | null>;
+      readonly readTakeoverTime: (clock: JobClock) => Promise<Date | null>;
     };
     readonly productImages: {
       readonly fetchImagesToSend: (claimed: ClaimedListingTask) => Promise<FetchedImages>;

@@ -62,7 +62,7 @@ export async function sendFirstAttempt(
   const { taskId } = claimedTask.claimedTask;
   const now = ports.clock.now();
   const sendingHistory = await ports.firstCreationRequestTimes.readSendingHistory(taskId);
-  const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(now);
+  const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(ports.clock);
   const refusal = target.adapter.duplicateSubmissionRefusal;
   const listingInOutbox = await readListingInOutbox(ports, claimedTask);
   const stepAt = (sendingAt: Date) =>
@@ -77,7 +77,7 @@ export async function sendFirstAttempt(
   const step = stepAt(now);
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
-  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed.contentToSend);
+  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.
@@ -97,7 +97,7 @@ export async function sendFirstAttempt(
   }
   const isSurelyAbsent =
     result?.kind === OwnListingSearchResultKind.ABSENT &&
-    isListSettled(earlier.lastSentAt, ports.clock.now());
+    isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt));
   return isSurelyAbsent
     ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory, async () => true)
     : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };

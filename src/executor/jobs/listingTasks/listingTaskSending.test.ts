@@ -5,6 +5,7 @@ import {
   ReportResponseHandling,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
@@ -128,7 +129,7 @@ async function runListingJob(
     await firstCreationRequestTimes.keepFirstSendingTime('7', sentAt, 'お茶');
   }
   const ports: Partial<ListingTaskSendingPorts> = {
-    clock: { now: () => now },
+    clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
     accounts: {
       platformCodeOf: () => 'MERCARI',
       listLoggedInAccountIds: () => ['3'],

@@ -2,6 +2,7 @@ import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts
 import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
+import { isStillAhead, isWithin } from '../shared/notedTimes.ts';
 import type { LoginDeclaration } from './loginDeclarations.ts';
 
 /** When one marketplace's token is refreshed, and what the seller does with the login. */
@@ -112,9 +113,10 @@ export function scheduleAfterLoginWindowOpened(
 
 /** Its closing may never be told, so a window counts as open for a limited time. */
 export function isLoginWindowOpen({ loginWindowOpenedAt }: LoginCheckSchedule, now: Date): boolean {
-  if (loginWindowOpenedAt === null) return false;
-  const openMilliseconds = now.getTime() - loginWindowOpenedAt.getTime();
-  return openMilliseconds >= 0 && openMilliseconds < LOGIN_WINDOW_OPEN_MILLISECONDS;
+  return (
+    loginWindowOpenedAt !== null &&
+    isWithin(LOGIN_WINDOW_OPEN_MILLISECONDS, loginWindowOpenedAt, now)
+  );
 }
 
 /** To the seller, a login that nothing could decide for this long is none. */
@@ -127,7 +129,7 @@ export function isLoginCheckOverdue(check: {
   return (
     loginStatus === LoginStatus.UNDETERMINED &&
     firstCheckStartedAt !== null &&
-    now >= after(firstCheckStartedAt, LOGIN_CHECK_LIMIT_MILLISECONDS)
+    !isWithin(LOGIN_CHECK_LIMIT_MILLISECONDS, firstCheckStartedAt, now)
   );
 }
 
@@ -142,7 +144,7 @@ export function shouldRunPeriodicLoginCheck(check: {
     loginStatus !== LoginStatus.LOGGED_OUT ||
     isLoginCheckRequestedByUser ||
     lastLoginCheckStartedAt === null ||
-    now >= after(lastLoginCheckStartedAt, LOGGED_OUT_LOGIN_CHECK_INTERVAL_MILLISECONDS)
+    !isWithin(LOGGED_OUT_LOGIN_CHECK_INTERVAL_MILLISECONDS, lastLoginCheckStartedAt, now)
   );
 }
 
@@ -152,9 +154,10 @@ function nextTokenRefreshAfter(
   runStartedAt: Date,
 ): Date | null {
   if (tokenRefreshIntervalSeconds === null) return null;
-  const afterInterval = after(runStartedAt, tokenRefreshIntervalSeconds * 1000);
-  const isStillAhead = planned !== null && runStartedAt < planned && planned <= afterInterval;
-  return isStillAhead ? planned : afterInterval;
+  const interval = tokenRefreshIntervalSeconds * 1000;
+  return planned && isStillAhead(planned, interval, runStartedAt)
+    ? planned
+    : after(runStartedAt, interval);
 }
 
 function requireWholeRefreshInterval(functionName: string, declaration: LoginDeclaration): void {

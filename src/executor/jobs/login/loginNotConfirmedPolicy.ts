@@ -7,6 +7,7 @@ import {
   LoginCheckOutcomeKind,
   LoginStatus,
 } from '../shared/loginStatePolicy.ts';
+import { isWithin } from '../shared/notedTimes.ts';
 
 /** First part of a reason. */
 export enum LoginStatusAfterCheck {
@@ -186,7 +187,6 @@ function isSameReason(
 
 function wasCountedLately({ lastCountedAt }: LoginNotConfirmedCounts, now: Date): boolean {
   return (
-    lastCountedAt !== null &&
-    now.getTime() - lastCountedAt.getTime() < LOGIN_NOT_CONFIRMED_RECOUNT_MILLISECONDS
+    lastCountedAt !== null && isWithin(LOGIN_NOT_CONFIRMED_RECOUNT_MILLISECONDS, lastCountedAt, now)
   );
 }

@@ -14,10 +14,10 @@ import {
   wholeSecondsOf,
 } from '../shared/listingSearchWindow.ts';
 import {
+  type ClaimedListingTask,
   type CreatedListing,
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
-  type ListingContentToSend,
 } from '../shared/listingTaskRecords.ts';
 import { titleWithNormalizedWhitespace } from '../shared/uncertainListingSearch.ts';
 import {
@@ -47,7 +47,7 @@ const SENT_BEFORE_TAKEOVER_MILLISECONDS = 24 * 60 * 60 * 1000;
 export function openSendingOf(
   history: CreationRequestSendingHistory,
   tookOverAt: Date | null,
-  presentContent: Pick<ListingContentToSend, 'title' | 'variants'> | null,
+  claimed: Pick<ClaimedListingTask, 'claimedAt' | 'contentToSend'> | null,
 ): OpenSending | null {
   const sent =
     history.kind === CreationRequestSendingHistoryKind.SENT
@@ -60,20 +60,23 @@ export function openSendingOf(
           presentPrices: null,
         }
       : null;
-  if (!tookOverAt) return sent;
-  const sentByOther = new Date(tookOverAt.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
+  if (!tookOverAt || !claimed) return sent;
+  const { claimedAt, contentToSend } = claimed;
+  // This PC's clock may be ahead of the marketplaces'.
+  const latestTakeover = earliest(tookOverAt, new Date(claimedAt));
+  const sentByOther = new Date(latestTakeover.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
   return {
     firstSentAt: earliest(sentByOther, sent?.firstSentAt),
     lastSentAt: sent && sent.lastSentAt > tookOverAt ? sent.lastSentAt : tookOverAt,
     firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
-    sentTitles: [...new Set([...(sent?.sentTitles ?? []), presentContent?.title ?? ''])].filter(
+    sentTitles: [...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? ''])].filter(
       Boolean,
     ),
     // What the other PC put on its photos is not known here.
     sentImageReferences: [],
     presentPrices: sent
       ? null
-      : (presentContent?.variants ?? []).flatMap(({ price }) => (price === null ? [] : [price])),
+      : contentToSend.variants.flatMap(({ price }) => (price === null ? [] : [price])),
   };
 }
 

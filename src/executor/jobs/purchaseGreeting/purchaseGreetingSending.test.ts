@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { type SaleReading, SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { PerhapsDoneTasks } from '#executor/jobs/claimedTasks/perhapsDoneTasks.ts';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
@@ -95,7 +96,7 @@ function newGreeting({
       listLoginBeingCheckedAccountIds: () => [],
     },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    clock: { now: () => new Date(now) },
+    clock: new PcClock({ clock: () => now, uptime: () => now }),
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     loginEvidence: { reportLoginEvidence: () => {} },
     operatingDeviceTakeover: { readTakeoverTime: async () => null },

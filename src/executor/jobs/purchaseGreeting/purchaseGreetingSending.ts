@@ -24,6 +24,7 @@ import {
   type TaskClaimAnswer,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import { PurchaseGreetingJobErrorNumber } from './purchaseGreetingErrorNumber.ts';
 import { isGreetingInThread, PurchaseGreetingSendingOutcome } from './purchaseGreetingPolicy.ts';
 
@@ -49,12 +50,12 @@ export type PurchaseGreetingSendingPorts = Pick<
   JobPorts,
   | 'accounts'
   | 'claimRefusals'
-  | 'clock'
   | 'jobFailures'
   | 'loginEvidence'
   | 'platformAdapters'
   | 'platformOperationUnits'
 > & {
+  readonly clock: JobClock;
   readonly purchaseGreetingTaskServer: PurchaseGreetingTaskServer;
   readonly perhapsDoneTasks: PerhapsDoneTasks;
   readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
@@ -145,7 +146,7 @@ export class PurchaseGreetingSending {
     marketplace: GreetedMarketplace,
   ): Promise<boolean | null> {
     const { clock, operatingDeviceTakeover } = this.#ports;
-    if ((await operatingDeviceTakeover.readTakeoverTime(clock.now())) === null) return null;
+    if ((await operatingDeviceTakeover.readTakeoverTime(clock)) === null) return null;
     const isInThread = await this.#isInThread(claimed, marketplace);
     return isInThread === false ? null : isInThread === true;
   }

@@ -88,7 +88,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     },
   };
   const run = new SettlementImportRun({
-    clock: { now: () => now },
+    clock: { serverNow: () => now },
     settlementImportWait: {
       waitMilliseconds: async () => {
         world.waits += 1;

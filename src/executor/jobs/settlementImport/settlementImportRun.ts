@@ -1,7 +1,7 @@
 import { JobKind, type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
-import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { CallerMistakeError, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import { SettlementImportErrorNumber } from './settlementImportErrorNumber.ts';
 import {
@@ -45,7 +45,7 @@ export type SettlementImportServer = SettlementOrderedDateServer &
 export type SettlementImportPorts = SettlementOrderedDateReadingPorts &
   SettlementSourceImportPorts & {
     readonly settlementImportServer: SettlementImportServer;
-    readonly clock: Clock;
+    readonly clock: Pick<JobClock, 'serverNow'>;
     readonly sourceAccounts: SettlementSourceAccounts;
     readonly settlementImportQueue: {
       readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
@@ -276,7 +276,7 @@ export class SettlementImportRun {
       importHistoryOfSource: importHistory,
       activePlatformAccountId: login.platformAccountId,
       sourceLoginStatus: login.loginStatus,
-      now: clock.now(),
+      now: clock.serverNow(),
     });
     this.#triggerAwaitingLoginBySource.delete(platformCode);
     switch (plan.kind) {

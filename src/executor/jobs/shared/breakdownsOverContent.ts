@@ -4,6 +4,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { isWithin } from './notedTimes.ts';
 
 /** What a marketplace is sent for one page or task. */
 export type SentContent = {
@@ -63,10 +64,10 @@ export class BreakdownsOverContent {
     { lastCountedAt }: Breakdowns,
     now: Date,
   ): boolean {
-    const elapsed = Math.abs(now.getTime() - lastCountedAt.getTime());
     const lastTakenAt = this.#lastTakenAtByAccount.get(platformAccountId);
     const hasTakenOther = lastTakenAt !== undefined && lastTakenAt >= lastCountedAt;
-    return elapsed < (hasTakenOther ? OUTAGE_MILLISECONDS : LONGEST_OUTAGE_MILLISECONDS);
+    const outage = hasTakenOther ? OUTAGE_MILLISECONDS : LONGEST_OUTAGE_MILLISECONDS;
+    return isWithin(outage, lastCountedAt, now);
   }
 }
 

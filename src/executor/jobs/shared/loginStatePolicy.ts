@@ -4,6 +4,7 @@ import {
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { LoginErrorNumber } from '../errors/loginErrorNumber.ts';
+import { isStillAhead } from './notedTimes.ts';
 
 /** The executor's view of one marketplace's login on this PC. */
 export enum LoginStatus {
@@ -199,7 +200,12 @@ export function isSellingHeldByWritingRefusal(state: PlatformLoginState, now: Da
   if (state.writingRefusal === null) return false;
   return (
     state.consecutiveAuthenticationFailures > 0 ||
-    (isWritingRefused(state) && now < state.writingRefusal.nextSellingAttemptAt)
+    (isWritingRefused(state) &&
+      isStillAhead(
+        state.writingRefusal.nextSellingAttemptAt,
+        SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+        now,
+      ))
   );
 }
 

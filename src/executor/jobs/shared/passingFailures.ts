@@ -3,6 +3,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { isStillAhead } from './notedTimes.ts';
 
 const { AUTHENTICATION, NETWORK, RATE_LIMITED } = PlatformResponseMeaning;
 
@@ -20,8 +21,6 @@ export function restEndAfterFailure(earlierFailureCount: number, now: Date): Dat
   return new Date(now.getTime() + restMinutes * MINUTE_MILLISECONDS);
 }
 
-/** A rest that seems longer than any was set by a clock that has been set back since. */
 export function isResting(restsUntil: Date, now: Date): boolean {
-  const leftMilliseconds = restsUntil.getTime() - now.getTime();
-  return leftMilliseconds > 0 && leftMilliseconds <= MAX_REST_MINUTES * MINUTE_MILLISECONDS;
+  return isStillAhead(restsUntil, MAX_REST_MINUTES * MINUTE_MILLISECONDS, now);
 }

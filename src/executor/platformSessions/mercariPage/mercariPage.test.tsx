@@ -150,6 +150,7 @@ function send(
     },
     wait: { waitMilliseconds: async () => {} },
     clock: { now: () => new Date(Date.UTC(2030, 0)) },
+    proofClock: { now: () => new Date(Date.UTC(2030, 0)) },
     proofIds: {
       newProofId: () => {
         proofCount += 1;

@@ -26,6 +26,8 @@ export type MercariPageSendingPorts = {
   readonly mercariPageReadiness: MercariPageReadiness;
   readonly wait: Wait;
   readonly clock: Clock;
+  /** A proof from a PC whose clock is wrong would be refused. */
+  readonly proofClock: Clock;
   readonly proofIds: { readonly newProofId: () => string };
   readonly newBoundary: () => string;
 };
@@ -74,10 +76,10 @@ async function fetchWithLogin(
   ports: MercariPageSendingPorts & { readonly signing: MercariDpopSigning },
 ): Promise<PlatformExchange> {
   const { request } = sending;
-  const { mercariBrowser, clock, proofIds, newBoundary, signing } = ports;
+  const { mercariBrowser, clock, proofClock, proofIds, newBoundary, signing } = ports;
   const proof = await signing.signProof({
     proofId: proofIds.newProofId(),
-    issuedAt: clock.now(),
+    issuedAt: proofClock.now(),
     method: request.method,
     url: request.url,
   });

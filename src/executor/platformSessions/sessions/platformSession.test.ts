@@ -246,6 +246,7 @@ function marketplaceOf(
     mercariPageReadiness: { preparePage: async () => ({ isUsable: false, message: '' }) },
     clock,
     wait,
+    proofClock: clock,
     proofIds: { newProofId: () => '' },
     newBoundary: () => '',
     requestPacing: pacing,

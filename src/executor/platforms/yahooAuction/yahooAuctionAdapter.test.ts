@@ -45,7 +45,7 @@ function adapterOf(
 ): ReturnType<typeof yahooAuctionAdapterOf> {
   return yahooAuctionAdapterOf({
     session,
-    clock: { now },
+    clock: { now, serverNow: now },
     pageReopening,
     closedListingDeletion: new YahooAuctionClosedListingDeletion({
       session,

@@ -4,6 +4,7 @@ import {
 } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { FirstCreationRequestTimes } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import type { DuplicateSubmissionRefusal } from '#executor/jobs/shared/listingTaskRecords.ts';
+import type { JobClock } from '#executor/jobs/shared/pcClock.ts';
 import type { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
 import {
   type PlatformRequest,
@@ -42,7 +43,7 @@ import { YahooAuctionLoginCheck } from './yahooAuctionLoginCheck.ts';
 
 type YahooAuctionAdapterPorts = {
   readonly session: PlatformSession;
-  readonly clock: { readonly now: () => Date };
+  readonly clock: Pick<JobClock, 'now' | 'serverNow'>;
   readonly pageReopening: Pick<PlatformPageReopening, 'reopenPlatformPage'>;
   readonly closedListingDeletion: YahooAuctionClosedListingDeletion;
   readonly sameTitleResendLog: SameTitleResendLog;

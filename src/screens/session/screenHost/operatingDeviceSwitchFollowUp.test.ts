@@ -52,7 +52,8 @@ test('the executor knows of the other PC before it begins, and of none where the
     { switchPlatformOperatingDevice },
     {
       sendExecutorRequest: () => {
-        takeoverTimes.push(takeover.readTakeoverTime(new Date()));
+        const now = () => new Date();
+        takeoverTimes.push(takeover.readTakeoverTime({ now, nowAfter: now }));
         return new Promise(() => {});
       },
     },

@@ -35,7 +35,7 @@ async function openAuctions() {
   const notDeleted: unknown[] = [];
   const creation = new YahooAuctionListingCreation({
     session,
-    clock: { now: () => marketplaces.state.now() },
+    clock: { now: () => marketplaces.state.now(), serverNow: () => marketplaces.state.now() },
     sameTitleResendLog: { logSameTitleResend: (resend) => resends.push(resend) },
     firstCreationRequestTimes: {
       keepFirstSendingTime: async (_taskId, _sentAt, sentTitle) => {

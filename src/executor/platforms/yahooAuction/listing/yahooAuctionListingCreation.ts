@@ -6,6 +6,7 @@ import {
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
 } from '#executor/jobs/shared/listingTaskRecords.ts';
+import type { JobClock } from '#executor/jobs/shared/pcClock.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
@@ -44,7 +45,7 @@ export type SameTitleResendLog = { readonly logSameTitleResend: (resend: SameTit
 
 type ListingCreationPorts = {
   readonly session: PlatformSession;
-  readonly clock: { readonly now: () => Date };
+  readonly clock: Pick<JobClock, 'now' | 'serverNow'>;
   readonly sameTitleResendLog: SameTitleResendLog;
   readonly firstCreationRequestTimes: Pick<FirstCreationRequestTimes, 'keepFirstSendingTime'>;
 };
@@ -143,7 +144,8 @@ export class YahooAuctionListingCreation implements ListingCreationPort {
     if (!tokens.isSucceeded) return tokens;
     const formFields = listingPreviewFormFields(
       { ...listing, title },
-      { sellFormTokens: tokens.succeededValue, uploadedImages, sentAt: clock.now() },
+      // The closing day counts from the marketplace's today.
+      { sellFormTokens: tokens.succeededValue, uploadedImages, sentAt: clock.serverNow() },
     );
     return sendAndRead(session, listingPreviewRequest(formFields), ({ bodyText }) => {
       const submitFields = isListingConfirmationPage(bodyText)

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { shouldRunPeriodicLoginCheck } from '../login/loginCheckSchedule.ts';
+import {
+  isSellingHeldByWritingRefusal,
+  LoginStatus,
+  PLATFORM_LOGIN_STATE_AT_START,
+  SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
+  WRITING_REFUSALS_TO_HOLD_SELLING,
+} from './loginStatePolicy.ts';
+
+const notedAt = new Date('2026-04-01T12:00:00Z');
+
+/** Whether it still waits. */
+const WAITS: Readonly<Record<string, (now: Date) => boolean>> = {
+  'selling after refused writes': (now) =>
+    isSellingHeldByWritingRefusal(
+      {
+        ...PLATFORM_LOGIN_STATE_AT_START,
+        writingRefusal: {
+          refusalsAfterLoginConfirmed: WRITING_REFUSALS_TO_HOLD_SELLING,
+          nextSellingAttemptAt: new Date(notedAt.getTime() + SELLING_ATTEMPT_INTERVAL_MILLISECONDS),
+          errorNumber: 'E-TEST-001',
+        },
+      },
+      now,
+    ),
+  'the check of a lost login': (now) =>
+    !shouldRunPeriodicLoginCheck({
+      loginStatus: LoginStatus.LOGGED_OUT,
+      lastLoginCheckStartedAt: notedAt,
+      isLoginCheckRequestedByUser: false,
+      now,
+    }),
+};
+
+test.each(Object.entries(WAITS))(
+  '%s waits for half an hour, and not until a clock that was set back is there again',
+  (_name, isWaiting) => {
+    const isWaitingAfter = (minutes: number) =>
+      isWaiting(new Date(notedAt.getTime() + minutes * 60_000));
+    expect([0, 29, 30, -24 * 60].map(isWaitingAfter)).toEqual([true, true, false, false]);
+  },
+);

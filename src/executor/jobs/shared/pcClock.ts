@@ -1,0 +1,95 @@
+import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+
+export type JobClock = Clock & {
+  /**
+   * Now, for a wait that must not end too early: no later than has surely passed since its beginning was
+   * noted, though the clock was set or the PC has slept.
+   */
+  readonly nowAfter: (noted: Date) => Date;
+  /** By the server's clock, which is right, as far as it is known. */
+  readonly serverNow: () => Date;
+};
+
+/** Anybody may set the clock. The uptime only grows, and may stand still while the PC sleeps. */
+type MillisecondsOfPc = { readonly clock: () => number; readonly uptime: () => number };
+
+/** In which the clock ran on by itself. */
+type SteadyTime = {
+  readonly from: number;
+  readonly until: number;
+  /** By this clock. */
+  readonly uptimeBeganAt: number;
+  /** Null until the server has told its time. */
+  readonly serverAheadMilliseconds: number | null;
+};
+
+/** The system corrects its clock a little all the time. */
+const UNNOTICED_LEAP_MILLISECONDS = 1000;
+
+/** The clock of the seller's PC, watched since Selvio's start. */
+export class PcClock implements JobClock {
+  readonly #pc: MillisecondsOfPc;
+  readonly #startedAt: number;
+  readonly #earlier: SteadyTime[] = [];
+  #latest: SteadyTime;
+
+  constructor(pc: MillisecondsOfPc) {
+    this.#pc = pc;
+    this.#startedAt = pc.clock();
+    this.#latest = this.#steadyTimeFrom(this.#startedAt);
+  }
+
+  now(): Date {
+    const now = this.#pc.clock();
+    const begun = this.#steadyTimeFrom(now);
+    const { uptimeBeganAt } = begun;
+    const leap = Math.abs(uptimeBeganAt - this.#latest.uptimeBeganAt);
+    if (leap <= UNNOTICED_LEAP_MILLISECONDS) {
+      this.#latest = { ...this.#latest, until: now, uptimeBeganAt };
+    } else {
+      this.#earlier.push(this.#latest);
+      this.#latest = begun;
+    }
+    return new Date(now);
+  }
+
+  nowAfter(noted: Date): Date {
+    const now = this.now().getTime();
+    const notedAt = noted.getTime();
+    const times = [...this.#earlier, this.#latest];
+    // What is older than this start was noted by then at the latest, also where the clock was ahead.
+    const { serverAheadMilliseconds, until, uptimeBeganAt } = times.findLast(
+      (one) => one.from <= notedAt && notedAt <= one.until,
+    ) ?? { ...(times[0] ?? this.#latest), until: this.#startedAt };
+    const since = Math.min(notedAt, until);
+    const passedAwake = uptimeBeganAt + this.#pc.uptime() - since;
+    const aheadNow = this.#latest.serverAheadMilliseconds;
+    // Only the server's time tells a sleep from a clock that was set.
+    const passed =
+      serverAheadMilliseconds === null || aheadNow === null
+        ? passedAwake
+        : now + aheadNow - (since + serverAheadMilliseconds);
+    return new Date(notedAt > now ? notedAt + passed : Math.min(notedAt + passed, now));
+  }
+
+  serverNow(): Date {
+    const now = this.now().getTime();
+    return new Date(now + (this.#latest.serverAheadMilliseconds ?? 0));
+  }
+
+  /** From an answer to what was sent at that time. The clock is right if the server's time lies in between. */
+  receiveServerNow(serverNow: Date, sentAt: Date): void {
+    const now = this.now().getTime();
+    const sent = sentAt.getTime();
+    // It was set meanwhile, or the PC has slept.
+    if (sent < this.#latest.from || sent > now) return;
+    const server = serverNow.getTime();
+    const serverAheadMilliseconds = server - Math.min(Math.max(server, sent), now);
+    this.#latest = { ...this.#latest, serverAheadMilliseconds };
+  }
+
+  #steadyTimeFrom(from: number): SteadyTime {
+    const uptimeBeganAt = from - this.#pc.uptime();
+    return { from, until: from, uptimeBeganAt, serverAheadMilliseconds: null };
+  }
+}
