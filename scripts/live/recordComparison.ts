@@ -23,6 +23,7 @@ import { purchaseGreetingTasksOf } from '#local/selvioServer/messages/purchaseGr
 import type { Product } from '#local/selvioServer/products/product.ts';
 import { saleIntakesOf } from '#local/selvioServer/sales/saleIntakes.ts';
 import { piecesOf } from '#local/selvioServer/sales/soldPieces.ts';
+import { findPageOfTrade, tradesOfPage } from '#local/selvioServer/sales/tradeLookup.ts';
 import { sellerSettingsOf } from '#local/selvioServer/seller/sellerSettings.ts';
 import { quantityOnPageOf } from '#local/selvioServer/stock/quantityOnPage.ts';
 import { GREETING, type LivingShop } from './livingShop.ts';
@@ -137,22 +138,23 @@ function differencesInSales(
   const { trades } = shop.marketplaces.state.accountOf(code).records;
   const known = shop.seller.products.flatMap((product) =>
     product.trades.flatMap((trade) => {
-      const isOfPage = ({ listingPageId }: ListingPage) => listingPageId === trade.listingPageId;
-      const setting = product.listingSettings.find(({ pages }) => pages.some(isOfPage));
-      const page = setting?.pages.find(isOfPage);
-      return setting?.platformCode === code ? [{ page, trade }] : [];
+      const place = findPageOfTrade(shop.seller, { product, trade });
+      return place?.setting.platformCode === code ? [{ page: place.page, trade }] : [];
     }),
   );
   const ofMarketplace = trades
     .filter(({ externalItemId }) => places.has(externalItemId))
     .flatMap((sale) => {
       const { externalItemId, externalSaleId, progress } = sale;
+      const others = trades.filter((one) => one !== sale && one.externalItemId === externalItemId);
       const taken = known.filter(
         ({ page, trade }) =>
           saleIdOf(trade.externalSaleId) === externalSaleId ||
           (!PLATFORMS[code].hasQuantity &&
             trade.externalSaleId === null &&
-            page?.externalItemId === externalItemId),
+            page?.externalItemId === externalItemId &&
+            // What came back from a cancelled sale may be sold there once more.
+            !others.some((one) => isNearer(one.orderedAt, sale.orderedAt, trade.soldAt))),
       );
       const [first] = taken;
       const isCancelled = progress === TradeProgress.CANCELLED;
@@ -177,6 +179,9 @@ function differencesInSales(
     .map((id) => `${code} sale ${id} is known to Selvio alone`);
   return [...ofMarketplace, ...invented];
 }
+
+const isNearer = (one: Date, other: Date, soldAt: string): boolean =>
+  Math.abs(one.getTime() - Date.parse(soldAt)) < Math.abs(other.getTime() - Date.parse(soldAt));
 
 /** The marketplace's own, without what its lists write around it. */
 const saleIdOf = (externalSaleId: string | null): string | undefined =>
@@ -222,7 +227,7 @@ function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readon
 function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): readonly string[] {
   const settings = sellerSettingsOf(seller);
   const syncs = pageSyncsOf(product, settings)
-    .filter(({ ending, page }) => !(ending && isKeptForBuyer(product, page)))
+    .filter(({ ending, page }) => !(ending && isKeptForBuyer(seller, page)))
     .map(({ action, page, side }) => `${side} ${action} of ${page.externalItemId} waits`);
   const ofSettings = product.listingSettings.flatMap((setting) => {
     const { pages, platformCode: code, switches, tasks } = setting;
@@ -249,10 +254,10 @@ function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): re
 }
 
 /** It sells nothing, and the marketplace deletes it once the buyer has the piece. */
-function isKeptForBuyer({ trades }: Product, { listingPageId, state }: ListingPage): boolean {
+function isKeptForBuyer(seller: LivingShop['seller'], page: ListingPage): boolean {
   return (
-    state === 'PAUSED' &&
-    trades.some((one) => one.listingPageId === listingPageId && one.tradeState === 'IN_PROGRESS')
+    page.state === 'PAUSED' &&
+    tradesOfPage(seller, page).some(({ trade }) => trade.tradeState === 'IN_PROGRESS')
   );
 }
 

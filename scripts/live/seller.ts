@@ -5,6 +5,7 @@ import { type PlatformCode, platformCode } from '#local/selvioServer/listings/li
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
 import { withdraw } from '#local/selvioServer/listings/withdraw.ts';
 import { sendComment } from '#local/selvioServer/messages/commentTasks.ts';
+import { variationsInUse } from '#local/selvioServer/products/product.ts';
 import { accountInUseOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
@@ -171,7 +172,7 @@ export class Seller {
     );
     for (const { outcome, productId } of started.flatMap(({ items }) => items)) {
       const product = this.#means.shop.seller.products.find((one) => one.productId === productId);
-      const [variation] = product?.variations ?? [];
+      const [variation] = product ? variationsInUse(product) : [];
       if (outcome === 'DONE' && variation) this.#means.stock.putIn(variation.variationId, 1);
     }
   }

@@ -6,6 +6,7 @@ import type { MarketplaceLogin } from '#local/marketplaces/marketplaceState.ts';
 import { medianOf } from '../bench/measurement.ts';
 import { Buyers } from './buyers.ts';
 import { LivingShop } from './livingShop.ts';
+import { Organizing } from './organizing.ts';
 import { compareRecords } from './recordComparison.ts';
 import { Seller } from './seller.ts';
 import { SellersAnswers } from './sellersAnswers.ts';
@@ -57,6 +58,7 @@ class ShopLife {
   readonly #stock: StockLedger;
   readonly #buyers: Buyers;
   readonly #seller: Seller;
+  readonly #organizing: Organizing;
   readonly #answers: SellersAnswers;
   readonly #loggedOut = new Set<MarketplaceLogin>();
   #mainPc: SellersPc;
@@ -76,6 +78,7 @@ class ShopLife {
     const means = { shop, stock: this.#stock, random, requests, tell };
     this.#buyers = new Buyers(shop, this.#stock, random, tell);
     this.#seller = new Seller(means);
+    this.#organizing = new Organizing(means);
     this.#answers = new SellersAnswers(means);
   }
 
@@ -126,6 +129,7 @@ class ShopLife {
       await this.#waitUntil(Math.min(end, next));
       if (isTroubled && this.#random.happens(0.06)) await this.#makeTrouble();
       else if (this.#random.happens(0.5)) this.#buyers.doSomething();
+      else if (this.#random.happens(0.3)) await this.#organizing.doSomething();
       else if (this.#random.happens(0.9)) await this.#seller.doSomething();
       else await this.#answers.answerAll();
     }

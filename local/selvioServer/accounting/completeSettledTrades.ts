@@ -15,6 +15,6 @@ export function completeSettledTrades(surroundings: ListingSurroundings): void {
       ({ tradeState }) => tradeState === 'IN_PROGRESS',
     );
     const place = running && findTrade(surroundings.seller, running.saleId);
-    if (place) takeTradeState(surroundings, place.product, place.trade, 'COMPLETED');
+    if (place) takeTradeState(surroundings, place, 'COMPLETED');
   }
 }

@@ -24,10 +24,14 @@ export function newSettlementMatching(
     place.trades.push(...trades.filter((one) => !place.trades.includes(one)));
     places.set(key, place);
   };
+  const tradesByPageId = Map.groupBy(
+    seller.products.flatMap(({ trades }) => trades),
+    ({ listingPageId }) => listingPageId,
+  );
   for (const product of seller.products) {
     for (const { pages, platformCode } of product.listingSettings) {
       for (const { externalItemId, listingPageId, urlId } of pages) {
-        const trades = product.trades.filter((one) => one.listingPageId === listingPageId);
+        const trades = tradesByPageId.get(listingPageId) ?? [];
         for (const trade of trades) {
           if (trade.externalSaleId === null) continue;
           put(`${platformCode} ${trade.externalSaleId}`, product, [trade]);

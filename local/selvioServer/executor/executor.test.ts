@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
+import { reopenPage } from '../listings/reopenPage.ts';
 import { startListing } from '../listings/startListing.ts';
 import { type Product, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { detectSale } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
@@ -73,6 +75,27 @@ test('a listing is made, follows a change that came meanwhile, and ends when it 
   ]);
 });
 
+test('a listing that is sold before its report arrives leaves the other marketplaces', async () => {
+  const coatId = putCoat({ listedOn: ['RAKUMA'] });
+  server.change((state) => sellOn(state, 'MERCARI_SHOPS'));
+  startOn(coatId, 'MERCARI_SHOPS');
+  const task = await claimListingTask('MERCARI_SHOPS');
+  server.change((state) =>
+    detectSale(
+      { now: time, seller: sellerOf(state), state },
+      {
+        platformAccountId: accountId('MERCARI_SHOPS') ?? 0,
+        externalItemId: 'shop-1',
+        externalSaleId: 'o-1',
+        urlId: null,
+        detectedVia: 'SALES_LIST',
+      },
+    ),
+  );
+  await post('api/listing-pages/', listingOf(task, 'shop-1'));
+  expect(await claimPageSyncs('PROTECT', 'RAKUMA')).toHaveLength(1);
+});
+
 test('a variation that is turned on while the page for all is made joins it, and is not listed later', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   change(coatId, ({ listingSettings: [setting], variations }, state) => {
@@ -93,6 +116,64 @@ test('a variation that is turned on while the page for all is made joins it, and
   const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
   expect(sync.page_sync_to_send.variations).toMatchObject([{}, { is_listed_on_page: false }]);
 });
+
+test('a shop that may have a product already gets no second one, and what its page offers is known to nobody', async () => {
+  const coatId = putCoat({});
+  server.change((state) => sellOn(state, 'MERCARI_SHOPS'));
+  startOn(coatId, 'MERCARI_SHOPS');
+  const silent = await claimListingTask('MERCARI_SHOPS');
+  await post(`api/products/${coatId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: [
+      {
+        listing_setting_id: productOf(sellerOf(server.state), coatId).listingSettings[0]
+          ?.listingSettingId,
+        is_on: true,
+      },
+    ],
+    variation_price: null,
+    platform_prices: [],
+  });
+  expect(await claimListingTask('MERCARI_SHOPS')).toBeNull();
+  time = new Date(time.getTime() + 600_000);
+  const again = await claimListingTask('MERCARI_SHOPS');
+  expect(again.listing_task_id).toBe(silent.listing_task_id);
+  // The executor has found what the first claim had listed.
+  await post('api/listing-pages/', listingOf(again, 'shop-1'));
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{ quantity_change: 'LOWER' }, {}] } },
+  ]);
+});
+
+test.each(['its earlier page goes on', 'its account is given up'])(
+  'a listing that was made without a report is still looked for when %s',
+  async (event) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, ({ listingSettings: [setting] }) => {
+      for (const page of setting?.pages ?? []) page.state = 'ENDED';
+    });
+    startOn(coatId, 'MERCARI');
+    await claimListingTask();
+    time = new Date(time.getTime() + 600_000);
+    if (event === 'its account is given up') {
+      const account = { platform_account_id: accountId('MERCARI') };
+      const confirmed = { ...account, confirmed_unsent_purchase_greeting_count: 0 };
+      await post('api/platform-accounts/remove/', confirmed);
+    } else {
+      change(coatId, ({ listingSettings: [setting] }) => {
+        const [page] = setting?.pages ?? [];
+        if (setting && page) reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
+      });
+    }
+    expect(productOf(sellerOf(server.state), coatId).listingSettings).toMatchObject([
+      { tasks: [{ state: 'UNCERTAIN' }] },
+    ]);
+  },
+);
 
 test('a variation that can not join its page yet is not tried again and again', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
@@ -198,23 +279,10 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
     change(coatId, ({ listingSettings: [setting] }) => {
       for (const one of setting?.switches ?? []) one.isOn = isOn;
     });
-  const refuse = (sync: ClaimedSync) =>
-    post(`api/page-sync-tasks/${sync.page_sync_task_id}/register-result/`, {
-      claim_id: sync.claim_id,
-      page_sync_report: {
-        kind: 'RELEASED',
-        release_reason: 'TRANSIENT_FAILURE',
-        last_failure: {
-          failure_kind: 'TRANSIENT',
-          error_number: 'E-JOB-1',
-          platform_message: 'open orders',
-        },
-      },
-    });
   setOn(false);
   const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
-  await refuse(deletion);
+  await reportRefused(deletion);
   const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   expect(stop.page_sync_to_send).toMatchObject({
     desired_page_action: 'END',
@@ -223,15 +291,23 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   await reportSync(stop, { sent_page_operation: 'END' });
   const [again] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
-  await refuse(again);
+  await reportRefused(again);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
   expect((await get(`api/products/${coatId}/`)).body.product_view.attentions).toMatchObject([
     { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
   ]);
   setOn(true);
-  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
-    { page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } },
-  ]);
+  const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
+
+  // Also when the seller lists it again while the deletion is on its way.
+  setOn(false);
+  time = new Date(time.getTime() + 600_000);
+  const [last] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  startOn(coatId, 'MERCARI_SHOPS');
+  await reportRefused(last);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  expect(pagesOf(coatId)).toMatchObject([{ endingCause: null }]);
 });
 
 test('a page that waits for stock goes on with its pieces alone', async () => {
@@ -258,6 +334,34 @@ test('a page that waits for stock goes on with its pieces alone', async () => {
   setStock(1);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
     { page_sync_to_send: { variations: [{ desired_quantity: 1 }] } },
+  ]);
+});
+
+test('pieces that were offered without a report are taken back when they are gone', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const setStock = (stock: number) =>
+    change(coatId, (coat) => changeStock(coat, Number(variationIdOf(coatId)), stock));
+  setStock(0);
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(stop, { sent_page_operation: 'END' });
+  setStock(2);
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toHaveLength(1);
+  setStock(0);
+  time = new Date(time.getTime() + 600_000);
+  const stopped = { desired_page_action: 'END', should_delete_product: false };
+  const syncs = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(syncs).toMatchObject([{ page_sync_to_send: stopped }]);
+
+  // Also where the product can't be deleted yet.
+  change(coatId, ({ listingSettings: [setting] }) => {
+    for (const one of setting?.switches ?? []) one.isOn = false;
+  });
+  time = new Date(time.getTime() + 600_000);
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await reportRefused(deletion);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: stopped },
   ]);
 });
 
@@ -296,24 +400,25 @@ test('a listing found by its title is not taken for one product while another is
   const other = await claimListingTask();
   time = new Date(time.getTime() + 121_000);
 
-  const [{ next_page_position: _position, ...read }] = await assignedReads('MERCARI');
-  const observed = await post('api/reconcile-read-positions/register-observation/', {
-    ...read,
-    source_kind: 'PAGE_LOOKUP',
-    next_page_position: null,
-    page_observations: [],
-    uncertain_listing_search_reports: [
-      {
-        listing_task_id,
-        candidate_count: 'ONE',
-        candidate_listings: [{ external_item_id: 'm300', url_id: null }],
-        is_read_to_search_boundary: true,
-        is_left_to_seller: false,
-      },
-    ],
-  });
-  expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
+  await reportFound(listing_task_id, 'MERCARI');
   expect((await post('api/listing-pages/', listingOf(other, 'm300'))).httpStatus).toBe(200);
+});
+
+test('a product found in a shop is linked by the seller where nobody knows which variation is which', async () => {
+  const coatId = putCoat({});
+  change(coatId, ({ variations }, state) => {
+    const added = { name: 'M', variationId: newId(state) };
+    variations.push(productRecord.shape.variations.element.parse(added));
+  });
+  server.change((state) => sellOn(state, 'MERCARI_SHOPS'));
+  startOn(coatId, 'MERCARI_SHOPS');
+  const { claim_id, listing_task_id } = await claimListingTask('MERCARI_SHOPS');
+  await post(`api/listing-tasks/${listing_task_id}/receive-report/`, {
+    claim_id,
+    report_kind: 'UNCERTAIN',
+  });
+  await reportFound(listing_task_id, 'MERCARI_SHOPS');
+  expect(pagesOf(coatId)).toEqual([]);
 });
 
 test('a page that has ended is named for two days: a PC that takes over may meet its sale', async () => {
@@ -677,6 +782,27 @@ async function seeOpen(
   expect((await post('api/reconcile-read-positions/finish-read/', read)).httpStatus).toBe(200);
 }
 
+/** The search for an uncertain listing has come upon "m300". */
+async function reportFound(listing_task_id: number, code: PlatformCode): Promise<void> {
+  const [{ next_page_position: _position, ...read }] = await assignedReads(code);
+  const observed = await post('api/reconcile-read-positions/register-observation/', {
+    ...read,
+    source_kind: 'PAGE_LOOKUP',
+    next_page_position: null,
+    page_observations: [],
+    uncertain_listing_search_reports: [
+      {
+        listing_task_id,
+        candidate_count: 'ONE',
+        candidate_listings: [{ external_item_id: 'm300', url_id: null }],
+        is_read_to_search_boundary: true,
+        is_left_to_seller: false,
+      },
+    ],
+  });
+  expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
+}
+
 async function assignedReads(code: PlatformCode) {
   const list = { platform_account_id: accountId(code), list_kind: 'SELLING' };
   return (await post('api/confirmations/', { requested_reconcile_lists: [list] })).body
@@ -737,6 +863,22 @@ async function reportSync(sync: ClaimedSync, report: object): Promise<void> {
     },
   );
   expect(httpStatus).toBe(200);
+}
+
+/** A shop deletes no product with open orders. */
+async function reportRefused(sync: ClaimedSync): Promise<void> {
+  await post(`api/page-sync-tasks/${sync.page_sync_task_id}/register-result/`, {
+    claim_id: sync.claim_id,
+    page_sync_report: {
+      kind: 'RELEASED',
+      release_reason: 'TRANSIENT_FAILURE',
+      last_failure: {
+        failure_kind: 'TRANSIENT',
+        error_number: 'E-JOB-1',
+        platform_message: 'open orders',
+      },
+    },
+  });
 }
 
 type ClaimedListing = {

@@ -1,8 +1,14 @@
 import { z } from 'zod';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
-import { type ListingTask, listingFieldValues, platformCode } from '../listings/listing.ts';
+import {
+  type ListingTask,
+  listingFieldValues,
+  platformCode,
+  type ShownContent,
+} from '../listings/listing.ts';
 import { findTask } from '../listings/listingLookup.ts';
-import { dropTasksWithoutReason, hasReason } from '../listings/listingTasks.ts';
+import { dropTasksWithoutReason, hasReason, isSilent } from '../listings/listingTasks.ts';
+import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -81,7 +87,9 @@ export const listingTaskSendingRoutes: readonly Route[] = [
         .map(({ variationId }) => variationId)
         .filter((id) => quantityOnPageOf(product, setting, id) > 0);
       const content = pageContentOf(product, setting, variationIds, settings);
-      task.claimedContent = shownContentOf(product, setting, content);
+      const shown = shownContentOf(product, setting, content);
+      task.claimedContent = isSilent(task) ? leastKnownOf(task.claimedContent, shown) : shown;
+      keepPricesGivenOut(task, shown);
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
@@ -137,8 +145,11 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     ({ body, now, seller, slots }) => {
       requireMainPc(seller, body.device_id);
       const found = findTask(seller, slots.listing_task_id);
-      // The executor asks right before it creates the listing: nothing that is sold or off is listed.
-      if (!found || !hasReason(found.product, found.setting, found.task)) throw skipped();
+      // The executor asks right before it creates the listing: nothing that is sold, off or there already is
+      // listed.
+      const isToList =
+        found?.task.state === 'WAITING' && hasReason(found.product, found.setting, found.task);
+      if (!isToList) throw skipped();
       return renewLease(found.task, body.claim_id, now);
     },
   ),
@@ -218,6 +229,15 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** The listing that is reported may be one of the earlier claim, with the pieces that there were then. */
+function leastKnownOf(earlier: ShownContent | null, shown: ShownContent): ShownContent {
+  return {
+    ...shown,
+    contentHash: earlier?.contentHash === shown.contentHash ? shown.contentHash : '',
+    variations: shown.variations.map((one) => ({ ...one, quantity: null })),
+  };
+}
 
 export function retryTimeAfter(now: Date): string {
   return new Date(now.getTime() + SECONDS_UNTIL_RETRY * 1000).toISOString();

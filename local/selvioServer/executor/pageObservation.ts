@@ -4,9 +4,12 @@ import type { findPage } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
+import { questionAfter } from '../sales/saleCancellations.ts';
 import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
 
@@ -80,23 +83,25 @@ export function tellOfFreePage(
 /** Most marketplaces tell of no cancelled sale: the page for its one piece is unsold again, or gone. */
 export function cancelSaleOfPage(
   surroundings: ListingSurroundings,
-  { page, product, setting }: PagePlace,
+  { page, setting }: PagePlace,
 ): void {
   if (page.stopCause !== 'SOLD' || PLATFORMS[setting.platformCode].hasQuantity) return;
-  const sale = product.trades.findLast((one) => one.listingPageId === page.listingPageId);
-  if (sale?.tradeState === 'IN_PROGRESS') {
-    takeTradeState(surroundings, product, sale, 'CANCELLED');
-  }
+  const sale = tradesOfPage(surroundings.seller, page).at(-1);
+  if (sale?.trade.tradeState === 'IN_PROGRESS') takeTradeState(surroundings, sale, 'CANCELLED');
 }
 
-/** The marketplace keeps the page of a sale that came to nothing: it can go on. */
-export function isStoppedByCancellation({ page, product, setting }: PagePlace): boolean {
-  const trades = product.trades.filter((one) => one.listingPageId === page.listingPageId);
+/** The marketplace keeps the page of a sale that came to nothing: it can go on, if the seller says so. */
+export function isStoppedByCancellation(
+  seller: SellerState,
+  { page, setting }: PagePlace,
+): boolean {
+  const sale = tradesOfPage(seller, page).at(-1);
   return (
     PLATFORMS[setting.platformCode].canResumePages &&
     page.state === 'ENDED' &&
     page.stopCause === 'SOLD' &&
-    (trades.at(-1)?.tradeState === 'CANCELLED' || trades.at(-1)?.tradeState === 'EXPIRED')
+    sale !== undefined &&
+    questionAfter(sale.product, sale.trade) !== 'NONE'
   );
 }
 

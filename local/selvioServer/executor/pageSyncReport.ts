@@ -1,10 +1,13 @@
 import { z } from 'zod';
 import { type ListingPage, listingFieldValues, type ShownContent } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
+import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { observeFields, observePrices } from '../listings/mismatches.ts';
 import { canBeStopped } from '../listings/pageSync.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
+import { settleSalesOf } from '../sales/saleIntakes.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
 import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
@@ -77,8 +80,14 @@ export function takePageSyncReport(
   switch (report.kind) {
     case 'FINISHED':
       takeFinishedSync(surroundings, place, report);
+      if (report.added_variations.length > 0) settleSalesOf(surroundings, place);
       break;
     case 'RELEASED':
+      // A shop keeps a product with open orders: it goes on in place of the one that was to follow it.
+      if (page.endingCause === 'RELIST' && PLATFORMS[place.setting.platformCode].hasQuantity) {
+        page.endingCause = null;
+        dropTasksOfPage(place.setting, page);
+      }
       page.retry =
         report.release_reason === 'LOGGED_OUT'
           ? null
@@ -131,6 +140,7 @@ function takeFinishedSync(
   const settings = sellerSettingsOf(seller);
   page.retry = null;
   page.toldAt = page.claim?.claimedAt ?? null;
+  page.quantitiesGivenOut = [];
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';
     page.stopCause = 'NONE';
@@ -186,18 +196,24 @@ function shownAfter(
   report: z.infer<typeof finished>,
 ): ShownContent {
   const told = report.is_content_sent ? claimed : before;
+  const isClaimed = ({ variationId }: ShownContent['variations'][number]) =>
+    claimed.variations.some((one) => one.variationId === variationId);
   return {
     contentHash: told?.contentHash ?? '',
     listingFields: told?.listingFields ?? {},
-    variations: claimed.variations.map(({ variationId }) => {
-      const sent = report.sent_quantities.find((one) => one.variation_id === variationId);
-      const earlier = before?.variations.find((one) => one.variationId === variationId);
-      const quantity = sent ? sent.quantity : (earlier?.quantity ?? null);
-      return {
-        variationId,
-        price: told?.variations.find((one) => one.variationId === variationId)?.price ?? null,
-        quantity: report.should_send_again ? null : quantity,
-      };
-    }),
+    variations: [
+      ...claimed.variations.map(({ variationId }) => {
+        const sent = report.sent_quantities.find((one) => one.variation_id === variationId);
+        const earlier = before?.variations.find((one) => one.variationId === variationId);
+        const quantity = sent ? sent.quantity : (earlier?.quantity ?? null);
+        return {
+          variationId,
+          price: told?.variations.find((one) => one.variationId === variationId)?.price ?? null,
+          quantity: report.should_send_again ? null : quantity,
+        };
+      }),
+      // A page that sells nothing for a while goes on with the price that it had.
+      ...(before?.variations.filter((one) => !isClaimed(one)) ?? []),
+    ],
   };
 }

@@ -8,11 +8,11 @@ import {
 } from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
-import { duePageSyncsOf, type PageSync } from '../listings/pageSync.ts';
+import { duePageSyncsOf, keepQuantitiesGivenOut, type PageSync } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
@@ -114,6 +114,7 @@ export const pageSyncRoutes: readonly Route[] = [
           const { page, product, setting } = found;
           page.claimedContent = sync.shown;
           if (sync.content) keepPricesGivenOut(page, sync.shown);
+          keepQuantitiesGivenOut(page, sync);
           page.claimedSide = sync.side;
           page.claimedEnding = sync.ending;
           return [
@@ -122,7 +123,7 @@ export const pageSyncRoutes: readonly Route[] = [
               ...claimTask(page, String(newId(state)), body.device_id, now),
               platform_account_id: setting.platformAccountId,
               page_sync_to_send: {
-                ...pageSyncToSendOf(sync, product, settings),
+                ...pageSyncToSendOf(seller, sync, settings),
                 consented_warning_kind_code: setting.warningConsent?.warningKindCode ?? null,
                 content_to_send: contentToSendOf(sync, setting.platformCode),
               },
@@ -178,7 +179,7 @@ function duePageSyncsOfAccount(
     .sort((one, other) => Number(other.action === 'END') - Number(one.action === 'END'));
 }
 
-function pageSyncToSendOf(sync: PageSync, product: Product, settings: SellerSettings) {
+function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerSettings) {
   const { page, shown } = sync;
   const variantIdOf = (variationId: number) =>
     page.listedVariations.find((one) => !one.isRemoved && one.variationId === variationId)
@@ -205,13 +206,12 @@ function pageSyncToSendOf(sync: PageSync, product: Product, settings: SellerSett
     should_accept_platform_warnings: settings.shouldAcceptPlatformWarnings,
     should_delete_product: sync.ending?.isForGood ?? false,
     last_sent_listing_fields: page.lastSent?.listingFields ?? {},
-    trades_applied_to_stock: product.trades
-      .filter(({ listingPageId }) => listingPageId === page.listingPageId)
-      .flatMap(({ externalSaleId, externalVariantId }) =>
+    trades_applied_to_stock: tradesOfPage(seller, page).flatMap(
+      ({ trade: { externalSaleId, externalVariantId } }) =>
         externalSaleId !== null && externalVariantId !== null
           ? [{ external_sale_id: externalSaleId, external_variant_id: externalVariantId }]
           : [],
-      ),
+    ),
   };
 }
 

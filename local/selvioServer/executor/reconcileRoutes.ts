@@ -11,6 +11,7 @@ import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundl
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -183,10 +184,12 @@ export const reconcileRoutes: readonly Route[] = [
           .filter(({ platformAccountId }) => platformAccountId === accountId)
           .flatMap((setting) => setting.pages.map((page) => ({ page, product, setting }))),
       );
+      const tradesByPageId = Map.groupBy(
+        seller.products.flatMap(({ trades }) => trades),
+        ({ listingPageId }) => listingPageId,
+      );
       const pages = places.flatMap(({ page, product, setting }) => {
-        const trades = product.trades.filter(
-          ({ listingPageId }) => listingPageId === page.listingPageId,
-        );
+        const trades = tradesByPageId.get(page.listingPageId) ?? [];
         const soldTimes = trades
           .filter(({ tradeState }) => tradeState !== 'CANCELLED')
           .map(({ soldAt }) => soldAt);
@@ -327,8 +330,10 @@ function takeObservation(
   }
 
   for (const { external_sale_id, trade_state } of seen.observed_trade_states ?? []) {
-    const trade = product.trades.find((one) => one.externalSaleId === external_sale_id);
-    if (trade) takeTradeState(surroundings, product, trade, trade_state);
+    const sale = tradesOfPage(seller, page).find(
+      ({ trade }) => trade.externalSaleId === external_sale_id,
+    );
+    if (sale) takeTradeState(surroundings, sale, trade_state);
   }
 
   const hasEndedLongAgo =
@@ -353,7 +358,7 @@ function takeObservation(
       if (page.state === 'OPEN') {
         page.state = 'PAUSED';
         page.stopCause = 'EXTERNAL';
-      } else if (isStoppedByCancellation(place)) {
+      } else if (isStoppedByCancellation(seller, place)) {
         reopenPage(setting, page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
       }
       break;
@@ -408,6 +413,8 @@ function settleUncertainListing(
   const found = findTask(surroundings.seller, report.listing_task_id);
   if (found?.task.state !== 'UNCERTAIN' || !found.task.claim) return;
   const { setting, task } = found;
+  // A search doesn't tell which variation is which.
+  if (task.listingSwitchIds.length > 1) return;
   const [candidate] = report.candidate_listings;
   if (report.candidate_count !== 'ONE' || !candidate || report.is_left_to_seller) return;
   if (findPageOfItem(surroundings.seller, setting.platformAccountId, candidate.external_item_id))

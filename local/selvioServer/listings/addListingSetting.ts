@@ -1,6 +1,6 @@
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
-import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { accountInUseOf, type PlatformAccount } from '../seller/platformAccounts.ts';
 import { enterInitialPrices } from '../seller/platformPrices.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
 import {
@@ -46,6 +46,30 @@ export function chooseDestination(
     enterInitialPrices(surroundings.seller, product, setting);
   }
   return setting;
+}
+
+/** What was prepared for an account that nobody has used yet is sold with another one. */
+export function moveListingSetting(
+  product: Product,
+  from: Pick<PlatformAccount, 'platformAccountId'>,
+  { platformAccountId }: Pick<PlatformAccount, 'platformAccountId'>,
+): void {
+  const { listingSettings } = product;
+  const prepared = listingSettings.find((one) => one.platformAccountId === from.platformAccountId);
+  const kept = listingSettings.find((one) => one.platformAccountId === platformAccountId);
+  if (!prepared) return;
+  if (!kept) {
+    prepared.platformAccountId = platformAccountId;
+    return;
+  }
+  kept.listingFields = { ...kept.listingFields, ...prepared.listingFields };
+  for (const { variationId } of prepared.switches.filter(({ isOn }) => isOn)) {
+    const own = kept.switches.find((one) => one.variationId === variationId);
+    if (own) own.isOn = true;
+  }
+  product.listingSettings = listingSettings.filter(
+    (one) => one.platformAccountId !== from.platformAccountId,
+  );
 }
 
 /** Also for a variation that joins later. */

@@ -1,9 +1,10 @@
 import { derivedOnce } from '../derivedOnce.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { hasReason } from './listingTasks.ts';
+import { hasReason, isSilent } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { needsSettingReasonsOf } from './needsSettings.ts';
 
@@ -48,10 +49,15 @@ function canBeSent(
   const isOnPage = setting.switches.some(
     (one) => task.listingSwitchIds.includes(one.listingSwitchId) && hasUnendedPage(setting, one),
   );
+  // One page holds all variations: the others join it as soon as it is there.
+  const isPageOnItsWay =
+    PLATFORMS[setting.platformCode].hasVariants &&
+    setting.tasks.some((one) => one !== task && (isSilent(one) || one.state === 'UNCERTAIN'));
   return (
     hasReason(product, setting, task) &&
     // A page that is being replaced ends first.
     !isOnPage &&
+    !isPageOnItsWay &&
     needsSettingReasonsOf(product, setting, settings).length === 0
   );
 }

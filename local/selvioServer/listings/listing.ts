@@ -33,6 +33,8 @@ const shownContentRecord = z.object({
   ),
 });
 
+const pricesGivenOut = z.array(z.object({ variationId: z.int(), price: z.int() })).default([]);
+
 /** Waits for the executor from its time on. "In flight" is one whose claim still has its lease. */
 const listingTaskRecord = z.object({
   listingTaskId: z.int(),
@@ -47,10 +49,11 @@ const listingTaskRecord = z.object({
   retriedFrom: z.iso.datetime().nullable().default(null),
   state: z.enum(['WAITING', 'UNCERTAIN', 'WARNING_HELD', 'FAILED']).default('WAITING'),
   claim: taskClaimRecord.nullable().default(null),
-  /** What the claim has given out. */
+  /** What the claim has given out, as far as no earlier claim may have listed something else. */
   claimedContent: shownContentRecord.nullable().default(null),
   /** Of all claims: each may have listed the product under its own. */
   claimedTitles: z.array(z.string()).default([]),
+  pricesGivenOut,
   failure: platformFailure.nullable().default(null),
   /** As the marketplace has given it. */
   warningContent: z.json().default(null),
@@ -146,7 +149,9 @@ const listingPageRecord = z.object({
   toldAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
   /** Since content was last reported as sent. The page may show any of them. */
-  pricesGivenOut: z.array(z.object({ variationId: z.int(), price: z.int() })).default([]),
+  pricesGivenOut,
+  /** Since the last report of a finished sync. The page may offer any of them. */
+  quantitiesGivenOut: z.array(z.object({ variationId: z.int(), quantity: z.int() })).default([]),
   claimedSide: pageSyncSide.default('SELL'),
   /** How the claimed sync ends the page, if it does. */
   claimedEnding: pageEndingRecord.nullable().default(null),

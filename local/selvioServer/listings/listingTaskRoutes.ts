@@ -4,6 +4,7 @@ import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, isInFlight } from './listingTasks.ts';
+import { keepReplacedPages } from './relist.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
 
 /** What the seller answers and changes while a listing is still to be made. */
@@ -13,6 +14,7 @@ export const listingTaskRoutes: readonly Route[] = [
     if (isInFlight(task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
     if (task.origin !== 'MANUAL') throw refused('AUTOMATIC_LISTING_TASK', 'E-LISTINGTASK-212');
     setting.tasks = setting.tasks.filter((one) => one.listingTaskId !== task.listingTaskId);
+    keepReplacedPages(setting, task);
     return {};
   }),
 

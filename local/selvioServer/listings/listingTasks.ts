@@ -1,6 +1,13 @@
+import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { isLeased } from '../taskClaim.ts';
-import type { ListingSetting, ListingSwitch, ListingTask } from './listing.ts';
+import {
+  type ListingPage,
+  type ListingSetting,
+  type ListingSwitch,
+  type ListingTask,
+  variationIdsOn,
+} from './listing.ts';
 
 /** The task that is to list a variation. */
 export function taskOfSwitch(
@@ -15,6 +22,11 @@ export function isInFlight(task: ListingTask, now: Date): boolean {
   return isLeased(task, now);
 }
 
+/** Its claim was never reported, and perhaps it is listed. */
+export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
+  return claim !== null && !claim.isReported;
+}
+
 /** Whether there is still something to list: a piece in stock whose switch is on. */
 export function hasReason(product: Product, setting: ListingSetting, task: ListingTask): boolean {
   if (product.isTrashed) return false;
@@ -27,19 +39,39 @@ export function hasReason(product: Product, setting: ListingSetting, task: Listi
     );
 }
 
-/**
- * After any change that may take the reason away: stock, switches, variations, trash. A task whose claim
- * was never reported becomes uncertain: nobody lists it any more, but perhaps somebody has.
- */
+/** After any change that may take the reason away: stock, switches, variations, trash. */
 export function dropTasksWithoutReason(product: Product): void {
   for (const setting of product.listingSettings) {
-    const isToDrop = (task: ListingTask) =>
-      task.state !== 'UNCERTAIN' && !hasReason(product, setting, task);
-    if (!setting.tasks.some(isToDrop)) continue;
-    setting.tasks = setting.tasks.flatMap((task) => {
-      if (!isToDrop(task)) return [task];
-      const isSilent = task.claim !== null && !task.claim.isReported;
-      return isSilent ? [{ ...task, state: 'UNCERTAIN' as const }] : [];
-    });
+    dropTasks(setting, (task) => !hasReason(product, setting, task));
   }
+}
+
+/** A page that was there before sells what was to be listed. */
+export function dropTasksOfPage(setting: ListingSetting, page: ListingPage): void {
+  const onPage = variationIdsOn(page);
+  const switchIds = setting.switches
+    .filter(
+      ({ variationId }) =>
+        // Where one page holds all variations, the others join it.
+        PLATFORMS[setting.platformCode].hasVariants || onPage.includes(variationId),
+    )
+    .map(({ listingSwitchId }) => listingSwitchId);
+  dropTasks(setting, ({ listingSwitchIds }) =>
+    listingSwitchIds.some((id) => switchIds.includes(id)),
+  );
+}
+
+/** The account is no longer the seller's, and may come back. */
+export function dropAllTasks(setting: ListingSetting): void {
+  dropTasks(setting, () => true);
+}
+
+/** A silent one becomes uncertain: nobody lists it any more, but perhaps somebody has. */
+function dropTasks(setting: ListingSetting, isWithoutReason: (task: ListingTask) => boolean): void {
+  const isToDrop = (task: ListingTask) => task.state !== 'UNCERTAIN' && isWithoutReason(task);
+  if (!setting.tasks.some(isToDrop)) return;
+  setting.tasks = setting.tasks.flatMap((task) => {
+    if (!isToDrop(task)) return [task];
+    return isSilent(task) ? [{ ...task, state: 'UNCERTAIN' as const }] : [];
+  });
 }

@@ -139,7 +139,7 @@ test('a withdrawal that deletes the product on the marketplace is asked about, w
   expect((await withdraw(1)).body).toEqual({ excluded_listing_switches: [] });
 });
 
-test('a relisting ends the page first, and is started once', async () => {
+test('a relisting ends the page first, is started once, and leaves the page when it is taken back', async () => {
   const productId = server.change(
     (state) => putProduct(state, { listedOn: ['MERCARI'] }).productId,
   );
@@ -156,6 +156,9 @@ test('a relisting ends the page first, and is started once', async () => {
   expect(settingsOf(productId)).toMatchObject([
     { tasks: [{}], pages: [{ endingCause: 'RELIST' }] },
   ]);
+  const taskId = settingsOf(productId)[0]?.tasks[0]?.listingTaskId;
+  expect((await post(`api/listing-tasks/${taskId}/cancel/`)).httpStatus).toBe(200);
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
 test('a page moves to another product, whose stock it then sells, and splits off again', async () => {

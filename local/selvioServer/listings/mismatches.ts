@@ -69,15 +69,21 @@ export function isHeldByMismatch(
   );
 }
 
+type PricesGivenOut = Pick<ListingPage, 'pricesGivenOut'>;
+
 /** Whoever got them may have sent them without a report. */
-export function keepPricesGivenOut(page: ListingPage, { variations }: ShownContent): void {
+export function keepPricesGivenOut(known: PricesGivenOut, { variations }: ShownContent): void {
   for (const { price, variationId } of variations) {
-    if (price === null || isGivenOut(page, variationId, price)) continue;
-    page.pricesGivenOut.push({ price, variationId });
+    if (price === null || isGivenOut(known, variationId, price)) continue;
+    known.pricesGivenOut.push({ price, variationId });
   }
 }
 
-function isGivenOut({ pricesGivenOut }: ListingPage, variationId: number, price: number): boolean {
+function isGivenOut(
+  { pricesGivenOut }: PricesGivenOut,
+  variationId: number,
+  price: number,
+): boolean {
   return pricesGivenOut.some((one) => one.variationId === variationId && one.price === price);
 }
 

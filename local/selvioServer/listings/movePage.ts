@@ -2,6 +2,7 @@ import type { Product } from '../products/product.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
+import { dropTasksOfPage } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
@@ -51,9 +52,11 @@ export function movePage(
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));
   const isSecond =
     page.state !== 'ENDED' && listedSwitches.some((one) => hasUnendedPage(target.setting, one));
-  const newIdOf = (variationId: number) =>
-    listedVariations[page.listedVariations.findIndex((one) => one.variationId === variationId)]
-      ?.variationId ?? variationId;
+  const withNewIds = <Known extends { readonly variationId: number }>(known: readonly Known[]) =>
+    known.map((one) => {
+      const place = page.listedVariations.findIndex((it) => it.variationId === one.variationId);
+      return { ...one, variationId: listedVariations[place]?.variationId ?? one.variationId };
+    });
 
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
@@ -62,20 +65,11 @@ export function movePage(
   target.setting.pages.push({
     ...moved,
     endingCause: isSecond ? 'DUPLICATE' : page.endingCause,
-    lastSent: lastSent && {
-      ...shown,
-      variations: lastSent.variations.map((one) => ({
-        ...one,
-        variationId: newIdOf(one.variationId),
-      })),
-    },
-    observed: {
-      fields: null,
-      prices: page.observed.prices.map((one) => ({
-        ...one,
-        variationId: newIdOf(one.variationId),
-      })),
-    },
+    lastSent: lastSent && { ...shown, variations: withNewIds(lastSent.variations) },
+    pricesGivenOut: withNewIds(page.pricesGivenOut),
+    quantitiesGivenOut: withNewIds(page.quantitiesGivenOut),
+    observed: { fields: null, prices: withNewIds(page.observed.prices) },
   });
+  if (page.state !== 'ENDED') dropTasksOfPage(target.setting, moved);
   for (const one of listedSwitches) one.isOn = true;
 }

@@ -1,7 +1,14 @@
 import { z } from 'zod';
-import { type Product, productRecord, variationsInUse } from '../products/product.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import {
+  type Product,
+  productRecord,
+  variationIdsOf,
+  variationsInUse,
+} from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
@@ -55,9 +62,7 @@ export const pageLinkRoutes: readonly Route[] = [
     ({ body, seller, serverAddress }) => ({
       listing_products: body.listings.map((listing) => {
         const found = findPageOfItem(seller, listing.platform_account_id, listing.listing_number);
-        const trade = found?.product.trades.findLast(
-          ({ listingPageId }) => listingPageId === found.page.listingPageId,
-        );
+        const trade = found && tradesOfPage(seller, found.page).at(-1)?.trade;
         const [cover] = found?.product.photos ?? [];
         return {
           ...listing,
@@ -326,6 +331,7 @@ export const pageLinkRoutes: readonly Route[] = [
             if (stock !== seen_stock) changeStock(source, variation_id, stock);
           }
         });
+        endIncompleteBundles(surroundings, variationIdsOf(source));
         return product.productId;
       });
       return { product_id: startedId };

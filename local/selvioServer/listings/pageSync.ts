@@ -91,7 +91,10 @@ function pageSyncOf(
       page.retry?.side === 'PROTECT' && page.retry.failure && canBeStopped(setting, page)
         ? { ...wantedEnding, isForGood: false }
         : wantedEnding;
-    const isStoppedAlready = page.state === 'PAUSED' && !ending.isForGood;
+    const isStoppedAlready =
+      page.state === 'PAUSED' &&
+      !ending.isForGood &&
+      variations.every(({ change }) => change !== 'LOWER');
     // The seller has yet to say whether the piece of a cancelled sale is there.
     const isWaiting = page.stopCause === 'BUNDLE_ACCEPTED' || page.stopCause === 'TRADE_CANCELLED';
     if (isStoppedAlready || isWaiting) return null;
@@ -127,9 +130,10 @@ function pageSyncOf(
 /** A page that can't be ended yet sells nothing meanwhile, where the marketplace takes a quantity of 0. */
 export function canBeStopped(
   { platformCode }: Pick<ListingSetting, 'platformCode'>,
-  { state }: Pick<ListingPage, 'state'>,
+  { quantitiesGivenOut, state }: Pick<ListingPage, 'quantitiesGivenOut' | 'state'>,
 ): boolean {
-  return state === 'OPEN' && PLATFORMS[platformCode].hasQuantity;
+  const isPerhapsSelling = state === 'OPEN' || quantitiesGivenOut.some((one) => one.quantity > 0);
+  return isPerhapsSelling && PLATFORMS[platformCode].hasQuantity;
 }
 
 /** What the page is to say, with the variations that it keeps and those that join it. */
@@ -168,9 +172,13 @@ function variationsToSync(
     if (!isListed && !(hasVariants && quantity > 0)) return [];
     const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
     const isSelling = isListed && page.state !== 'PAUSED';
-    // What nobody knows may be too much.
-    const known = isSelling ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0;
-    const change = quantity < known ? 'LOWER' : quantity > known ? 'RAISE' : 'UNCHANGED';
+    const offered = [
+      // What nobody knows may be too much.
+      isSelling ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0,
+      ...quantitiesGivenOutOf(page, variationId),
+    ];
+    const isTooMuch = quantity < Math.max(...offered);
+    const change = isTooMuch ? 'LOWER' : quantity > Math.min(...offered) ? 'RAISE' : 'UNCHANGED';
     return [
       {
         variationId,
@@ -181,6 +189,27 @@ function variationsToSync(
       },
     ];
   });
+}
+
+/** Whoever gets the sync may send them without a report. */
+export function keepQuantitiesGivenOut(
+  page: ListingPage,
+  { action, variations }: Pick<PageSync, 'action' | 'variations'>,
+): void {
+  for (const { quantity, variationId } of variations) {
+    const given = action === 'END' ? 0 : quantity;
+    if (given === null || quantitiesGivenOutOf(page, variationId).includes(given)) continue;
+    page.quantitiesGivenOut.push({ quantity: given, variationId });
+  }
+}
+
+function quantitiesGivenOutOf(
+  { quantitiesGivenOut }: ListingPage,
+  variationId: number,
+): readonly number[] {
+  return quantitiesGivenOut
+    .filter((one) => one.variationId === variationId)
+    .map(({ quantity }) => quantity);
 }
 
 /** Null while something on the page is to be sold. */

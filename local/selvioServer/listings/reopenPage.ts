@@ -1,4 +1,5 @@
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
+import { dropTasksOfPage } from './listingTasks.ts';
 import { hasPageToKeep } from './listSwitches.ts';
 
 /**
@@ -16,10 +17,6 @@ export function reopenPage(
     const isSecond = switches.some((one) => hasPageToKeep(setting, one));
     page.endingCause = isSecond ? 'DUPLICATE' : null;
   }
-  const switchIds = switches.map(({ listingSwitchId }) => listingSwitchId);
-  setting.tasks = setting.tasks.filter(
-    ({ claim, listingSwitchIds }) =>
-      claim !== null || !listingSwitchIds.some((id) => switchIds.includes(id)),
-  );
+  dropTasksOfPage(setting, page);
   Object.assign(page, standing, { endedAt: null });
 }

@@ -1,8 +1,10 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { skipped } from '../routeAnswer.ts';
+import { settleSalesOf } from '../sales/saleIntakes.ts';
 import type { ListingPage } from './listing.ts';
 import { findPageOfItem, findSwitch } from './listingLookup.ts';
+import { dropTasksOfPage } from './listingTasks.ts';
 import { hasUnendedPage, type ListingSurroundings } from './listSwitches.ts';
 import { openPage } from './openPage.ts';
 
@@ -49,14 +51,12 @@ export function takeCreatedListing(
           ?.external_variant_id ?? null,
     })),
     lastSent: isLatestClaim ? (ownTask?.claimedContent ?? null) : null,
+    pricesGivenOut: ownTask?.pricesGivenOut ?? [],
   });
-  // Where one page holds all variations, those that still wait join it.
-  const isForAll = PLATFORMS[setting.platformCode].hasVariants && !isSecond;
   setting.tasks = setting.tasks.filter(
-    ({ claim, listingTaskId, state: taskState }) =>
-      listingTaskId !== ownTask?.listingTaskId &&
-      !(isForAll && taskState === 'WAITING' && claim === null),
+    ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
   );
+  if (!isSecond) dropTasksOfPage(setting, page);
   notify(surroundings, {
     kind: 'LISTED',
     title: `${PLATFORMS[setting.platformCode].name}に出品しました`,
@@ -64,5 +64,7 @@ export function takeCreatedListing(
     platformCode: setting.platformCode,
     platformAccountId: setting.platformAccountId,
   });
+  // A buyer may have been quicker than the report.
+  settleSalesOf(surroundings, { page, product, setting });
   return page;
 }

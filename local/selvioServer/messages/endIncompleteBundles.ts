@@ -1,19 +1,23 @@
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notify } from '../notifications/notify.ts';
 import { findVariation } from '../sales/soldPieces.ts';
+import type { SellerState } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 
-/** What a buyer took elsewhere can't be sent with a bundle: nobody is to buy that any more. */
+/**
+ * After any change that may take pieces away. What was sold elsewhere or given up can't be sent with a bundle:
+ * nobody is to buy that any more.
+ */
 export function endIncompleteBundles(
   surroundings: ListingSurroundings,
-  soldVariationIds: readonly number[],
+  variationIds: readonly number[],
 ): void {
   const { seller } = surroundings;
   const incomplete = seller.products.filter(({ bundleComponents }) =>
     bundleComponents?.some(
       ({ quantityPerSet, variationId }) =>
-        soldVariationIds.includes(variationId) &&
-        (findVariation(seller, variationId)?.variation.stock ?? 0) < quantityPerSet,
+        variationIds.includes(variationId) &&
+        sellablePiecesOf(seller, variationId) < quantityPerSet,
     ),
   );
   for (const bundle of incomplete) {
@@ -27,11 +31,18 @@ export function endIncompleteBundles(
       kind: 'BUNDLE_CLOSED_UNSOLD',
       title: 'まとめ商品の出品を終えます',
       bodyTexts: [
-        '中の商品がほかで売れました。購入者へのご連絡は、フリマのアプリで行ってください。',
+        '中の商品の在庫がなくなりました。購入者へのご連絡は、フリマのアプリで行ってください。',
       ],
       productId: bundle.productId,
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,
     });
   }
+}
+
+function sellablePiecesOf(seller: SellerState, variationId: number): number {
+  const found = findVariation(seller, variationId);
+  return found && !found.product.isTrashed && !found.variation.isDeleted
+    ? found.variation.stock
+    : 0;
 }

@@ -112,6 +112,26 @@ test('a bundle is no longer accepted when one of its pieces was sold', async () 
   expect(notifications[0]).toMatchObject({ notification_kind: 'BUNDLE_ACCEPT_FAILED' });
 });
 
+test.each(['trash', 'stock'])(
+  'a bundle ends when one of its pieces is given up (%s)',
+  async (road) => {
+    const { claimId, post, result } = await bundleAcceptInHand();
+    await post(result, acceptedReportOf(claimId));
+    const [coat] = products();
+    if (road === 'trash') {
+      await post(`api/products/${coat?.productId}/trash/`, { is_page_ending_confirmed: true });
+    } else {
+      await post(`api/variations/${coat?.variations[0]?.variationId}/change-stock/`, {
+        stock_before: 1,
+        stock_after: 0,
+        device_id: null,
+        is_page_ending_confirmed: true,
+      });
+    }
+    expect(products().at(-1)).toMatchObject({ name: 'まとめ売り', variations: [{ stock: 0 }] });
+  },
+);
+
 test.each([
   ['while it is on sale', ['accepted', 'sold']],
   ['while it is accepted', ['sold', 'accepted']],
@@ -202,7 +222,7 @@ test('a buyer is greeted once', async () => {
     const [product] = sellerOf(state).products;
     const [trade] = product?.trades ?? [];
     if (product && trade) {
-      takeTradeState({ seller: sellerOf(state), state, now }, product, trade, 'CANCELLED');
+      takeTradeState({ seller: sellerOf(state), state, now }, { product, trade }, 'CANCELLED');
     }
   });
   const after = (await get('api/notifications/?offset=0&limit=9')).body.notifications;

@@ -95,6 +95,10 @@ export function variationsInUse({ variations }: Product): readonly Variation[] {
   return variations.filter(({ isDeleted }) => !isDeleted);
 }
 
+export function variationIdsOf({ variations }: Product): readonly number[] {
+  return variations.map(({ variationId }) => variationId);
+}
+
 export function totalStockOf(product: Product): number {
   return variationsInUse(product).reduce((total, { stock }) => total + stock, 0);
 }

@@ -1,19 +1,22 @@
 import { isInFlight } from '../listings/listingTasks.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { changeWithPageEndings } from '../listings/pageEndings.ts';
 import { withdraw } from '../listings/withdraw.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { dropWaitingComments, waitingCommentsOf } from '../messages/productComments.ts';
 import { refused } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
-import { type Product, variationsInUse } from './product.ts';
+import { type Product, variationIdsOf, variationsInUse } from './product.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
 
 export function trashProduct(
-  { now, seller }: { readonly now: Date; readonly seller: SellerState },
+  surroundings: ListingSurroundings,
   product: Product,
   isPageEndingConfirmed: boolean,
 ): void {
+  const { now, seller } = surroundings;
   if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
   const { listingSettings } = product;
   if (listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now)))) {
@@ -30,6 +33,7 @@ export function trashProduct(
     );
     product.isTrashed = true;
   });
+  endIncompleteBundles(surroundings, variationIdsOf(product));
 }
 
 export function restoreProduct(seller: SellerState, product: Product): void {

@@ -14,13 +14,14 @@ export const productTrashRoutes: readonly Route[] = [
       body: { is_page_ending_confirmed: z.boolean(), merged_into_product_id: z.int().optional() },
       refusal: { ending_pages: z.array(endingPageFields).optional() },
     },
-    ({ body, now, seller, slots }) => {
+    ({ body, slots, ...surroundings }) => {
+      const { seller } = surroundings;
       const product = existingProductOf(seller, slots.product_id);
       if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
       if (body.merged_into_product_id !== undefined) {
         requireMerged(seller, product, body.merged_into_product_id);
       }
-      trashProduct({ now, seller }, product, body.is_page_ending_confirmed);
+      trashProduct(surroundings, product, body.is_page_ending_confirmed);
       return {};
     },
   ),

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -13,6 +12,7 @@ import { type PagePlace, sellFromPage } from './sellFromPage.ts';
 import { findVariation, piecesOf } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
+import { type TradePlace, tradesOfPage } from './tradeLookup.ts';
 
 const saleIntakeRecord = z.object({
   saleIntakeId: z.int(),
@@ -129,10 +129,10 @@ export function settleSale(
   }
   forgetSaleIntake(seller, intake);
   const { product, setting } = place;
-  const earlier = tradeOf(place, intake);
+  const earlier = tradeOf(seller, place, intake);
   if (earlier) {
-    earlier.externalSaleId ??= intake.externalSaleId;
-    takeTradeState(surroundings, product, earlier, intake.tradeState);
+    earlier.trade.externalSaleId ??= intake.externalSaleId;
+    takeTradeState(surroundings, earlier, intake.tradeState);
     return;
   }
   const trade = sellFromPage(surroundings, place, {
@@ -161,11 +161,26 @@ export function settleSale(
     piecesOf(product, trade).map((pieces) => pieces.variationId),
   );
   greetBuyer(surroundings, place, trade);
-  takeTradeState(surroundings, product, trade, intake.tradeState);
+  takeTradeState(surroundings, { product, trade }, intake.tradeState);
   const switchIds = setting.switches
     .filter((one) => one.variationId === variationId)
     .map(({ listingSwitchId }) => listingSwitchId);
   listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
+}
+
+/** Once Selvio knows a listing, or another variation on it: sales that were read before count now. */
+export function settleSalesOf(surroundings: ListingSurroundings, place: PagePlace): void {
+  const { page, setting } = place;
+  const { hasVariants } = PLATFORMS[setting.platformCode];
+  const waiting = saleIntakesOf(surroundings.seller).intakes.filter(
+    ({ externalItemId, externalVariantId, platformAccountId, state }) =>
+      platformAccountId === setting.platformAccountId &&
+      externalItemId === page.externalItemId &&
+      // Elsewhere an unconfirmed one may not have been sold at all.
+      (state === 'UNLINKED' || (state === 'UNCONFIRMED' && hasVariants)) &&
+      soldVariationIdOf(place, externalVariantId) !== null,
+  );
+  for (const sale of waiting) settleSale(surroundings, sale);
 }
 
 export function leaveToSeller(
@@ -196,33 +211,38 @@ export function forgetSaleIntake(seller: SellerState, { saleIntakeId }: SaleInta
 
 /** The trade that the sale is known as already. A page for one piece is sold again only after a cancellation. */
 export function tradeOf(
-  { page, product, setting }: PagePlace,
+  seller: SellerState,
+  { page, setting }: PagePlace,
   sale: Pick<SaleIntake, 'externalSaleId' | 'externalVariantId'>,
-) {
+): TradePlace | undefined {
   const { hasQuantity } = PLATFORMS[setting.platformCode];
-  return product.trades.find(
-    (trade) =>
-      trade.listingPageId === page.listingPageId &&
-      (hasQuantity
-        ? trade.externalSaleId === sale.externalSaleId &&
-          trade.externalVariantId === sale.externalVariantId
-        : trade.tradeState === 'IN_PROGRESS' ||
-          trade.tradeState === 'COMPLETED' ||
-          (trade.externalSaleId !== null && trade.externalSaleId === sale.externalSaleId)),
+  return tradesOfPage(seller, page).find(({ trade }) =>
+    hasQuantity
+      ? trade.externalSaleId === sale.externalSaleId &&
+        trade.externalVariantId === sale.externalVariantId
+      : trade.tradeState === 'IN_PROGRESS' ||
+        trade.tradeState === 'COMPLETED' ||
+        (trade.externalSaleId !== null && trade.externalSaleId === sale.externalSaleId),
   );
 }
 
 export function soldVariationIdOf(
-  { page }: PagePlace,
+  { page: { externalItemId, listedVariations }, setting }: PagePlace,
   externalVariantId: string | null,
 ): number | null {
-  const named = page.listedVariations.find(
+  const named = listedVariations.find(
     (one) => one.externalVariantId !== null && one.externalVariantId === externalVariantId,
   );
-  const onPage = variationIdsOn(page);
-  const [only] = onPage.length > 0 ? onPage : page.listedVariations.map((one) => one.variationId);
-  const isOnlyOne = page.listedVariations.length === 1 || onPage.length === 1;
-  return named?.variationId ?? (isOnlyOne ? (only ?? null) : null);
+  if (named) return named.variationId;
+  const isVariantTold =
+    PLATFORMS[setting.platformCode].hasVariants &&
+    externalVariantId !== null &&
+    externalVariantId !== externalItemId;
+  // It may have joined the page a moment ago, and be reported yet.
+  const possible = listedVariations.filter((one) => !isVariantTold || !one.externalVariantId);
+  const onPage = possible.filter(({ isRemoved }) => !isRemoved);
+  const [only, ...others] = onPage.length > 0 ? onPage : possible;
+  return only && others.length === 0 ? only.variationId : null;
 }
 
 function shownPriceOf({ page }: PagePlace, variationId: number, quantity: number): number | null {

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PlatformCode } from '../listings/listing.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
 import { notificationsOf } from '../notifications/notify.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
-import { sellerOf } from '../sellerState.ts';
+import { newId, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
-import { detectSale, saleIntakesOf } from './saleIntakes.ts';
+import { detectSale, saleIntakesOf, settleSalesOf } from './saleIntakes.ts';
 import { takeTradeState } from './takeTradeState.ts';
 
 let server: SelvioServer;
@@ -92,7 +93,7 @@ test('a trade that was paid out stays done, whatever a list goes on to say', asy
     const surroundings = { now: new Date(), seller: sellerOf(state), state };
     const [product] = surroundings.seller.products;
     const [trade] = product?.trades ?? [];
-    if (product && trade) takeTradeState(surroundings, product, trade, 'COMPLETED');
+    if (product && trade) takeTradeState(surroundings, { product, trade }, 'COMPLETED');
   });
   await readList(platformAccountId, [{ external_item_id: externalItemId }]);
   expect(coat()?.trades).toMatchObject([{ tradeState: 'COMPLETED' }]);
@@ -120,6 +121,74 @@ test('where a page sells several pieces, each order takes its own from the stock
     listingSettings: [{ pages: [{ state: 'OPEN' }] }],
     trades: [{ soldPrice: 2000 }, { soldPrice: 1000 }],
   });
+});
+
+test('a page is told its quantity again after an order that was cancelled before anybody saw it', async () => {
+  putCoat(['MERCARI_SHOPS']);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, external_sale_ids: ['o-1'], trade_state: 'CANCELLED' },
+  ]);
+  expect(coat()).toMatchObject({
+    variations: [{ stock: 1 }],
+    listingSettings: [{ pages: [{ lastSent: { variations: [{ quantity: null }] } }] }],
+    trades: [],
+  });
+});
+
+test('a page that has moved to another product brings no second sale when an old one ends', async () => {
+  putCoat(['MERCARI_SHOPS'], 2);
+  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
+  const order = { external_item_id: externalItemId, external_sale_ids: ['o-1'] };
+  await readList(platformAccountId, [order]);
+  const [page] = coat()?.listingSettings[0]?.pages ?? [];
+  const moved = await requestsTo(server).post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+    link_target_product_id: targetId,
+    link_targets: page?.listedVariations.map((one) => ({
+      listed_variation_id: one.listedVariationId,
+      seen_variation_id: one.variationId,
+      variation_id: null,
+    })),
+    zero_stock_choices: [],
+    is_page_ending_confirmed: true,
+    should_turn_off_source_listing_switches: true,
+    is_duplicate_product_merge: false,
+    device_id: null,
+  });
+  expect(moved.httpStatus).toBe(200);
+  await readList(platformAccountId, [{ ...order, trade_state: 'COMPLETED' }]);
+  expect(sellerOf(server.state).products).toMatchObject([
+    { variations: [{ stock: 1 }], trades: [{ tradeState: 'COMPLETED' }] },
+    { variations: [{ stock: 1 }], trades: [] },
+  ]);
+});
+
+test('a variation that is bought before Selvio knows it on its page is no sale of another one', async () => {
+  server.change((state) => {
+    const variations = [{ name: 'S' }, { name: 'M' }];
+    const { listingSettings } = putProduct(state, { variations, listedOn: ['MERCARI_SHOPS'] });
+    const [page] = listingSettings[0]?.pages ?? [];
+    page?.listedVariations.pop();
+    for (const one of page?.listedVariations ?? []) one.externalVariantId = 'v-S';
+  });
+  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, external_sale_ids: ['o-1'], external_variant_id: 'v-M' },
+  ]);
+  expect(coat()?.variations).toMatchObject([{ stock: 1 }, { stock: 1 }]);
+
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const place = findPageOfItem(surroundings.seller, platformAccountId, externalItemId);
+    const [, second] = place?.product.variations ?? [];
+    if (!place || !second) throw new Error('Nothing is listed.');
+    const { variationId } = second;
+    const listed = { externalVariantId: 'v-M', isRemoved: false, listedVariationId: newId(state) };
+    place.page.listedVariations.push({ ...listed, variationId });
+    settleSalesOf(surroundings, place);
+  });
+  expect(coat()?.variations).toMatchObject([{ stock: 1 }, { stock: 0 }]);
 });
 
 test('an order of two variations takes both from the stock', async () => {
@@ -231,7 +300,7 @@ test('a page that the marketplace has kept goes on instead of being listed anew'
     const [trade] = product?.trades ?? [];
     const [page] = product?.listingSettings[0]?.pages ?? [];
     if (!product || !trade || !page) throw new Error('Nothing was sold.');
-    takeTradeState(surroundings, product, trade, 'CANCELLED');
+    takeTradeState(surroundings, { product, trade }, 'CANCELLED');
     Object.assign(page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
   });
   const { get, post } = requestsTo(server);

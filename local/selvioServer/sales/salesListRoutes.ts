@@ -7,7 +7,8 @@ import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
-import { detectSale, findSaleIntake, tradeOf } from './saleIntakes.ts';
+import { detectSale, findSaleIntake, soldVariationIdOf, tradeOf } from './saleIntakes.ts';
+import { forgetQuantity } from './sellFromPage.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 
@@ -206,19 +207,25 @@ function takeSoldListing(
     externalVariantId: sold.external_variant_id,
   };
   const place = findPageOfItem(seller, platformAccountId, sold.external_item_id);
-  const trade = place && tradeOf(place, sale);
-  if (trade) {
+  const known = place && tradeOf(seller, place, sale);
+  if (known) {
+    const { trade } = known;
     trade.externalSaleId ??= externalSaleId;
     // Whoever saw only the page took the price on it, and a buyer may have paid another one.
     trade.soldPrice = soldPrice ?? trade.soldPrice;
-    takeTradeState(surroundings, place.product, trade, tradeState);
+    takeTradeState(surroundings, known, tradeState);
     return;
   }
   // The list tells it once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
   if (intake) Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
-  // Cancelled before anybody has counted it, or sold before Selvio knew the marketplace.
-  if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') return;
+  if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') {
+    // Nobody has counted it, and the marketplace may lack its pieces since.
+    const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
+    if (variationId) forgetQuantity(place.page, variationId);
+    return;
+  }
+  // Sold before Selvio knew the marketplace.
   if (!place && finishedReadStartedAt === null) return;
   detectSale(surroundings, {
     ...sale,

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import type { ListingPage } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
@@ -31,10 +32,8 @@ export function sellFromPage(
     shortages,
   });
   if (PLATFORMS[setting.platformCode].hasQuantity) {
-    // It stays, and is told what is left. Whether it was told its last quantity before the sale or after is
-    // known to nobody.
-    const shown = page.lastSent?.variations.find((one) => one.variationId === sale.variationId);
-    if (shown) shown.quantity = null;
+    // It stays, and is told what is left.
+    forgetQuantity(page, sale.variationId);
   } else {
     page.state = 'ENDED';
     page.stopCause = 'SOLD';
@@ -42,4 +41,10 @@ export function sellFromPage(
   }
   product.trades.push(trade);
   return trade;
+}
+
+/** Whether a page was told its last quantity before an order or after it is known to nobody. */
+export function forgetQuantity({ lastSent }: ListingPage, variationId: number): void {
+  const shown = lastSent?.variations.find((one) => one.variationId === variationId);
+  if (shown) shown.quantity = null;
 }

@@ -1,13 +1,12 @@
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import type { Product } from '../products/product.ts';
 import { cancelSale } from './saleCancellations.ts';
 import type { Trade } from './trade.ts';
+import type { TradePlace } from './tradeLookup.ts';
 
 /** What the marketplace says has become of a sale. The seller may have told of its end before. */
 export function takeTradeState(
   surroundings: ListingSurroundings,
-  product: Product,
-  trade: Trade,
+  { product, trade }: TradePlace,
   tradeState: Trade['tradeState'],
 ): void {
   // A trade begins so, and some lists say it for ever.

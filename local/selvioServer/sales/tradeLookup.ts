@@ -20,6 +20,18 @@ export function findTradeOfCancellation(
   );
 }
 
+/** Earliest first. A page that has moved leaves them with the product whose pieces they took. */
+export function tradesOfPage(
+  { products }: SellerState,
+  { listingPageId }: Pick<ListingPage, 'listingPageId'>,
+): readonly TradePlace[] {
+  const isOfPage = (trade: Trade) => trade.listingPageId === listingPageId;
+  return products
+    .filter(({ trades }) => trades.some(isOfPage))
+    .flatMap((product) => product.trades.filter(isOfPage).map((trade) => ({ product, trade })))
+    .sort((one, other) => one.trade.saleId - other.trade.saleId);
+}
+
 /** The page may belong to another product by now. */
 export function findPageOfTrade(
   seller: SellerState,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { platformCode } from '../listings/listing.ts';
+import { moveListingSetting } from '../listings/addListingSetting.ts';
+import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
@@ -146,10 +147,7 @@ function otherSellerWith(
   return null;
 }
 
-/**
- * Whoever comes back with an account finds its listings looked after again. Not where products have been
- * prepared for the new one meanwhile.
- */
+/** Whoever comes back with an account finds its listings looked after again. */
 function earlierAccountOf(
   seller: SellerState,
   prepared: PlatformAccount,
@@ -160,10 +158,11 @@ function earlierAccountOf(
     (one) =>
       one.platformCode === prepared.platformCode && one.externalAccountId === externalAccountId,
   );
-  const isPreparedUsed = seller.products.some(({ listingSettings }) =>
-    listingSettings.some((one) => one.platformAccountId === prepared.platformAccountId),
-  );
-  if (!earlier || isPreparedUsed) return null;
+  if (!earlier) return null;
+  const isPrepared = (one: ListingSetting) => one.platformAccountId === prepared.platformAccountId;
+  for (const product of seller.products.filter((one) => one.listingSettings.some(isPrepared))) {
+    moveListingSetting(product, prepared, earlier);
+  }
   kept.accounts = kept.accounts.filter(
     ({ platformAccountId }) => platformAccountId !== prepared.platformAccountId,
   );

@@ -68,7 +68,11 @@ test('a marketplace is chosen, logged in to, taken over from another seller, and
   expect((await remove(1)).body.refusal_reason).toBe('UNSENT_PURCHASE_GREETING_COUNT_CHANGED');
   expect((await remove(0)).httpStatus).toBe(200);
   expect(await isReleased(productId)).toBe(true);
-  // Whoever comes back finds the listings looked after again.
+  // Whoever comes back finds the listings looked after again, also where something was prepared meanwhile.
+  await post(`api/products/${productId}/start-listing/`, {
+    platform_codes: ['MERCARI'],
+    scheduled_at: null,
+  });
   expect((await addAccount('ADDITION')).body).toEqual(added);
   expect(await isReleased(productId)).toBe(false);
 });

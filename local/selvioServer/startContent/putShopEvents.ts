@@ -56,7 +56,7 @@ export function putShopEvents(
     });
   }
   const [mugSale] = mug.trades;
-  if (mugSale) takeTradeState(at(12), mug, mugSale, 'CANCELLED');
+  if (mugSale) takeTradeState(at(12), { product: mug, trade: mugSale }, 'CANCELLED');
 
   detectSale(at(10), {
     platformAccountId: accountOn('RAKUMA'),

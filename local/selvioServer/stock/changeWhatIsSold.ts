@@ -4,7 +4,8 @@ import {
   unmetConditionsOf,
 } from '../listings/listSwitches.ts';
 import { changeWithPageEndings } from '../listings/pageEndings.ts';
-import type { Product } from '../products/product.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import { type Product, variationIdsOf } from '../products/product.ts';
 
 const ALLOCATION_CONDITIONS: readonly string[] = ['NOT_IN_PRIORITY_ORDER', 'ENTERED_ZERO'];
 
@@ -28,6 +29,7 @@ export function changeWhatIsSold(
       .map(({ listingSwitchId }) => listingSwitchId),
   }));
   changeWithPageEndings(surroundings.seller, product, confirmation, change);
+  endIncompleteBundles(surroundings, variationIdsOf(product));
   for (const { ids, setting } of keptOut) listSwitches(surroundings, product, setting, ids);
   product.updatedAt = surroundings.now.toISOString();
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { duePageSyncsOf } from '../listings/pageSync.ts';
 import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -45,6 +46,22 @@ test('the pages follow the stock, and the seller is asked before one of them end
     { on: 'MERCARI', action: 'END', ending: 'STOCK_OUT' },
     { on: 'MERCARI_SHOPS', action: 'END', ending: 'STOCK_OUT' },
   ]);
+});
+
+test('a piece that is added right when the last one sells is on sale as if it had come before', async () => {
+  const productId = put({ listedOn: ['MERCARI', 'RAKUMA'] });
+  server.change((state) => {
+    const product = productOf(sellerOf(state), productId);
+    recordSale(state, product, { on: 'MERCARI', at: new Date() });
+    for (const page of product.listingSettings[1]?.pages ?? []) page.state = 'ENDED';
+  });
+  await post(`api/variations/${variationIdsOf(productId)[0]}/change-stock/`, {
+    stock_before: 1,
+    stock_after: 2,
+    device_id: null,
+    is_page_ending_confirmed: false,
+  });
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [{}] }, { tasks: [{}] }]);
 });
 
 test('stock that is back is listed where the seller says so', async () => {

@@ -45,9 +45,16 @@ export const stockChangeRoutes: readonly Route[] = [
         errorNumber: 'E-PRODUCT-605',
         isConfirmed: body.is_page_ending_confirmed,
       };
+      const isSoldOutUnseen = variation.stock === 0 && body.stock_before > 0;
       changeWhatIsSold(surroundings, product, confirmation, () =>
         moveStock(product, variation, body),
       );
+      // The seller has added pieces to what was on sale, and so they are, too.
+      for (const setting of isSoldOutUnseen ? product.listingSettings : []) {
+        const own = setting.switches.filter((one) => one.variationId === variation.variationId);
+        const switchIds = own.map(({ listingSwitchId }) => listingSwitchId);
+        listSwitches(surroundings, product, setting, switchIds);
+      }
       return {};
     },
   ),

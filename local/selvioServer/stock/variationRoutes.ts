@@ -6,6 +6,7 @@ import { listSwitches } from '../listings/listSwitches.ts';
 import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import { type Product, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
@@ -124,7 +125,8 @@ export const variationRoutes: readonly Route[] = [
       answer: { deletion_method: z.enum(['PURGE', 'MARK_DELETED']) },
       refusal: { product_deleting_page_count: z.int().optional() },
     },
-    ({ body, now, seller, slots }) => {
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
       const id = slots.variation_id;
       const product = seller.products.find(({ variations }) =>
         variations.some(({ variationId }) => variationId === id),
@@ -161,6 +163,7 @@ export const variationRoutes: readonly Route[] = [
       product.updatedAt = now.toISOString();
       if (tasks().length > 0 || isReferredTo(seller, product, id)) {
         variation.isDeleted = true;
+        endIncompleteBundles(surroundings, [id]);
         return { deletion_method: 'MARK_DELETED' as const };
       }
       product.variations = product.variations.filter(({ variationId }) => variationId !== id);
