@@ -46,7 +46,9 @@ type DetailedAllocationPanelInputs = {
     'saveDetailedAllocation' | 'disableDetailedAllocation' | 'appendListingSwitchToPriorityOrder'
   >;
   /** Takes why it failed; null when it was done, or when the seller declined. */
-  readonly onSent: (notice: CustomerNotice | null) => void;
+  readonly onSaved: (notice: CustomerNotice | null) => void;
+  /** The same of a marketplace that was added to the saved order. */
+  readonly onAppended: (notice: CustomerNotice | null) => void;
   /** Changes with every read, also with one that gave the same allocation. */
   readonly readRevision?: number;
   /** Keeps what the seller arranges while the panel is closed. */
@@ -57,7 +59,8 @@ type DetailedAllocationPanelInputs = {
 export function DetailedAllocationPanel({
   facts: { variationId, detailedAllocation, listingSwitches, ...platforms },
   serverPort,
-  onSent,
+  onSaved,
+  onAppended,
   readRevision = 0,
   savingPlace,
 }: DetailedAllocationPanelInputs) {
@@ -72,8 +75,8 @@ export function DetailedAllocationPanel({
     call: (isConfirmed: boolean) => ReturnType<ProductDetailServerPort['saveDetailedAllocation']>,
   ) => {
     const outcome = await sendWithRequestedConfirmation(call, platformNames);
-    onSent(outcome.notice);
-    return { ...outcome, onFoundSaved: () => onSent(null) };
+    onSaved(outcome.notice);
+    return { ...outcome, onFoundSaved: () => onSaved(null) };
   };
 
   // A saved field keeps one text; here it is the whole order.
@@ -110,9 +113,11 @@ export function DetailedAllocationPanel({
     }
   };
   const append = async (listingSwitchId: number) => {
-    const { end } = await send((isConfirmed) =>
-      serverPort.appendListingSwitchToPriorityOrder(listingSwitchId, isConfirmed),
+    const { end, notice } = await sendWithRequestedConfirmation(
+      (isConfirmed) => serverPort.appendListingSwitchToPriorityOrder(listingSwitchId, isConfirmed),
+      platformNames,
     );
+    onAppended(notice);
     const typedText = place.account.fieldOf(place.fieldId).typedText();
     if (end !== SaveEnd.SAVED || typedText === null) return;
     // Else saving what the seller is arranging would take the marketplace out again.

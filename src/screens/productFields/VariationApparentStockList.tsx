@@ -52,11 +52,11 @@ export function apparentStockFieldOf(place: Element, variationId: number): HTMLI
 export function ApparentStockLine({
   variation,
   section: { serverPort, readingNumber, account, selectedPlatforms, platformNames },
-  answerHolder: { showAnswers },
+  answerHolder: { showAnswers, showSaveAnswers },
 }: {
   readonly variation: VariationStock;
   readonly section: ApparentStockSection;
-  readonly answerHolder: Pick<StockAnswerHolder, 'showAnswers'>;
+  readonly answerHolder: Pick<StockAnswerHolder, 'showAnswers' | 'showSaveAnswers'>;
 }) {
   const { variationId, name, stock, apparentStockQuantity } = variation;
   const { apparentStock, allocation } = productSavingPlacesOf(account).stockOf(variationId);
@@ -69,7 +69,7 @@ export function ApparentStockLine({
     if (outcome.end === SaveEnd.SAVED && quantity === null) {
       account.fieldOf(allocation.fieldId).dropText();
     }
-    showAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
+    showSaveAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
       variations.some(
         (one) => one.variationId === variationId && one.apparentStockQuantity === quantity,
       ),
@@ -97,7 +97,8 @@ export function ApparentStockLine({
           serverPort={serverPort}
           readRevision={readingNumber}
           savingPlace={allocation}
-          onSent={(notice) => showAnswers(notice ? [notice] : [])}
+          onSaved={(notice) => showSaveAnswers(notice ? [notice] : [])}
+          onAppended={(notice) => showAnswers(notice ? [notice] : [])}
         />
       )}
     </li>

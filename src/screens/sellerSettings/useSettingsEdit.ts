@@ -60,7 +60,11 @@ export function useSettingsEdit<Settings extends object>(
   };
 
   /** Takes the change from the settings as they are when its turn comes. */
-  const requestEdit = (changeOf: (current: Settings) => Partial<Settings>) =>
+  const requestEdit = (
+    changeOf: (current: Settings) => Partial<Settings>,
+    /** The field itself tells what it could not save once the seller has left. */
+    isOfSavedField = false,
+  ) =>
     shown.saveInTurn<SettingsEditEnd<Settings>>(async (current, isInDoubt) => {
       const given = changeOf(current);
       const change = isInDoubt ? given : changedSettingFieldsOf(current, given);
@@ -78,7 +82,7 @@ export function useSettingsEdit<Settings extends object>(
       const end = saveEndOfAnswer(answer);
       const unansweredEdit = end === SaveEnd.NOT_REACHED ? edit : null;
       if (isShown.current) setFailure({ notice: failureNotice, unansweredEdit });
-      else shown.tellUnsavedChange(failureNotice);
+      else if (!isOfSavedField) void shown.tellUnsavedChange(failureNotice);
       return { end, notice: failureNotice, savedEdit: null };
     });
 

@@ -10,6 +10,9 @@ export enum SaveEnd {
   NOT_REACHED = 'NOT_REACHED',
 }
 
+/** After more, the seller may have changed it on another device. */
+const LONGEST_REPEATED_SENDING_MILLISECONDS = 10_000;
+
 export type SaveOutcome = {
   readonly end: SaveEnd;
   /** For when no view shows the field any more. */
@@ -162,10 +165,13 @@ export class SavedField<Value> {
     const sentBefore = this.#sent;
     if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
+    const sentAt = performance.now();
     const firstOutcome = await outcomeOf(save);
     const isAnswerLost = firstOutcome.end === SaveEnd.NOT_REACHED;
+    const isStillNewest =
+      this.#waiting === null && performance.now() - sentAt < LONGEST_REPEATED_SENDING_MILLISECONDS;
     // Nobody leaves it once more, and no reading tells what became of it.
-    const isSentAgain = isAnswerLost && this.#inputs.isLeft();
+    const isSentAgain = isAnswerLost && isStillNewest && this.#inputs.isLeft();
     const outcome = isSentAgain ? await outcomeOf(save) : firstOutcome;
     const { end, notice } = outcome;
     const firstReadingNumber = this.#inputs.nextReadingNumber();

@@ -215,6 +215,17 @@ test('a choice that is refused when the seller has gone is told, and kept', asyn
   expect(account.hasUnsavedText()).toBe(true);
 });
 
+test('a choice that did not arrive when the seller has gone is sent once more', async () => {
+  const { promise, resolve } = Promise.withResolvers<ServerAnswer<null>>();
+  answers = [promise];
+  const account = drawSection();
+  await choose('カテゴリ', '未設定', '靴');
+  drawAnew(null);
+  resolve(NOT_REACHED);
+  expect(await account.flush()).toBe(true);
+  expect(stored).toEqual({ category_id: '1' });
+});
+
 test('what is on sale changes by the button alone, all fields in one request', async () => {
   stored = { category_id: '1', size: '25' };
   const account = drawSection({ pageStates: [PageState.OPEN] });

@@ -59,19 +59,21 @@ export function useListingFieldsSaving(inputs: {
     setProblems(edit.isReady ? [] : edit.problems);
     if (!edit.isReady) return false;
     const { fieldValues } = edit;
-    // One request for all: the marketplace must not see a new category with the old size.
-    let answer: Promise<SaveAnswer> | null = null;
-    const sendOnce = () => {
-      answer ??= latest.current.sending.send(fieldValues, isChosen).then((end) => {
+    // One request for all: the marketplace must not see a new category with the old size. A field that the
+    // seller has left tries twice.
+    const answers: Promise<SaveAnswer>[] = [];
+    const sendOnce = (attempt: number) => {
+      answers[attempt] ??= latest.current.sending.send(fieldValues, isChosen).then((end) => {
         if (end === SaveEnd.SAVED) latest.current.onSaved(fieldValues);
         return end;
       });
-      return answer;
+      return answers[attempt];
     };
     for (const entry of savedEntries) {
       const { fieldName } = entry.fieldInput;
+      let attempt = 0;
       saveEntry(entry, async () => {
-        const sent = await sendOnce();
+        const sent = await sendOnce(attempt++);
         if (typeof sent === 'string') return sent;
         const onFoundSaved = () => {
           sent.onFoundSaved?.();

@@ -55,7 +55,10 @@ type ListingTaskScheduleInputs = Pick<
 > & {
   /** Without one, nothing is offered. */
   readonly serverPort: ListingTaskScheduleServerPort | undefined;
-  readonly listingSetting: Pick<ListingSetting, 'listingSwitches'>;
+  readonly listingSetting: Pick<
+    ListingSetting,
+    'listingSettingId' | 'listingSwitches' | 'listingPages'
+  >;
   readonly platformName: string;
   readonly clock?: { readonly now: () => Date } | undefined;
 };
@@ -103,8 +106,8 @@ function ScheduleActions({
   const send = async (
     listingTaskIds: readonly number[],
     sendOne: (listingTaskId: number) => Promise<ServerAnswer>,
-    /** Of a task that is still there. */
-    isDone: (listingTask: ListingTask) => boolean,
+    /** Takes the tasks that are still there. */
+    isDone: (listingTasks: readonly ListingTask[], latest: ListingSetting) => boolean,
     doneText: string,
   ) => {
     const sendAll = async (): Promise<ConfirmedSendingOutcome<null>> => {
@@ -117,10 +120,16 @@ function ScheduleActions({
       };
     };
     const isDoneOn = ({ listingSettings }: ProductDetail) =>
-      listingSettings
-        .flatMap(({ listingSwitches }) => listingSwitches)
-        .flatMap(({ listingTask }) => listingTask ?? [])
-        .every((task) => !listingTaskIds.includes(task.listingTaskId) || isDone(task));
+      listingSettings.some((latest) => {
+        const tasks = latest.listingSwitches.flatMap(({ listingTask }) => listingTask ?? []);
+        return (
+          latest.listingSettingId === listingSetting.listingSettingId &&
+          isDone(
+            tasks.filter((task) => listingTaskIds.includes(task.listingTaskId)),
+            latest,
+          )
+        );
+      });
     if (!(await run(sendAll, { isDoneOn }))) return;
     setTimeText(null);
     setOutcome({ ...NO_OUTCOME, doneText });
@@ -128,10 +137,13 @@ function ScheduleActions({
   const cancel = async (listingTaskIds: readonly number[]) => {
     const question = listingTaskCancellationConfirmationOf(platformName, listingTaskIds.length);
     if (!(await askConfirmation(question))) return;
+    const knownPageIds = listingSetting.listingPages.map((one) => one.listingPageId);
     await send(
       listingTaskIds,
       (id) => serverPort.cancelListingTask(id),
-      () => false,
+      // A task is also gone once it was carried out.
+      (tasks, { listingPages }) =>
+        tasks.length === 0 && listingPages.every((one) => knownPageIds.includes(one.listingPageId)),
       CANCELLED_TEXT,
     );
   };
@@ -144,7 +156,9 @@ function ScheduleActions({
     void send(
       listingTaskIds,
       (id) => serverPort.rescheduleListingTask(id, reading.scheduledAt),
-      ({ scheduledAt }) => scheduledAt.getTime() === reading.scheduledAt.getTime(),
+      (tasks) =>
+        tasks.length > 0 &&
+        tasks.every(({ scheduledAt }) => scheduledAt.getTime() === reading.scheduledAt.getTime()),
       RESCHEDULED_TEXT,
     );
   };

@@ -345,6 +345,32 @@ test('a planned listing is moved to a later time', async () => {
   );
 });
 
+test('a planned listing that was made although it was to be cancelled is not told as cancelled', async () => {
+  const listingSwitches = [{ listingTask: sampleTaskOf(ListingTaskState.WAITING) }];
+  const planned = samplePlatformProductOf({ MERCARI: { ...COMPLETE, listingSwitches } });
+  const { readNow } = openTable(planned, {
+    others: {
+      listingTaskScheduleServerPort: {
+        cancelListingTask: async () => NOT_REACHED,
+        rescheduleListingTask: async () => DONE,
+      },
+    },
+  });
+  await button('出品の予定を取り消す').click();
+  await dialog.getByRole('button', { name: '予定を取り消す' }).click();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/E-SCREEN-101/);
+  const listed = samplePlatformProductOf({
+    MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] },
+  });
+  await readNow(listed);
+  await expect.element(page.getByText('出品する時刻')).not.toBeInTheDocument();
+  await readNow({ ...listed });
+  await expect.element(notice).toBeVisible();
+  await readNow(samplePlatformProductOf({ MERCARI: COMPLETE }));
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 test('a line that the seller has closed stays closed when the product is read again', async () => {
   const product = samplePlatformProductOf({ MERCARI: COMPLETE, RAKUMA: {} });
   const opened = openTable(product, {});

@@ -128,7 +128,8 @@ function Allocation() {
           platformNames: [],
         }}
         serverPort={serverPort}
-        onSent={() => {}}
+        onSaved={() => {}}
+        onAppended={() => {}}
       />
     </div>
   );

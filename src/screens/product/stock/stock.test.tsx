@@ -290,6 +290,25 @@ test('what the seller arranges outlives readings and the closed fold', async () 
   await expect.poll(() => saveDetailedAllocation).toHaveBeenCalledTimes(2);
 });
 
+test('what is saved at the second try, after the seller has left, is told as no failure', async () => {
+  const firstAnswer = Promise.withResolvers<{ kind: ServerAnswerKind.NOT_REACHED }>();
+  const changeApparentStock = vi
+    .fn<ProductDetailServerPort['changeApparentStock']>()
+    .mockReturnValueOnce(firstAnswer.promise)
+    .mockResolvedValue(DONE);
+  const opened = openedPage([{ apparentStockQuantity: 2 }], { changeApparentStock });
+  const drawAnew = draw(<Page opened={opened} />);
+  await line.click();
+  await chooseOperation('（種類名なし）', '見かけの在庫');
+  await textbox('（種類名なし）の見かけの在庫').fill('1');
+  drawAnew(null);
+  await expect.poll(() => changeApparentStock).toHaveBeenCalledOnce();
+  firstAnswer.resolve({ kind: ServerAnswerKind.NOT_REACHED });
+  expect(await opened.account.flush()).toBe(true);
+  expect(changeApparentStock).toHaveBeenCalledTimes(2);
+  expect(opened.tellUnsaved).not.toHaveBeenCalled();
+});
+
 test('a marketplace added to the saved order joins what is being arranged', async () => {
   const appendListingSwitchToPriorityOrder = vi.fn(async () => DONE);
   const priorityOrder = [{ listingSwitchId: 31, enteredQuantity: 2 }];

@@ -119,7 +119,7 @@ export function SellerDefaultsSection({
           readingNumber: read.readingNumber,
         }}
         isSending={isSending}
-        onSave={(purchaseGreeting) => change({ purchaseGreeting })}
+        onSave={(purchaseGreeting) => requestEdit(() => ({ purchaseGreeting }), true)}
       />
       {notice && <ScreenNoticeLine notice={notice} />}
     </>
