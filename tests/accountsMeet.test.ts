@@ -77,9 +77,9 @@ test('a withdrawal waits for its account when the login has changed while anothe
       }
     });
     await askExecutor('START_AS_OPERATING_DEVICE');
-    const loginReports = () =>
-      server.receivedRequests.filter((one) => one === 'POST api/login-reports/').length;
-    await expect.poll(loginReports).toBeGreaterThan(loginReports() + 3);
+    await selvio.untilDesktop(({ notices }) =>
+      notices.some(({ title }) => title === 'Yahoo!フリマにログインしてください'),
+    );
     expect(pageStates()).toEqual(['OPEN', 'OPEN']);
 
     await logIn(selvio, marketplaces.origins, 'YAHOO');

@@ -17,6 +17,7 @@ import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { askForLostLogins } from './platformLogins.ts';
 import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
 /** So long that nothing seems quick which only waits for the next one. */
@@ -87,11 +88,16 @@ export const confirmationRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ body, now, seller }) => {
+    ({ body, now, seller, state }) => {
       const accounts = settled(platformAccountsOf(seller)).accounts.filter(
         ({ releaseCause }) => releaseCause === null,
       );
       const accountIds = accounts.map(({ platformAccountId }) => platformAccountId);
+      const claimableCounts = claimableTaskCountsOf(settled(seller), accountIds, now);
+      askForLostLogins(
+        { now, seller, state },
+        new Set(claimableCounts.map((one) => one.platform_account_id)),
+      );
       const notifications = sortedNotificationsOf(seller, now);
       const nextTime = now.getTime() + SECONDS_BETWEEN_CONFIRMATIONS * 1000;
       const asked = body.requested_reconcile_lists
@@ -106,7 +112,7 @@ export const confirmationRoutes: readonly Route[] = [
         product_list_version: versionOf(seller.products),
         next_confirmation_allowed_at: new Date(nextTime).toISOString(),
         confirmation_received_at: now.toISOString(),
-        claimable_task_counts: claimableTaskCountsOf(settled(seller), accountIds, now),
+        claimable_task_counts: claimableCounts,
         platform_accounts: accounts.map((one) => ({
           platform_account_id: one.platformAccountId,
           platform_code: one.platformCode,

@@ -466,6 +466,37 @@ test('only the main PC works, until another one takes over', async () => {
   });
 });
 
+test('a lost login is asked for once, when something waits for it, and not while the PC looks for it', async () => {
+  const notificationsAfter = async (
+    minutes: number,
+    { isLoggedIn = false }: { readonly isLoggedIn?: boolean } = {},
+  ) => {
+    const reported_logins = [{ platform_code: 'RAKUMA', external_account_id: 'rakuma-1' }];
+    for (let minute = 0; minute < minutes; minute += 1) {
+      time = new Date(time.getTime() + 60_000);
+      // After a sleep the PC may ask before it has told that it is there again.
+      await post('api/confirmations/');
+      await post('api/platform-operating-devices/register-contact/', PC);
+      if (isLoggedIn) await post('api/login-reports/', { reported_logins });
+    }
+    return (await get('api/notifications/?offset=0&limit=50')).body.notifications;
+  };
+  const coatId = putCoat({ listedOn: ['RAKUMA'] });
+  expect(await notificationsAfter(10)).toEqual([]);
+  change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
+  const [asking] = await notificationsAfter(1);
+  expect(asking).toMatchObject({ notification_kind: 'NOT_LOGGED_IN', is_informational: false });
+  startOn(putCoat({}), 'RAKUMA');
+  expect(await notificationsAfter(10)).toEqual([asking]);
+
+  // Logged in again, but the marketplace is in maintenance.
+  expect(await notificationsAfter(10, { isLoggedIn: true })).toEqual([]);
+  expect(await notificationsAfter(5)).toEqual([]);
+  time = new Date(time.getTime() + 8 * 3_600_000);
+  expect(await notificationsAfter(5)).toEqual([]);
+  expect(await notificationsAfter(5)).toHaveLength(1);
+});
+
 const uncertain = (resolution_choice: string, details: object = {}) => ({
   resolution_choice,
   is_relist_confirmed: false,

@@ -5,7 +5,8 @@ import { refused } from '../routeAnswer.ts';
 import { accountInUseOf, platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
-import { mainPcOf } from './mainPc.ts';
+import { isStopped, mainPcOf } from './mainPc.ts';
+import { awaitLoginsAnew, takeLogin } from './platformLogins.ts';
 
 const otherDevice = { operating_device_name: z.string().nullable() };
 
@@ -25,6 +26,7 @@ export const mainPcRoutes: readonly Route[] = [
         deviceName: body.device_name,
         lastContactedAt: now.toISOString(),
       };
+      awaitLoginsAnew(seller, now);
       return {};
     },
   ),
@@ -35,6 +37,7 @@ export const mainPcRoutes: readonly Route[] = [
     ({ body, now, seller }) => {
       const { device } = mainPcOf(seller);
       if (device?.deviceId !== body.device_id) throw otherDeviceOperating(seller);
+      if (isStopped(device, now)) awaitLoginsAnew(seller, now);
       device.lastContactedAt = now.toISOString();
       return {};
     },
@@ -66,12 +69,20 @@ export const mainPcRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ body, seller, state }) => ({
-      login_report_outcomes: body.reported_logins.map((login) => ({
-        ...login,
-        ...standingOf(state, seller, login),
-      })),
-    }),
+    ({ body, now, seller, state }) => {
+      for (const { external_account_id, platform_code } of body.reported_logins) {
+        const account = accountInUseOf(seller, platform_code);
+        if (account?.externalAccountId === external_account_id) {
+          takeLogin(seller, account.platformAccountId, now);
+        }
+      }
+      return {
+        login_report_outcomes: body.reported_logins.map((login) => ({
+          ...login,
+          ...standingOf(state, seller, login),
+        })),
+      };
+    },
   ),
 ];
 

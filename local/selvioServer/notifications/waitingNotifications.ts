@@ -1,5 +1,6 @@
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
+import { isLoginAwaited } from '../executor/platformLogins.ts';
 import { questionOf } from '../messages/bundleAttentions.ts';
 import { findBundleRequest } from '../messages/bundleRequests.ts';
 import type { Attention } from '../products/attention.ts';
@@ -75,7 +76,9 @@ export function matterOf(notification: Notification): string | null {
   if (kind === 'DOUBLE_SALE') return `${kind} ${variationId}`;
   if (kind === 'SALE_UNLINKED' || kind === 'SALE_UNCONFIRMED') return `SALE_INTAKE ${saleIntakeId}`;
   if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE') return `${kind} ${productId}`;
-  if (isOfAccountsFailures(notification)) return `${kind} ${platformAccountId}`;
+  if (kind === 'NOT_LOGGED_IN' || isOfAccountsFailures(notification)) {
+    return `${kind} ${platformAccountId}`;
+  }
   // Nobody asks about a bulk operation that has come to its end.
   if (!answerSubject || kind === 'BULK_FINISHED') return null;
   return `${answerSubject.subjectKind} ${answerSubject.subjectId}`;
@@ -91,6 +94,7 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
         one.state === (kind === 'SALE_UNLINKED' ? 'UNLINKED' : 'UNCONFIRMED'),
     );
   }
+  if (kind === 'NOT_LOGGED_IN') return isLoginAwaited(seller, notification);
   // These stand as long as they hold.
   if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfAccountsFailures(notification)) return true;
   if (!answerSubject) return false;

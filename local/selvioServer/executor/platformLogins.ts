@@ -1,0 +1,83 @@
+import { z } from 'zod';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { type Notification, notify } from '../notifications/notify.ts';
+import { platformAccountsOf } from '../seller/platformAccounts.ts';
+import { type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
+import { isStopped, mainPcOf } from './mainPc.ts';
+
+/**
+ * The main PC reports a login every minute, also while the marketplace is in maintenance or wants no more
+ * requests. A seller who is just logging in needs a few minutes.
+ */
+const MILLISECONDS_UNTIL_LOST = 7 * 60 * 1000;
+
+const platformLoginsOf = sellerPart(
+  'platformLogins',
+  z.object({
+    logins: z
+      .array(
+        z.object({
+          platformAccountId: z.int(),
+          /** From then on, silence counts: the last report, or a later start of the main PC. */
+          awaitedSince: z.iso.datetime(),
+          /** Of the notification that asks for the login. */
+          notificationId: z.int().nullable().default(null),
+        }),
+      )
+      .default([]),
+  }),
+);
+
+export function takeLogin(seller: SellerState, platformAccountId: number, now: Date): void {
+  const part = platformLoginsOf(seller);
+  part.logins = [
+    ...part.logins.filter((one) => one.platformAccountId !== platformAccountId),
+    { platformAccountId, awaitedSince: now.toISOString(), notificationId: null },
+  ];
+}
+
+/** A main PC that has just started, or woken, looks first where it is logged in. */
+export function awaitLoginsAnew(seller: SellerState, now: Date): void {
+  for (const login of platformLoginsOf(seller).logins) login.awaitedSince = now.toISOString();
+}
+
+/** Once for each login that is lost while something waits for it, however much that becomes. */
+export function askForLostLogins(
+  surroundings: {
+    readonly now: Date;
+    readonly seller: SellerState;
+    readonly state: ServerState;
+  },
+  accountIdsWithWork: ReadonlySet<number>,
+): void {
+  const { now, seller } = surroundings;
+  const { device } = mainPcOf(seller);
+  if (!device || isStopped(device, now)) return;
+  const part = platformLoginsOf(seller);
+  const accounts = platformAccountsOf(seller).accounts.filter(
+    ({ externalAccountId, releaseCause }) => externalAccountId !== null && releaseCause === null,
+  );
+  part.logins = accounts.map(({ platformAccountId, platformCode }) => {
+    const { awaitedSince = now.toISOString(), notificationId = null } =
+      part.logins.find((one) => one.platformAccountId === platformAccountId) ?? {};
+    const login = { platformAccountId, awaitedSince, notificationId };
+    if (!accountIdsWithWork.has(platformAccountId)) return { ...login, notificationId: null };
+    const isLost = now.getTime() - new Date(awaitedSince).getTime() >= MILLISECONDS_UNTIL_LOST;
+    if (!isLost || notificationId !== null) return login;
+    const asking = notify(surroundings, {
+      kind: 'NOT_LOGGED_IN',
+      title: `${PLATFORMS[platformCode].name}にログインしてください`,
+      bodyTexts: ['ログインするまで、売れた商品の取り下げや出品が止まります。'],
+      platformCode,
+      platformAccountId,
+    });
+    return { ...login, notificationId: asking.notificationId };
+  });
+}
+
+export function isLoginAwaited(
+  seller: SellerState,
+  { notificationId }: Pick<Notification, 'notificationId'>,
+): boolean {
+  return platformLoginsOf(seller).logins.some((one) => one.notificationId === notificationId);
+}
