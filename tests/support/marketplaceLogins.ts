@@ -34,6 +34,8 @@ export async function logIn(
   const answer = await inMainWindow(selvio, 'platformSessionOpenLogin')({ platformKey, loginUrl });
   if (!answer.ok) throw new Error(`The login window of ${platformKey} did not open.`);
   const page = await selvio.pageAt(({ href }) => href === loginUrl);
+  // A marketplace asks for the password on a page of its own: by then the executor knows that the login may change.
+  await Promise.all([page.waitForNavigation(), page.evaluate("location.search = 'password'")]);
   await Promise.all([page.waitForNavigation(), page.evaluate(submitLoginOf(owner))]);
   await inMainWindow(selvio, 'platformSessionCloseLogin')({ platformKey });
 }

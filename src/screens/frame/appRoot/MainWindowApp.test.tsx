@@ -96,7 +96,9 @@ test('a login that the server has ended is told on the desktop, a logout is not'
   drawApp();
   await expect.element(sideBar).toBeVisible();
   localStorage.removeItem('refresh_token');
-  dispatchEvent(new StorageEvent('storage', { key: 'refresh_token', newValue: null }));
+  for (const key of ['refresh_token', 'refresh_token']) {
+    dispatchEvent(new StorageEvent('storage', { key, newValue: null }));
+  }
   await expect.element(loginForm).toBeVisible();
   expect(showDesktopNotice.mock.calls).toMatchObject([
     [{ title: 'Selvio のログインが切れました' }],

@@ -122,7 +122,10 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
   const { desktopNotices } = useScreenHost();
   const readUnsavedWorkKinds = useUnsavedWorkKinds();
   useEffect(() => {
+    const listening = new AbortController();
     const leave = () => {
+      // Each request that is refused tells of it.
+      listening.abort();
       const hasExpired = hasLoginExpired();
       // Before the fields go: each would still save what was typed into it.
       const isFieldTextLost = savingAccounts.endLogin();
@@ -138,12 +141,10 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
       if (isSellerChanged || isSelvioLoginEndedBy({ storageName: key, storedValue: newValue }))
         leave();
     };
-    addEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave);
-    addEventListener('storage', leaveWithOtherWindow);
-    return () => {
-      removeEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave);
-      removeEventListener('storage', leaveWithOtherWindow);
-    };
+    const { signal } = listening;
+    addEventListener(SELVIO_LOGIN_ENDED_EVENT_NAME, leave, { signal });
+    addEventListener('storage', leaveWithOtherWindow, { signal });
+    return () => listening.abort();
   }, [navigate, savingAccounts, desktopNotices, readUnsavedWorkKinds]);
 }
 
