@@ -63,9 +63,19 @@ export function moveListingSetting(
     return;
   }
   kept.listingFields = { ...kept.listingFields, ...prepared.listingFields };
-  for (const { variationId } of prepared.switches.filter(({ isOn }) => isOn)) {
+  for (const { isOn, listingSwitchId, platformPrice, variationId } of prepared.switches) {
     const own = kept.switches.find((one) => one.variationId === variationId);
-    if (own) own.isOn = true;
+    if (own && isOn)
+      Object.assign(own, { isOn, platformPrice: platformPrice ?? own.platformPrice });
+    const allocation = product.variations.find(
+      (one) => one.variationId === variationId,
+    )?.allocation;
+    const place = allocation?.priorityOrder.find((one) => one.listingSwitchId === listingSwitchId);
+    if (!own || !allocation || !place) continue;
+    allocation.priorityOrder = allocation.priorityOrder.filter(
+      (one) => one.listingSwitchId !== own.listingSwitchId,
+    );
+    place.listingSwitchId = own.listingSwitchId;
   }
   product.listingSettings = listingSettings.filter(
     (one) => one.platformAccountId !== from.platformAccountId,

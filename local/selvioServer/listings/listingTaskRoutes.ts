@@ -3,8 +3,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
-import { dropTasksWithoutReason, isInFlight } from './listingTasks.ts';
-import { keepReplacedPages } from './relist.ts';
+import { dropTasksWithoutReason, isInFlight, keepReplacedPages } from './listingTasks.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
 
 /** What the seller answers and changes while a listing is still to be made. */

@@ -42,36 +42,62 @@ export function hasReason(product: Product, setting: ListingSetting, task: Listi
 /** After any change that may take the reason away: stock, switches, variations, trash. */
 export function dropTasksWithoutReason(product: Product): void {
   for (const setting of product.listingSettings) {
-    dropTasks(setting, (task) => !hasReason(product, setting, task));
+    const isWithoutReason = (task: ListingTask) => !hasReason(product, setting, task);
+    for (const task of dropTasks(setting, isWithoutReason)) keepReplacedPages(setting, task);
   }
 }
 
 /** A page that was there before sells what was to be listed. */
 export function dropTasksOfPage(setting: ListingSetting, page: ListingPage): void {
+  dropTasks(setting, (task) => isInPlaceOf(setting, page, task));
+}
+
+function isInPlaceOf(
+  { platformCode, switches }: ListingSetting,
+  page: ListingPage,
+  { listingSwitchIds }: ListingTask,
+): boolean {
   const onPage = variationIdsOn(page);
-  const switchIds = setting.switches
-    .filter(
-      ({ variationId }) =>
-        // Where one page holds all variations, the others join it.
-        PLATFORMS[setting.platformCode].hasVariants || onPage.includes(variationId),
-    )
-    .map(({ listingSwitchId }) => listingSwitchId);
-  dropTasks(setting, ({ listingSwitchIds }) =>
-    listingSwitchIds.some((id) => switchIds.includes(id)),
+  return switches.some(
+    ({ listingSwitchId, variationId }) =>
+      listingSwitchIds.includes(listingSwitchId) &&
+      // Where one page holds all variations, the others join it.
+      (PLATFORMS[platformCode].hasVariants || onPage.includes(variationId)),
   );
 }
 
 /** The account is no longer the seller's, and may come back. */
 export function dropAllTasks(setting: ListingSetting): void {
-  dropTasks(setting, () => true);
+  for (const task of dropTasks(setting, () => true)) keepReplacedPages(setting, task);
 }
 
-/** A silent one becomes uncertain: nobody lists it any more, but perhaps somebody has. */
-function dropTasks(setting: ListingSetting, isWithoutReason: (task: ListingTask) => boolean): void {
+/** Where nothing else takes their place, those that still stand go on selling. */
+export function keepReplacedPages(setting: ListingSetting, dropped: ListingTask): void {
+  for (const page of setting.pages) {
+    const isReplaced = (task: ListingTask) => isInPlaceOf(setting, page, task);
+    const isToStay =
+      page.endingCause === 'RELIST' &&
+      page.state !== 'ENDED' &&
+      isReplaced(dropped) &&
+      !setting.tasks.some(isReplaced);
+    if (isToStay) page.endingCause = null;
+  }
+}
+
+/**
+ * A silent one becomes uncertain: nobody lists it any more, but perhaps somebody has. Gives those that are
+ * gone.
+ */
+function dropTasks(
+  setting: ListingSetting,
+  isWithoutReason: (task: ListingTask) => boolean,
+): readonly ListingTask[] {
   const isToDrop = (task: ListingTask) => task.state !== 'UNCERTAIN' && isWithoutReason(task);
-  if (!setting.tasks.some(isToDrop)) return;
+  const dropped = setting.tasks.filter(isToDrop);
+  if (dropped.length === 0) return [];
   setting.tasks = setting.tasks.flatMap((task) => {
     if (!isToDrop(task)) return [task];
     return isSilent(task) ? [{ ...task, state: 'UNCERTAIN' as const }] : [];
   });
+  return dropped.filter((task) => !isSilent(task));
 }

@@ -5,6 +5,7 @@ import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.t
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
 import type { ListingSetting, PlatformCode } from './listing.ts';
@@ -158,6 +159,20 @@ test('a relisting ends the page first, is started once, and leaves the page when
   ]);
   const taskId = settingsOf(productId)[0]?.tasks[0]?.listingTaskId;
   expect((await post(`api/listing-tasks/${taskId}/cancel/`)).httpStatus).toBe(200);
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
+
+  // So does a piece that is sold out for a while.
+  const { variations } = productOf(sellerOf(server.state), productId);
+  await post(`api/products/${productId}/start-relisting/`, {
+    platform_code: 'MERCARI',
+    creating_request_id: 'relist again',
+    is_drawback_confirmed: true,
+  });
+  for (const stock of [0, 1]) {
+    server.change((state) =>
+      changeStock(productOf(sellerOf(state), productId), variations[0]?.variationId ?? 0, stock),
+    );
+  }
   expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 

@@ -2,7 +2,6 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
 import {
-  type ListingPage,
   type ListingSetting,
   type ListingTask,
   listingSettingRecord,
@@ -69,22 +68,6 @@ export function relist(
     setting.tasks.push(task);
     return [task];
   });
-}
-
-/** Nothing takes their place any more, so those that still stand go on selling. */
-export function keepReplacedPages(
-  { pages, switches }: ListingSetting,
-  { listingSwitchIds }: Pick<ListingTask, 'listingSwitchIds'>,
-): void {
-  const variationIds = switches
-    .filter(({ listingSwitchId }) => listingSwitchIds.includes(listingSwitchId))
-    .map(({ variationId }) => variationId);
-  const isReplaced = (page: ListingPage) =>
-    page.endingCause === 'RELIST' &&
-    page.state !== 'ENDED' &&
-    page.claimedEnding === null &&
-    variationIdsOn(page).some((id) => variationIds.includes(id));
-  for (const page of pages.filter(isReplaced)) page.endingCause = null;
 }
 
 /** Those on sale, and those that ran out and that nothing has followed. */

@@ -132,6 +132,20 @@ test.each(['trash', 'stock'])(
   },
 );
 
+test('a bundle goes on when one of its pieces is counted with another product from now on', async () => {
+  const { claimId, post, result } = await bundleAcceptInHand();
+  await post(result, acceptedReportOf(claimId));
+  const keptId = server.change((state) => putProduct(state, { name: 'コート（2）' }).productId);
+  await post(`api/products/${products()[0]?.productId}/trash/`, {
+    is_page_ending_confirmed: true,
+    merged_into_product_id: keptId,
+  });
+  sell('まとめ売り');
+  expect(products().find(({ productId }) => productId === keptId)).toMatchObject({
+    variations: [{ stock: 0 }],
+  });
+});
+
 test.each([
   ['while it is on sale', ['accepted', 'sold']],
   ['while it is accepted', ['sold', 'accepted']],

@@ -3,7 +3,7 @@ import { endingPageFields } from '../listings/pageEndings.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type Product, totalStockOf } from './product.ts';
+import { type Product, totalStockOf, variationsInUse } from './product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from './productTrash.ts';
 
 /** Into the trash, out of it again, and away for good. */
@@ -19,7 +19,8 @@ export const productTrashRoutes: readonly Route[] = [
       const product = existingProductOf(seller, slots.product_id);
       if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
       if (body.merged_into_product_id !== undefined) {
-        requireMerged(seller, product, body.merged_into_product_id);
+        const kept = mergedProductOf(seller, product, body.merged_into_product_id);
+        keepInBundles(seller, product, kept);
       }
       trashProduct(surroundings, product, body.is_page_ending_confirmed);
       return {};
@@ -55,12 +56,22 @@ function existingProductOf({ products }: SellerState, id: number): Product {
 }
 
 /** The other product has taken over the pages, and both have counted the same pieces. */
-function requireMerged(seller: SellerState, absorbed: Product, keptProductId: number): void {
+function mergedProductOf(seller: SellerState, absorbed: Product, keptProductId: number): Product {
   const kept = seller.products.find(({ productId }) => productId === keptProductId);
   if (!kept || kept.isTrashed || kept.productId === absorbed.productId) {
     throw refused('KEPT_PRODUCT_NOT_ACTIVE', 'E-TRASH-006');
   }
   if (totalStockOf(kept) !== totalStockOf(absorbed)) {
     throw refused('DUPLICATE_PRODUCT_MERGE_BLOCKED', 'E-TRASH-007');
+  }
+  return kept;
+}
+
+/** A buyer who wants the absorbed product with others gets the same pieces, which the other one counts now. */
+function keepInBundles({ products }: SellerState, absorbed: Product, kept: Product): void {
+  const [from] = variationsInUse(absorbed);
+  const [to] = variationsInUse(kept);
+  for (const component of products.flatMap(({ bundleComponents }) => bundleComponents ?? [])) {
+    if (to && component.variationId === from?.variationId) component.variationId = to.variationId;
   }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
 import { productOf } from '../products/productLookup.ts';
 import { sellerOf, serverStateRecord } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -75,6 +76,43 @@ test('a marketplace is chosen, logged in to, taken over from another seller, and
   });
   expect((await addAccount('ADDITION')).body).toEqual(added);
   expect(await isReleased(productId)).toBe(false);
+});
+
+test('a listing goes on as it was prepared for the account that comes back', async () => {
+  const productId = server.change(
+    (state) => putProduct(state, { listedOn: ['MERCARI'] }).productId,
+  );
+  const product = () => productOf(sellerOf(server.state), productId);
+  const [earlier] = product().listingSettings;
+  const [account] = await accounts();
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: account.platform_account_id,
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  server.change((state) => {
+    const kept = productOf(sellerOf(state), productId);
+    const { switches } = addListingSetting({ seller: sellerOf(state), state }, kept, 'MERCARI');
+    for (const one of switches) Object.assign(one, { isOn: true, platformPrice: 2000 });
+    for (const { allocation } of kept.variations) {
+      allocation.isEnabled = true;
+      allocation.priorityOrder = switches.map(({ listingSwitchId }) => ({
+        listingSwitchId,
+        enteredQuantity: 1,
+      }));
+    }
+  });
+  await post('api/platform-accounts/add/', {
+    platform_code: 'MERCARI',
+    external_account_id: account.external_account_id,
+    reported_external_account_id: account.external_account_id,
+    display_name: '',
+    answered_question: 'ADDITION',
+  });
+  const listingSwitchId = earlier?.switches[0]?.listingSwitchId;
+  expect(product()).toMatchObject({
+    listingSettings: [{ switches: [{ listingSwitchId, platformPrice: 2000 }] }],
+    variations: [{ allocation: { priorityOrder: [{ listingSwitchId }] } }],
+  });
 });
 
 test('a marketplace is left only when nothing is on sale there any more', async () => {
