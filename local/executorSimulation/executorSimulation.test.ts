@@ -81,6 +81,7 @@ function trustingClock(ports: ExecutorPorts): ExecutorPorts {
       now,
       nowAfter: now,
       serverNow: () => clock.serverNow(),
+      knownServerNow: () => clock.knownServerNow(),
       receiveServerNow: (...times) => clock.receiveServerNow(...times),
     },
   };

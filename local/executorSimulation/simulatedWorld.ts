@@ -144,7 +144,7 @@ export class SimulatedWorld {
     this.server.operatingDeviceId = pc.deviceId;
     // As the screen does: the executor may have heard of no other PC.
     const takeover = new OperatingDeviceTakeover(pc.deviceStorage);
-    void takeover.keepTakeover(pc.now()).then(() => {
+    void takeover.keepThatAnotherOperates().then(() => {
       const requestKind = ExecutorRequestKind.START_AS_OPERATING_DEVICE;
       this.#executors.get(pc)?.takeExecutorRequest({ requestKind });
     });

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import { PcClock } from '../shared/pcClock.ts';
 import {
   OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
   OperatingDeviceTakeover,
@@ -10,9 +9,9 @@ import {
 import { PERHAPS_DONE_TASKS_STORAGE_NAME, PerhapsDoneTasks } from './perhapsDoneTasks.ts';
 
 const hours = (count: number): Date => new Date(Date.UTC(2026, 3, 1, count));
-const clockAt = (count: number) => ({
+const clockAt = (count: number, serverNow: Date | null = hours(count)) => ({
   now: () => hours(count),
-  nowAfter: () => hours(count),
+  knownServerNow: () => serverNow,
 });
 
 test('a takeover is remembered for a day, and only a real one', async () => {
@@ -29,29 +28,15 @@ test('a takeover is remembered for a day, and only a real one', async () => {
   expect(await restarted.readTakeoverTime(clockAt(27))).toBeNull();
 });
 
-test('a takeover is remembered for as long by a clock that was ahead and is set right', async () => {
+test('a takeover is remembered for as long by a clock that is wrong, or set meanwhile', async () => {
   const takeover = new OperatingDeviceTakeover(new LocalStorageDeviceStorage(newMemoryStorage()));
-  let hoursAhead = 30;
-  let uptime = 0;
-  const clock = new PcClock({
-    clock: () => hours(hoursAhead).getTime() + uptime,
-    uptime: () => uptime,
-  });
-  await takeover.keepTakeover(clock.now());
-  hoursAhead = 0;
-  uptime = hours(24).getTime() - hours(0).getTime();
-  expect(await takeover.readTakeoverTime(clock)).not.toBeNull();
-  uptime += 1;
-  expect(await takeover.readTakeoverTime(clock)).toBeNull();
-});
-
-test('a clock that was years ahead makes no takeover last longer, however short the PC runs', async () => {
-  const takeover = new OperatingDeviceTakeover(new LocalStorageDeviceStorage(newMemoryStorage()));
-  await takeover.keepTakeover(hours(9000));
-  const startAt = (count: number) =>
-    new PcClock({ clock: () => hours(count).getTime(), uptime: () => 0 });
-  expect(await takeover.readTakeoverTime(startAt(0))).toEqual(hours(0));
-  expect(await takeover.readTakeoverTime(startAt(25))).toBeNull();
+  await takeover.keepThatAnotherOperates();
+  await takeover.keepThatThisOperates(hours(30));
+  expect(await takeover.readTakeoverTime(clockAt(6, hours(31)))).toEqual(hours(5));
+  expect(await takeover.readTakeoverTime(clockAt(90, null))).toEqual(hours(90));
+  expect(await takeover.readTakeoverTime(clockAt(90, hours(32)))).toEqual(hours(88));
+  await takeover.keepThatThisOperates(hours(55));
+  expect(await takeover.readTakeoverTime(clockAt(31, null))).toBeNull();
 });
 
 test('an unreadable note counts as a takeover at the next start', async () => {
@@ -66,10 +51,11 @@ test('notes that nobody can read are given up as if they lay on another PC', asy
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   const takeover = new OperatingDeviceTakeover(deviceStorage);
   const notes = new PerhapsDoneTasks(deviceStorage);
-  await takeover.replaceUnreadableNotes([notes], hours(0));
+  await takeover.replaceUnreadableNotes([notes]);
   expect(await takeover.readTakeoverTime(clockAt(1))).toBeNull();
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, 'broken');
-  await takeover.replaceUnreadableNotes([notes], hours(2));
+  await takeover.replaceUnreadableNotes([notes]);
+  await takeover.keepThatThisOperates(hours(2));
   expect(await notes.areReadable()).toBe(true);
   expect(await takeover.readTakeoverTime(clockAt(3))).toEqual(hours(2));
 });

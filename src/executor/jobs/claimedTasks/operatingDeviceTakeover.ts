@@ -28,50 +28,48 @@ export class OperatingDeviceTakeover {
     this.#deviceStorage = deviceStorage;
   }
 
-  async keepThatAnotherOperates(): Promise<void> {
-    const stored = await this.#read();
-    if (stored?.isAnotherOperating) return;
-    await this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
+  /** Or has until now, also when nothing was heard of it here. */
+  keepThatAnotherOperates(): Promise<DeviceStorageWriteOutcome> {
+    return this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
   }
 
-  async keepThatThisOperates(now: Date): Promise<void> {
-    const stored = await this.#read();
-    if (stored && !stored.isAnotherOperating) return;
-    await this.keepTakeover(now);
-  }
-
-  /** Also when nothing was heard of the other PC here. */
-  keepTakeover(now: Date): Promise<DeviceStorageWriteOutcome> {
-    return this.#write({ isAnotherOperating: false, tookOverAtEpochMilliseconds: now.getTime() });
+  /** By the server's clock, with each of its answers: this PC's own may be set at any time. */
+  async keepThatThisOperates(serverNow: Date): Promise<void> {
+    const tookOverAt = await this.#readTookOverAt();
+    if (tookOverAt === null) return;
+    const now = serverNow.getTime();
+    if (tookOverAt > now) await this.#write(operatingSince(now));
+    else if (now - tookOverAt > REMEMBERED_MILLISECONDS) await this.#write(operatingSince(null));
   }
 
   /**
    * Notes that nobody can read would hold up every task for good. They are given up as if they lay on another
    * PC.
    */
-  async replaceUnreadableNotes(notes: readonly NotesOnDevice[], now: Date): Promise<void> {
+  async replaceUnreadableNotes(notes: readonly NotesOnDevice[]): Promise<void> {
     for (const one of notes) {
       if (await one.areReadable()) continue;
-      const kept = await this.keepTakeover(now);
+      const kept = await this.keepThatAnotherOperates();
       if (kept === DeviceStorageWriteOutcome.WRITTEN) await one.removeAll();
     }
   }
 
-  /** Null when no PC changed hands within the last 24 hours. */
-  async readTakeoverTime(clock: Pick<JobClock, 'now' | 'nowAfter'>): Promise<Date | null> {
+  /** By this PC's clock. Null when no PC changed hands within the last 24 hours. */
+  async readTakeoverTime(clock: Pick<JobClock, 'now' | 'knownServerNow'>): Promise<Date | null> {
+    const tookOverAt = await this.#readTookOverAt();
+    if (tookOverAt === null) return null;
+    // Until the server tells its time, what is sent now may be sent right after a takeover.
+    const serverNow = clock.knownServerNow()?.getTime() ?? 0;
+    const passed = Math.max(0, serverNow - tookOverAt);
+    return passed > REMEMBERED_MILLISECONDS ? null : new Date(clock.now().getTime() - passed);
+  }
+
+  /** It still lies ahead when the note is unreadable, or says that another PC operates. */
+  async #readTookOverAt(): Promise<number | null> {
     const stored = await this.#read();
-    // Unreadable, or another PC still operates: what is sent now is sent right after a takeover.
-    if (!stored || stored.isAnotherOperating) return clock.now();
-    if (stored.tookOverAtEpochMilliseconds === null) return null;
-    const tookOverAt = new Date(stored.tookOverAtEpochMilliseconds);
-    const passed = clock.nowAfter(tookOverAt).getTime() - tookOverAt.getTime();
-    if (passed > REMEMBERED_MILLISECONDS) return null;
-    const now = clock.now().getTime();
-    if (tookOverAt.getTime() <= now) return tookOverAt;
-    // By a clock that was ahead. The next start couldn't tell any more how long ago it was.
-    const tookOverByThisClock = new Date(now - passed);
-    await this.keepTakeover(tookOverByThisClock);
-    return tookOverByThisClock;
+    return stored && !stored.isAnotherOperating
+      ? stored.tookOverAtEpochMilliseconds
+      : Number.POSITIVE_INFINITY;
   }
 
   /** Null for a value out of shape. */
@@ -80,8 +78,7 @@ export class OperatingDeviceTakeover {
     const stored = await this.#deviceStorage.readStoredValue(
       OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
     );
-    if (stored === undefined)
-      return { isAnotherOperating: false, tookOverAtEpochMilliseconds: null };
+    if (stored === undefined) return operatingSince(null);
     return isStoredTakeover(stored) ? stored : null;
   }
 
@@ -93,6 +90,10 @@ export class OperatingDeviceTakeover {
     this.#notWritten = outcome === DeviceStorageWriteOutcome.WRITTEN ? null : takeover;
     return outcome;
   }
+}
+
+function operatingSince(tookOverAtEpochMilliseconds: number | null): StoredTakeover {
+  return { isAnotherOperating: false, tookOverAtEpochMilliseconds };
 }
 
 function isStoredTakeover(value: unknown): value is StoredTakeover {

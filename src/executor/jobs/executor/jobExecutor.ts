@@ -180,6 +180,7 @@ export class JobExecutor {
     this.#confirmationPoll = new ConfirmationPoll(
       {
         ...ports,
+        confirmationServer: { confirm: this.#confirm },
         accounts: this.#accounts,
         jobQueue,
         intervalJobs: {
@@ -301,7 +302,7 @@ export class JobExecutor {
 
   async #switchAndStart(shouldTakeOver: boolean): Promise<JobExecutorStartOutcome> {
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
-    const { clock, delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
+    const { delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
     const { firstCreationRequestTimes, perhapsDoneTasks } = this.#ports;
     const { deviceId, deviceName } = this.#settings;
     const generation = this.#operatingDeviceGeneration;
@@ -319,7 +320,7 @@ export class JobExecutor {
         if (generation !== this.#operatingDeviceGeneration) {
           return this.#switchAndStart(shouldTakeOver);
         }
-        await this.#guarded(() => operatingDeviceTakeover.keepThatAnotherOperates());
+        await this.#keepThatAnotherOperates();
         return JobExecutorStartOutcome.OTHER_DEVICE_OPERATING;
       case OperatingDeviceSwitchAnswerKind.NOT_DELIVERED:
         delayTimer.runAfter(START_RETRY_MILLISECONDS, () => {
@@ -332,9 +333,8 @@ export class JobExecutor {
       case OperatingDeviceSwitchAnswerKind.SWITCHED:
         // Before the first job: another PC may have sent what looks unsent here.
         await this.#guarded(async () => {
-          await operatingDeviceTakeover.keepThatThisOperates(clock.now());
           const notes = [firstCreationRequestTimes, perhapsDoneTasks];
-          await operatingDeviceTakeover.replaceUnreadableNotes(notes, clock.now());
+          await operatingDeviceTakeover.replaceUnreadableNotes(notes);
         });
         if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
         this.#startLoops();
@@ -389,6 +389,22 @@ export class JobExecutor {
     this.#intervalJobs.planReportingFailure();
   }
 
+  #keepThatAnotherOperates(): Promise<void> {
+    return this.#guarded(async () => {
+      await this.#ports.operatingDeviceTakeover.keepThatAnotherOperates();
+    });
+  }
+
+  readonly #confirm: JobExecutorPorts['confirmationServer']['confirm'] = async (request) => {
+    const { confirmationServer, operatingDeviceTakeover } = this.#ports;
+    const confirmation = await confirmationServer.confirm(request);
+    const serverNow = confirmation.isDelivered ? confirmation.answer.confirmationReceivedAt : null;
+    if (serverNow && this.isRunning()) {
+      await this.#guarded(() => operatingDeviceTakeover.keepThatThisOperates(serverNow));
+    }
+    return confirmation;
+  };
+
   /** An answer from before a newer start must not stand the executor down. */
   readonly #registerDeviceContact: JobExecutorPorts['operatingDeviceSignalServer']['registerDeviceContact'] =
     async (deviceId) => {
@@ -403,7 +419,7 @@ export class JobExecutor {
     this.#stopRepeatingWork();
     this.#salesListLoop.stop();
     this.#isStarted = false;
-    void this.#guarded(() => this.#ports.operatingDeviceTakeover.keepThatAnotherOperates());
+    void this.#keepThatAnotherOperates();
     this.#ports.operatingDeviceTakeovers.reportOperatingDeviceTakenOver(operatingDeviceName);
   };
 

@@ -8,6 +8,8 @@ export type JobClock = Clock & {
   readonly nowAfter: (noted: Date) => Date;
   /** By the server's clock, which is right, as far as it is known. */
   readonly serverNow: () => Date;
+  /** Null until the server has told it since the clock was set, or the PC woke. */
+  readonly knownServerNow: () => Date | null;
 };
 
 /** Anybody may set the clock. The uptime only grows, and may stand still while the PC sleeps. */
@@ -73,8 +75,13 @@ export class PcClock implements JobClock {
   }
 
   serverNow(): Date {
+    return this.knownServerNow() ?? this.now();
+  }
+
+  knownServerNow(): Date | null {
     const now = this.now().getTime();
-    return new Date(now + (this.#latest.serverAheadMilliseconds ?? 0));
+    const { serverAheadMilliseconds } = this.#latest;
+    return serverAheadMilliseconds === null ? null : new Date(now + serverAheadMilliseconds);
   }
 
   /** From an answer to what was sent at that time. The clock is right if the server's time lies in between. */

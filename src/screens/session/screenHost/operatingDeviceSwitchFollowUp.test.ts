@@ -53,7 +53,7 @@ test('the executor knows of the other PC before it begins, and of none where the
     {
       sendExecutorRequest: () => {
         const now = () => new Date();
-        takeoverTimes.push(takeover.readTakeoverTime({ now, nowAfter: now }));
+        takeoverTimes.push(takeover.readTakeoverTime({ now, knownServerNow: now }));
         return new Promise(() => {});
       },
     },

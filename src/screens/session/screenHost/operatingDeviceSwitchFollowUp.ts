@@ -46,7 +46,7 @@ export function withOperatingDeviceSwitchFollowUp<Port extends SwitchingPort>(
   if (!requestSending) return port;
   const start = async (hasTakenOver: boolean) => {
     if (hasTakenOver) {
-      await new OperatingDeviceTakeover(createSellerDeviceStorage()).keepTakeover(new Date());
+      await new OperatingDeviceTakeover(createSellerDeviceStorage()).keepThatAnotherOperates();
     }
     const result = await sendExecutorRequestAndReadResult(requestSending, {
       requestKind: ExecutorRequestKind.START_AS_OPERATING_DEVICE,
