@@ -1,6 +1,7 @@
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import type { Product } from '../products/product.ts';
 import type { Trade } from '../sales/trade.ts';
+import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { Settlement } from './settlements.ts';
 
@@ -24,10 +25,7 @@ export function newSettlementMatching(
     place.trades.push(...trades.filter((one) => !place.trades.includes(one)));
     places.set(key, place);
   };
-  const tradesByPageId = Map.groupBy(
-    seller.products.flatMap(({ trades }) => trades),
-    ({ listingPageId }) => listingPageId,
-  );
+  const tradesByPageId = tradesByPageIdOf(seller);
   for (const product of seller.products) {
     for (const { pages, platformCode } of product.listingSettings) {
       for (const { externalItemId, listingPageId, urlId } of pages) {

@@ -11,7 +11,7 @@ import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundl
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
-import { tradesOfPage } from '../sales/tradeLookup.ts';
+import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -184,10 +184,7 @@ export const reconcileRoutes: readonly Route[] = [
           .filter(({ platformAccountId }) => platformAccountId === accountId)
           .flatMap((setting) => setting.pages.map((page) => ({ page, product, setting }))),
       );
-      const tradesByPageId = Map.groupBy(
-        seller.products.flatMap(({ trades }) => trades),
-        ({ listingPageId }) => listingPageId,
-      );
+      const tradesByPageId = tradesByPageIdOf(seller);
       const pages = places.flatMap(({ page, product, setting }) => {
         const trades = tradesByPageId.get(page.listingPageId) ?? [];
         const soldTimes = trades

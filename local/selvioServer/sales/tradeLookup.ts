@@ -32,6 +32,16 @@ export function tradesOfPage(
     .sort((one, other) => one.trade.saleId - other.trade.saleId);
 }
 
+/** For whoever goes through all pages: a search for each one would take long with thousands of products. */
+export function tradesByPageIdOf({
+  products,
+}: SellerState): ReadonlyMap<number | null, readonly Trade[]> {
+  return Map.groupBy(
+    products.flatMap(({ trades }) => trades),
+    ({ listingPageId }) => listingPageId,
+  );
+}
+
 /** The page may belong to another product by now. */
 export function findPageOfTrade(
   seller: SellerState,
