@@ -44,8 +44,10 @@ export class SimulatedPage extends EventEmitter {
     this.emit('did-navigate');
     this.isLoaded = true;
     this.#loadingCount += 1;
-    if (this.role === 'main') this.#world.receiveMainPage(this.ask);
-    else void this.ask(executorWindow.reportReceiversPlaced);
+    if (this.role === 'main') {
+      this.#world.receiveMainPage(this.ask);
+      void this.ask(typedValues.reportReceiverPlaced);
+    } else void this.ask(executorWindow.reportReceiversPlaced);
   }
 
   crash(): void {

@@ -60,7 +60,8 @@ export class SelvioHost {
     isPhotoPostingInProgress: () => this.#relays.photoPosting.isInProgress,
     askSeller: (confirmation) => this.#askSeller(confirmation),
     // Nothing is saved any more once an update is required, so there is nothing to ask about.
-    saveTypedValues: async () => (await this.#saveTypedValues()) || this.#updates.state.mandatory,
+    saveTypedValues: async () =>
+      (await this.#relays.typedValues.save()) || this.#updates.state.mandatory,
     showQuestion: () => this.#windowsMayOpen.promise.then(() => this.#mainWindow.open()),
     stopExecutor: () => this.#stopExecutor(),
     onQuitAllowed: () => {
@@ -118,7 +119,7 @@ export class SelvioHost {
       hiddenSince: this.#mainWindow.hiddenSince,
     }),
     onState: (state) => sendHostNotice('main', BRIDGE_MEMBERS.appUpdate.onState, state),
-    saveTypedValues: () => this.#saveTypedValues(),
+    saveTypedValues: () => this.#relays.typedValues.save(),
     askSeller: (confirmation) => this.#askSeller(confirmation),
     stopExecutor: () => this.#stopExecutor(),
     resumeExecutor: () => {
@@ -184,10 +185,6 @@ export class SelvioHost {
   async #stopExecutor(): Promise<void> {
     await this.#executorWindow.pause();
     await this.#mercariChrome?.end();
-  }
-
-  async #saveTypedValues(): Promise<boolean> {
-    return !this.#mainWindow.isLoaded || this.#relays.typedValues.save();
   }
 
   async #askSeller(confirmation: QuitConfirmation): Promise<boolean> {

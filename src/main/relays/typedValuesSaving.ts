@@ -1,6 +1,6 @@
 import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
 import { runAfter } from '../hostTimer.ts';
-import { answerWindowRequest, isWindowOpen, sendHostNotice } from '../windowChannels.ts';
+import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
 
 const SAVING_LIMIT_MILLISECONDS = 5_000;
 
@@ -10,8 +10,12 @@ const { typedValues } = BRIDGE_MEMBERS;
 export class TypedValuesSaving {
   readonly #endByRequestId = new Map<number, (isAllSaved: boolean) => void>();
   #lastRequestId = 0;
+  #isReceiverPlaced = false;
 
   register(): void {
+    answerWindowRequest(typedValues.reportReceiverPlaced, () => {
+      this.#isReceiverPlaced = true;
+    });
     answerWindowRequest(typedValues.reportSaved, (requestId, isAllSaved) => {
       if (typeof requestId === 'number') this.#endByRequestId.get(requestId)?.(isAllSaved === true);
     });
@@ -19,7 +23,7 @@ export class TypedValuesSaving {
 
   /** Gives whether that is everything. A page that does not answer in time may hold something still. */
   save(): Promise<boolean> {
-    if (!isWindowOpen('main')) return Promise.resolve(true);
+    if (!this.#isReceiverPlaced) return Promise.resolve(true);
     const requestId = ++this.#lastRequestId;
     const { promise, resolve } = Promise.withResolvers<boolean>();
     const cancelLimit = runAfter(SAVING_LIMIT_MILLISECONDS, () => resolve(false));
@@ -33,6 +37,7 @@ export class TypedValuesSaving {
 
   /** Whatever was typed there is gone. */
   receivePageGone(): void {
+    this.#isReceiverPlaced = false;
     for (const end of [...this.#endByRequestId.values()]) end(true);
   }
 }

@@ -26,7 +26,6 @@ type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
 export class MainWindow {
   readonly #ports: MainWindowPorts;
   #opened: OpenedApplicationWindow | null = null;
-  #isLoaded = false;
   #openedAt = 0;
   /** Null while the window is shown. */
   #hiddenSince: number | null = Date.now();
@@ -39,11 +38,6 @@ export class MainWindow {
 
   get hiddenSince(): number | null {
     return this.#hiddenSince;
-  }
-
-  /** Before that the seller has seen nothing of it. */
-  get isLoaded(): boolean {
-    return this.#isLoaded;
   }
 
   /** Shows the window once its page is there. It is made when there is none. */
@@ -98,7 +92,7 @@ export class MainWindow {
     const events = { ...this.#ports, onWindowGone: () => this.#receiveWindowGone() };
     const opened = openApplicationWindow('main', this.#ports.pageSettings(), events, bounds);
     this.#openedAt = Date.now();
-    const { window, loading } = opened;
+    const { window } = opened;
     window.on('show', () => {
       this.#hiddenSince = null;
     });
@@ -113,9 +107,6 @@ export class MainWindow {
       this.#ports.onHiddenBySeller();
     });
     this.#isMaximizedWhenShown = isMaximized;
-    loading.then((isLoaded) => {
-      this.#isLoaded = isLoaded;
-    });
     return opened;
   }
 
@@ -123,7 +114,6 @@ export class MainWindow {
     const wasShown = this.#hiddenSince === null;
     const livedLongEnough = Date.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
     this.#opened = null;
-    this.#isLoaded = false;
     this.#hiddenSince ??= Date.now();
     if (!livedLongEnough || this.#ports.isQuitAllowed()) return;
     if (wasShown) this.open();

@@ -123,8 +123,9 @@ export const BRIDGE_MEMBERS = {
   /** What the seller has typed is saved when the window closes, and before Selvio ends. */
   typedValues: {
     onWindowClosedBySeller: hears<[]>('typed-values:window-closed', 'main'),
-    // Selvio may end while the page has only just begun.
-    onSavingRequest: hearsAlsoEarlier<[requestId: number]>('typed-values:save'),
+    onSavingRequest: hears<[requestId: number]>('typed-values:save', 'main'),
+    /** Before that the page shows nothing to type in. */
+    reportReceiverPlaced: asks<() => void>('typed-values:receiver-placed', 'main'),
     reportSaved: asks<(requestId: number, isAllSaved: boolean) => void>(
       'typed-values:saved',
       'main',

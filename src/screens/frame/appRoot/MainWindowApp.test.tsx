@@ -148,6 +148,7 @@ test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)',
         requests.addEventListener('save', ask);
         return () => requests.removeEventListener('save', ask);
       },
+      reportReceiverPlaced: () => {},
       reportSaved,
     },
   });

@@ -17,6 +17,7 @@ export function useSavingAtClosing(savingAccounts: Pick<SavingAccounts, 'flush'>
         typedValues.reportSaved(requestId, await savingAccounts.flush()),
       ),
     ];
+    void typedValues.reportReceiverPlaced();
     return () => {
       for (const remove of removals) remove();
     };
