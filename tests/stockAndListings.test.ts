@@ -41,6 +41,8 @@ test('listings end without stock, are there again with it, go on where they were
     for (const code of platformCode.options) startListing(surroundings, product, code, null);
   });
   await untilOnSale([1000, 1000, 1000, 1000, 1000]);
+  const openPagesKnown = () => shop.pagesKnown().filter(({ state }) => state === 'OPEN');
+  await shop.time.leapWhile(() => expect.poll(openPagesKnown).toHaveLength(5));
 
   for (const code of ['MERCARI', 'RAKUMA']) {
     const account = shop.marketplaces.state.accountOf(code);
