@@ -144,8 +144,11 @@ test('an import given to another PC reads no photo, and a logged-out one nothing
   expect(loggedOut).toEqual({ readCount: 0, report: { kind: 'UNAUTHENTICATED' } });
 });
 
-test('a request that never went out is no failed try', async () => {
-  const errorNumber = PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number;
-  const triage = { ...triageOfStatus(429), errorNumber };
+test.each([
+  ['never went out', 429, PlatformErrorNumber.HELD_FOR_RATE_LIMIT],
+  ['met a marketplace that is down', 503, PlatformErrorNumber.RESPONSE_NOT_KNOWN],
+])('a request that %s is no failed try', async (_, httpStatus, { number: errorNumber }) => {
+  const exchangeClue = { endpoint: 'items', httpStatus };
+  const triage = { ...triageOfStatus(httpStatus), errorNumber, exchangeClue };
   expect((await importOne({ isSucceeded: false, triage })).report).toBeUndefined();
 });

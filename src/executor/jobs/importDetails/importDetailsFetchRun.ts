@@ -17,7 +17,7 @@ import {
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { ImageBytesReader } from '#executor/jobs/productImages/productImageFetching.ts';
-import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
+import { isReadingUnanswered } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import {
@@ -125,8 +125,8 @@ export class ImportDetailsFetchRun {
       const { loginEvidence } = this.#ports;
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, outcome.triage, processing);
-      // Nobody has asked, and after a few tries in vain the server gives the import up.
-      if (isTriageOfUnsentRequest(outcome.triage)) return ClaimedTaskEnding.NOT_DONE;
+      // Nobody has looked, and after a few tries in vain the server gives the import up.
+      if (isReadingUnanswered(outcome.triage)) return ClaimedTaskEnding.NOT_DONE;
       return this.#report(calledTask, failureReportOfDetailReading(outcome.triage));
     }
     return this.#reportDetail(calledTask, outcome.succeededValue);

@@ -16,12 +16,13 @@ import {
 } from './saleIntakeConfirmationPolicy.ts';
 import { SaleIntakeConfirmationRun } from './saleIntakeConfirmationRun.ts';
 
-test('a sale that nobody could look up during a hold counts as no look in vain', async () => {
+test('a sale that nobody could look up, in a hold or an outage, counts as no look in vain', async () => {
   const refused = triageOfStatus(429);
   const unsent = { ...refused, errorNumber: PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number };
+  const down = { ...triageOfStatus(503), exchangeClue: { endpoint: 'items', httpStatus: 503 } };
   const reports = await reportsAfter(async ({ externalItemId }) => ({
     isRead: false,
-    triage: externalItemId === 'm1' ? refused : unsent,
+    triage: { m2: unsent, m3: down }[externalItemId] ?? refused,
   }));
   expect(reports).toMatchObject([{ kind: 'UNDETERMINED' }]);
 });

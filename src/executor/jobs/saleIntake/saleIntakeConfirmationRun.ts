@@ -9,7 +9,7 @@ import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
+import { isReadingUnanswered } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ClaimedTaskEnding,
@@ -92,7 +92,7 @@ export class SaleIntakeConfirmationRun {
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, lookup.triage, processing);
       // Nobody has looked, and after a few looks in vain the server leaves the sale to the seller.
-      if (isTriageOfUnsentRequest(lookup.triage)) return ClaimedTaskEnding.NOT_DONE;
+      if (isReadingUnanswered(lookup.triage)) return ClaimedTaskEnding.NOT_DONE;
     }
     const report = decideSaleIntakeConfirmationReport(intake, lookup);
     const outcome = await confirmationReports.sendConfirmationReport(intake, report);
