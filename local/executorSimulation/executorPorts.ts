@@ -142,7 +142,8 @@ export type TakenReport = { readonly isSkipped: boolean };
 
 export type Confirmation = {
   readonly claimableTaskCounts: readonly ClaimableTaskCount[];
-  readonly receivedAt: number;
+  /** Null from a server that doesn't tell its time. */
+  readonly receivedAt: number | null;
   readonly waitMilliseconds: number;
 };
 

@@ -13,6 +13,11 @@ test('the executor does nothing twice, forgets nothing and leaves nothing sold f
   }
 });
 
+test('no listing waits for ever for a server that does not tell its time', async () => {
+  const start = (ports: ExecutorPorts) => startJobExecutor(withoutServerTime(ports));
+  expect(await findBrokenRun(start, { from: 10, count: 4 })).toBeNull();
+});
+
 /** Each starts shortly before a seed that shows the harm. */
 test.each([
   ['notes of listings', 268, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
@@ -85,6 +90,15 @@ function trustingClock(ports: ExecutorPorts): ExecutorPorts {
       receiveServerNow: (...times) => clock.receiveServerNow(...times),
     },
   };
+}
+
+function withoutServerTime(ports: ExecutorPorts): ExecutorPorts {
+  const { server } = ports;
+  const confirm = async () => {
+    const answer = await server.confirm();
+    return answer && { ...answer, receivedAt: null };
+  };
+  return { ...ports, server: { ...server, confirm } };
 }
 
 function askingTwice(ports: ExecutorPorts): ExecutorPorts {

@@ -168,7 +168,8 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
       confirm: async ({ requestedReconcileLists }) => {
         const answer = await server.confirm();
         if (!answer) return { isDelivered: false };
-        const now = new Date(answer.receivedAt);
+        const { receivedAt, waitMilliseconds } = answer;
+        const now = receivedAt === null ? clock.now() : new Date(receivedAt);
         return {
           isDelivered: true,
           answer: {
@@ -178,8 +179,10 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
               ...account,
               externalAccountId: account.platformCode,
             })),
-            confirmationReceivedAt: now,
-            nextConfirmationAllowedAt: new Date(now.getTime() + answer.waitMilliseconds),
+            ...(receivedAt !== null && {
+              confirmationReceivedAt: now,
+              nextConfirmationAllowedAt: new Date(receivedAt + waitMilliseconds),
+            }),
             reconcileJobs: requestedReconcileLists.map((list: RequestedReconcileList) => ({
               ...list,
               readStartedAt: now.toISOString(),

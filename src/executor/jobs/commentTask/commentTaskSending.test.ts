@@ -82,7 +82,11 @@ const publicComment: PublicCommentPort = {
 };
 
 /** Each one is a start of the executor on the same PC. */
-function newSending({ isReportDelivered = true, purpose = CommentTaskPurpose.SEND } = {}) {
+function newSending({
+  isReportDelivered = true,
+  purpose = CommentTaskPurpose.SEND,
+  serverAheadMilliseconds = 0,
+} = {}) {
   const texts: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> = {
     getItem: (name) => storage.getItem(name),
     removeItem: (name) => storage.removeItem(name),
@@ -133,7 +137,7 @@ function newSending({ isReportDelivered = true, purpose = CommentTaskPurpose.SEN
               isLeaseRenewalRefused: false,
             },
             purpose,
-            claimedAt: new Date(now),
+            claimedAt: new Date(now + serverAheadMilliseconds),
             commentToSend: {
               page: { externalItemId: 'm1', urlId: null },
               body: 'お値下げしました',
@@ -181,6 +185,14 @@ test('what another PC has sent since may still appear, however old this PC’s o
   now += 11 * MINUTE; // the claim to confirm is that old
   await newSending({ purpose: CommentTaskPurpose.CONFIRM }).sendCommentTaskOf(job);
   expect(kindsReported()).toEqual(['RESULT_UNCERTAIN', 'RESULT_UNCERTAIN']);
+});
+
+test('what was claimed a moment ago may still appear, also by a clock that is a little behind', async () => {
+  const { CONFIRM } = CommentTaskPurpose;
+  const sending = newSending({ purpose: CONFIRM, serverAheadMilliseconds: 500 });
+  now += 11 * MINUTE;
+  await sending.sendCommentTaskOf(job);
+  expect(kindsReported()).toEqual(['RESULT_UNCERTAIN']);
 });
 
 test('nothing is posted that could not be noted before', async () => {

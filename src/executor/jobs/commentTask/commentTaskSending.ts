@@ -272,7 +272,8 @@ function lastSendingTimeOf(
   sending: PerhapsDoneTask | null,
   clock: JobClock,
 ): Date {
-  const sinceClaim = clock.serverNow().getTime() - claimedAt.getTime();
+  // The server's time is known to a second or so, and nothing was claimed later than now.
+  const sinceClaim = Math.max(0, clock.serverNow().getTime() - claimedAt.getTime());
   const claimedAtHere = new Date(clock.now().getTime() - sinceClaim);
   if (!sending) return claimedAtHere;
   const isSentByOtherSince =

@@ -40,7 +40,7 @@ function startPoll({ areScreensThere = true } = {}) {
   const state = { isRunning: true, generation: 1 };
   const poll = new ConfirmationPoll(
     {
-      clock: { now: () => new Date(), receiveServerNow: () => {} },
+      clock: { now: () => new Date(), serverNow: () => new Date(), receiveServerNow: () => {} },
       delayTimer: {
         runAfter: (milliseconds, run) => {
           const timer = setTimeout(run, milliseconds);

@@ -37,7 +37,7 @@ export type ConfirmationServer = {
 };
 
 export type ConfirmationPollPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'> & {
-  readonly clock: Pick<PcClock, 'now' | 'receiveServerNow'>;
+  readonly clock: Pick<PcClock, 'now' | 'serverNow' | 'receiveServerNow'>;
   readonly confirmationServer: ConfirmationServer;
   /** Has the screens read again; gives whether they were told. */
   readonly serverReads: { readonly startServerRead: (serverRead: ServerRead) => boolean };
@@ -138,8 +138,8 @@ export class ConfirmationPoll {
 
   #apply(answer: ConfirmationAnswer, sentAt: Date): void {
     const { accounts, clock, intervalJobs } = this.#ports;
-    if (answer.confirmationReceivedAt)
-      clock.receiveServerNow(answer.confirmationReceivedAt, sentAt);
+    // A server that doesn't tell its time leaves this clock to be trusted.
+    clock.receiveServerNow(answer.confirmationReceivedAt ?? clock.serverNow(), sentAt);
     this.#periodicWait = this.#periodicWaitOf(answer, sentAt);
     this.#arrangePeriodicConfirmation();
     accounts.replace(answer.platformAccounts);

@@ -6,12 +6,13 @@ import {
   findLoginBeingCheckedAccountIds,
 } from '../login/loggedInAccounts.ts';
 import { LoginStatus, type PlatformLoginState } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 
 type LoginView = {
   /** Null for a marketplace whose login the executor doesn't keep. */
   readonly loginStateOf: (platformCode: string) => PlatformLoginState | null;
   readonly firstLoginCheckStartedAtOf: (platformCode: string) => Date | null;
-  readonly now: () => Date;
+  readonly clock: Pick<JobClock, 'nowAfter'>;
 };
 
 /** The seller's accounts as the last confirmation told them, and which of them can be worked for. */
@@ -55,7 +56,7 @@ export class ConfirmedAccounts implements AccountView {
     const isOverdue = isLoginCheckOverdue({
       loginStatus: state.loginStatus,
       firstCheckStartedAt: this.#logins.firstLoginCheckStartedAtOf(platformCode),
-      now: this.#logins.now(),
+      clock: this.#logins.clock,
     });
     return isOverdue ? { ...state, loginStatus: LoginStatus.LOGGED_OUT } : state;
   }

@@ -129,7 +129,7 @@ export class JobExecutor {
           : null,
       firstLoginCheckStartedAtOf: (platformCode) =>
         this.#loginChecks.firstLoginCheckStartedAtOf(platformCode),
-      now: () => clock.now(),
+      clock,
     });
     this.#runners = new JobRunners(
       this.#runnerPorts(
@@ -396,10 +396,10 @@ export class JobExecutor {
   }
 
   readonly #confirm: JobExecutorPorts['confirmationServer']['confirm'] = async (request) => {
-    const { confirmationServer, operatingDeviceTakeover } = this.#ports;
+    const { clock, confirmationServer, operatingDeviceTakeover } = this.#ports;
     const confirmation = await confirmationServer.confirm(request);
-    const serverNow = confirmation.isDelivered ? confirmation.answer.confirmationReceivedAt : null;
-    if (serverNow && this.isRunning()) {
+    if (confirmation.isDelivered && this.isRunning()) {
+      const serverNow = confirmation.answer.confirmationReceivedAt ?? clock.serverNow();
       await this.#guarded(() => operatingDeviceTakeover.keepThatThisOperates(serverNow));
     }
     return confirmation;

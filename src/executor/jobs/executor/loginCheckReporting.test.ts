@@ -4,6 +4,7 @@ import {
   LoginStatus,
   PLATFORM_LOGIN_STATE_AT_START,
 } from '../shared/loginStatePolicy.ts';
+import { PcClock } from '../shared/pcClock.ts';
 import { LoginCheckReporting } from './loginCheckReporting.ts';
 
 const undecided = {
@@ -36,16 +37,26 @@ test('a login that may be another account’s for five minutes is told as none',
   expect(shop.toldStatuses()).toEqual(['LOGGED_IN', 'LOGGED_OUT']);
 });
 
+test('a clock that is set while a login is first checked logs nobody out', async () => {
+  const shop = openShop(LoginStatus.UNDETERMINED, async () => undecided);
+  for (const secondsAhead of [0, -2, 3600]) {
+    shop.setClockAhead(secondsAhead);
+    await shop.checkAt('2026-04-01T00:00:00Z');
+  }
+  expect(new Set(shop.toldStatuses())).toEqual(new Set(['UNDETERMINED']));
+});
+
 function openShop(
   loginStatus: LoginStatus,
   check: () => Promise<typeof undecided>,
   unknownSince: Date | null = null,
 ) {
-  let now = new Date(0);
+  let now = 0;
+  let secondsAhead = 0;
   let checkCount = 0;
   const toldStatuses: unknown[] = [];
   const logins = new LoginCheckReporting({
-    clock: { now: () => now },
+    clock: new PcClock({ clock: () => now + secondsAhead * 1000, uptime: () => now }),
     delayTimer: { runAfter: () => () => {} },
     jobFailures: { reportUnexpectedJobFailure: () => {} },
     confirmationBringingForward: { requestConfirmationNow: () => {} },
@@ -72,8 +83,11 @@ function openShop(
     logins,
     checkCount: () => checkCount,
     toldStatuses: () => toldStatuses,
+    setClockAhead: (seconds: number) => {
+      secondsAhead = seconds;
+    },
     checkAt: (time: string) => {
-      now = new Date(time);
+      now = Date.parse(time);
       return logins.runLoginCheckAndReport('RAKUMA');
     },
   };

@@ -19,6 +19,7 @@ import {
   loginWindowCheckVerdictOf,
   type PlatformLoginState,
 } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 
 const SHORT_LOGIN_RECHECK_MILLISECONDS = 45_000;
 
@@ -41,8 +42,9 @@ export type LoginReportServer = {
 
 export type LoginCheckReportingPorts = Pick<
   JobPorts,
-  'clock' | 'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
+  'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
 > & {
+  readonly clock: Pick<JobClock, 'now' | 'nowAfter'>;
   readonly loginStates: Pick<
     PlatformLoginStates,
     'isLoginWindowOpen' | 'loginStateOf' | 'loginUnknownSince' | 'runLoginCheck'
@@ -228,7 +230,7 @@ export class LoginCheckReporting {
     return isLoginCheckOverdue({
       loginStatus: unknownSince ? LoginStatus.UNDETERMINED : loginStatus,
       firstCheckStartedAt: unknownSince ?? this.firstLoginCheckStartedAtOf(platformCode),
-      now: clock.now(),
+      clock,
     });
   }
 

@@ -10,8 +10,8 @@ test.each([
   [LoginStatus.UNDETERMINED, 300, true],
   [LoginStatus.LOGGED_IN, 300, false],
 ])('%s, %i s after the first check: overdue %s', (loginStatus, seconds, isOverdue) => {
-  const now = afterSeconds(seconds);
-  expect(isLoginCheckOverdue({ loginStatus, firstCheckStartedAt: start, now })).toBe(isOverdue);
+  const clock = { nowAfter: () => afterSeconds(seconds) };
+  expect(isLoginCheckOverdue({ loginStatus, firstCheckStartedAt: start, clock })).toBe(isOverdue);
 });
 
 test.each([

@@ -3,6 +3,7 @@ import { LoginErrorNumber } from '#executor/jobs/errors/loginErrorNumber.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import { isStillAhead, isWithin } from '../shared/notedTimes.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import type { LoginDeclaration } from './loginDeclarations.ts';
 
 /** When one marketplace's token is refreshed, and what the seller does with the login. */
@@ -123,13 +124,15 @@ export function isLoginWindowOpen({ loginWindowOpenedAt }: LoginCheckSchedule, n
 export function isLoginCheckOverdue(check: {
   readonly loginStatus: LoginStatus;
   readonly firstCheckStartedAt: Date | null;
-  readonly now: Date;
+  readonly clock: Pick<JobClock, 'nowAfter'>;
 }): boolean {
-  const { firstCheckStartedAt, loginStatus, now } = check;
+  const { clock, firstCheckStartedAt, loginStatus } = check;
   return (
     loginStatus === LoginStatus.UNDETERMINED &&
     firstCheckStartedAt !== null &&
-    !isWithin(LOGIN_CHECK_LIMIT_MILLISECONDS, firstCheckStartedAt, now)
+    // The system sets its clock right after its start, as Selvio checks the logins.
+    clock.nowAfter(firstCheckStartedAt) >=
+      after(firstCheckStartedAt, LOGIN_CHECK_LIMIT_MILLISECONDS)
   );
 }
 

@@ -93,6 +93,17 @@ test.each<[string, readonly Step[], number]>([
   },
 );
 
+/** It lies ahead then. */
+test.each<[string, readonly Step[], number]>([
+  ['', [], START + 10],
+  [', as the PC woke', [['sleeps', 8 * HOUR]], START + 10 + 8 * HOUR],
+])(
+  'what was noted right before the system corrects its clock a little%s is as new as before',
+  (_name, steps, notedAt) => {
+    expect(passedAfter([...steps, ['is set', -0.0125]], notedAt)).toBe(-0.0125);
+  },
+);
+
 test.each<[string, number, readonly Step[], number]>([
   ['long ago', START - 5 * HOUR, [], 5 * HOUR + 10],
   ['long ago, and the clock is set ahead', START - 5, [['is set', 24 * HOUR]], 15],

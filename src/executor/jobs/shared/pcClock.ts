@@ -47,7 +47,9 @@ export class PcClock implements JobClock {
     const { uptimeBeganAt } = begun;
     const leap = Math.abs(uptimeBeganAt - this.#latest.uptimeBeganAt);
     if (leap <= UNNOTICED_LEAP_MILLISECONDS) {
-      this.#latest = { ...this.#latest, until: now, uptimeBeganAt };
+      const from = Math.min(this.#latest.from, now);
+      const until = Math.max(this.#latest.until, now);
+      this.#latest = { ...this.#latest, from, until, uptimeBeganAt };
     } else {
       this.#earlier.push(this.#latest);
       this.#latest = begun;
