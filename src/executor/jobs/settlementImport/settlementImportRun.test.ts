@@ -41,6 +41,8 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     lastDaysOfReports: [] as string[],
     readingsToFail: failedReadings,
     reports: 0,
+    /** The server has taken the report, and the line goes down. */
+    isAnswerLost: false,
     waits: 0,
     onHistories: () => {},
     onReading: () => {},
@@ -125,6 +127,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
       },
       reportSettlementImport: async () => {
         world.reports += 1;
+        if (world.isAnswerLost) return { kind: SettlementImportReportAnswerKind.NOT_DELIVERED };
         const tally = {
           savedCount: 1,
           alreadySavedCount: 0,
@@ -213,6 +216,12 @@ test('marketplaces with a login each are imported in turn, each from its beginni
   await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
   await runQueuedJob();
   expect(world.periodsRead).toEqual(['2026-01-01', '2026-01-01', '2026-03-29']);
+
+  // The latest import that the server tells of may be the other login's.
+  world.isAnswerLost = true;
+  await importAs('4');
+  await importAs('3');
+  expect(world.periodsRead.slice(3)).toEqual(['2026-01-01', '2026-01-01']);
 });
 
 test('what was read while the login changed is dropped, and read again', async () => {

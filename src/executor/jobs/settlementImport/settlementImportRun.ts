@@ -313,10 +313,13 @@ export class SettlementImportRun {
       });
     }
     const { importHistory } = planned;
-    const { isAccepted, status } = await this.#importPlanned(planned);
-    if (isAccepted) {
-      this.#lastImportedAccountIdBySource.set(importHistory.platformCode, platformAccountId);
+    const { platformCode } = importHistory;
+    // The server may take it, and its answer get lost: then nobody knows whose import is the latest.
+    if (this.#lastImportedAccountIdBySource.get(platformCode) !== platformAccountId) {
+      this.#lastImportedAccountIdBySource.delete(platformCode);
     }
+    const { isAccepted, status } = await this.#importPlanned(planned);
+    if (isAccepted) this.#lastImportedAccountIdBySource.set(platformCode, platformAccountId);
     let isReadingOrderedDates = false;
     try {
       isReadingOrderedDates =
@@ -331,7 +334,7 @@ export class SettlementImportRun {
     } finally {
       if (!isReadingOrderedDates) {
         this.#orderedDateReading.endReadingOf(platformAccountId);
-        this.#keepStatus(importHistory.platformCode, status);
+        this.#keepStatus(platformCode, status);
       }
     }
     return isReadingOrderedDates ? QueuedJobEnding.CONTINUE : QueuedJobEnding.FINISHED;
