@@ -110,8 +110,10 @@ test('the next seller is in at once, and no other page keeps the first one', asy
   await logIn(page, DEMO_SELLER);
   await page.waitForSelector('nav');
   const otherPage = await openPage(context);
-  await otherPage.goto(`${server.address}/web/`);
-  await otherPage.waitForSelector('nav');
+  await otherPage.goto(`${server.address}/web/screens/photo-upload`);
+  // The browser would ask before they are lost, and this page would stay.
+  await (await otherPage.waitForSelector('main input[type=file]'))?.uploadFile(PHOTO_PATH);
+  await expect.poll(() => shownTextOf(otherPage)).toContain('写真 1 枚');
   await otherPage.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
 
   await page.bringToFront();

@@ -30,6 +30,8 @@ function openWindow(
 ) {
   const readCompetingSales = vi
     .fn<DoubleSaleAnswerServerPort['readCompetingSales']>()
+    // When the window opens, and before the answer goes out.
+    .mockResolvedValueOnce(doneOf(SAMPLE_COMPETING_SALES))
     .mockResolvedValueOnce(doneOf(SAMPLE_COMPETING_SALES))
     .mockResolvedValue(doneOf(RESOLVED));
   draw(
@@ -75,6 +77,19 @@ test('the trade that the seller cancelled is recorded', async () => {
   await expect.element(page.getByText(/^キャンセルを記録しました。戻った物は/)).toBeVisible();
   expect(registerCancelledTradeChoice.mock.calls).toEqual([[1, 2]]);
   await expect.element(button('閉じる').last()).toBeEnabled();
+});
+
+test('after the answer of another window no second trade is recorded', async () => {
+  const registerCancelledTradeChoice = vi.fn(async () => NOT_REACHED);
+  const readCompetingSales = vi
+    .fn<DoubleSaleAnswerServerPort['readCompetingSales']>()
+    .mockResolvedValueOnce(doneOf(SAMPLE_COMPETING_SALES))
+    .mockResolvedValue(doneOf(RESOLVED));
+  openWindow({ readCompetingSales, registerCancelledTradeChoice });
+  await chooseSecondTrade();
+  await expect.element(page.getByText(/^取引が変わりました。/)).toBeVisible();
+  await expect.element(page.getByText('この二重売却は対応済みです。')).toBeVisible();
+  expect(registerCancelledTradeChoice).not.toHaveBeenCalled();
 });
 
 test('an answer that got lost counts as done once the server shows it', async () => {

@@ -3,6 +3,7 @@ import {
   type CompetingSales,
   isTradeCancelled,
   outcomeOfDoubleSaleAcknowledgement,
+  TRADES_CHANGED_OUTCOME,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -55,6 +56,12 @@ export function useDoubleSaleAnswer(
 
   const chooseCancelledTrade = async (saleId: number) => {
     if (!sales) return;
+    // The server would take this trade for cancelled beside the one that another window has told.
+    await reading.reread();
+    if (reading.latest().record?.unresolvedShortage !== sales.unresolvedShortage) {
+      setOutcome(TRADES_CHANGED_OUTCOME);
+      return;
+    }
     const answer = await serverPort.registerCancelledTradeChoice(notificationId, saleId);
     await takeOutcome(
       `cancellation:${saleId}`,

@@ -112,15 +112,22 @@ const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
   [CompetingTradeState.UNKNOWN]: '取引の状態が分からない',
 };
 
+const TRADES_CHANGED_TEXT =
+  '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。';
+
+/** Another window has answered, or a trade has ended: what the seller chose may be wrong by now. */
+export const TRADES_CHANGED_OUTCOME: ScreenOutcome = {
+  isDone: false,
+  notice: { text: TRADES_CHANGED_TEXT, errorNumber: '' },
+  shouldReread: true,
+};
+
 const REFUSAL_TEXTS = {
   byReason: new Map([
     ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
     ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
     ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
-    [
-      'UNRESOLVED_SHORTAGE_CHANGED',
-      '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
-    ],
+    ['UNRESOLVED_SHORTAGE_CHANGED', TRADES_CHANGED_TEXT],
   ]),
   otherwise: '確認できませんでした。',
 };

@@ -116,7 +116,8 @@ function useTokenKeepAlive(): void {
 function useRestartAtSellerChange(): void {
   useEffect(() => {
     const restart = ({ key }: StorageEvent) => {
-      if (key === SELLER_ID_STORAGE_NAME) location.reload();
+      // Once the screens have left, too: they would still send what is typed, and ask about it.
+      if (key === SELLER_ID_STORAGE_NAME) setTimeout(() => location.reload());
     };
     addEventListener('storage', restart);
     return () => removeEventListener('storage', restart);

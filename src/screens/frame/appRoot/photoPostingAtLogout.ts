@@ -3,17 +3,15 @@ import {
   createPhotoPostingMemory,
   photoPostingMemoryFailureReportingTo,
 } from '#screens/product/photoPosting/photoPostingMemory.ts';
-import {
-  photoPostingProgressReadingOf,
-  runningPhotoPostingsReadingOf,
-} from '#screens/product/photoPosting/photoPostingProgress.ts';
 import { photoPostingSessionOf } from '#screens/product/photoPosting/photoPostingSessions.ts';
 import { withPostingChanged } from '#screens/product/photoPosting/rememberedProducts.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 
-/** A logout ends the posting of photos, and nobody is reminded of it afterwards. */
-export function photoPostingAtLogoutOf(host: ScreenHost): {
-  readonly hasPhotoPostingInProgress: () => boolean;
+/** A logout ends the posting of photos, in other tabs too, and nobody is reminded of it afterwards. */
+export function photoPostingAtLogoutOf(
+  host: Pick<ScreenHost, 'failureReportingPort' | 'photoPostingProgressSending'>,
+): {
+  readonly hasPhotoPostingInProgress: () => Promise<boolean>;
   readonly forgetStartedPhotoPostings: () => void;
 } {
   const memory = photoPostingMemoryNeverFailing(
@@ -21,7 +19,8 @@ export function photoPostingAtLogoutOf(host: ScreenHost): {
     photoPostingMemoryFailureReportingTo(host.failureReportingPort),
   );
   return {
-    ...photoPostingProgressReadingOf(runningPhotoPostingsReadingOf(photoPostingSessionOf(host))),
+    hasPhotoPostingInProgress: async () =>
+      (await photoPostingSessionOf(host).readRunningPostingIdsOfAllTabs()).length > 0,
     forgetStartedPhotoPostings: () =>
       memory.writeProducts(withPostingChanged(memory.readProducts(), () => true, null)),
   };

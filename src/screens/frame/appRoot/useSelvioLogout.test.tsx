@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
-import type { SelvioLogoutPorts } from '#screens/session/selvioLogin/selvioLogout.ts';
+import { photoPostingSessionOf } from '#screens/product/photoPosting/photoPostingSessions.ts';
+import { photoPostingAtLogoutOf } from './photoPostingAtLogout.ts';
 import { useSelvioLogout } from './useSelvioLogout.ts';
 import { WindowOverlays } from './WindowOverlays.tsx';
 
@@ -35,10 +36,31 @@ test('the window restarts also when a marketplace login is left, and tells of it
     .toBeVisible();
 });
 
-function Logout(inputs: {
-  readonly logoutPorts: SelvioLogoutPorts;
-  readonly restartMainWindow: () => void;
-}) {
+test('the question names what another tab would lose', async () => {
+  const otherTab = photoPostingSessionOf({});
+  otherTab.startPosting('of another tab');
+  onTestFinished(() => otherTab.finishPosting('of another tab'));
+  draw(
+    <Logout
+      restartMainWindow={() => {}}
+      logoutPorts={{
+        executorWindowForLogin: null,
+        platformLogoutPort: null,
+        selvioLoginEnding: { endSelvioLogin: () => {} },
+      }}
+      photoPostingProgress={photoPostingAtLogoutOf({})}
+    />,
+  );
+  await page.getByRole('button', { name: '終える' }).click();
+  await expect.element(page.getByRole('dialog')).toMatchTextContent(/残りの商品は作成されません。/);
+});
+
+function Logout(
+  inputs: Pick<
+    Parameters<typeof useSelvioLogout>[0],
+    'logoutPorts' | 'restartMainWindow' | 'photoPostingProgress'
+  >,
+) {
   const { logOut } = useSelvioLogout({
     ...inputs,
     savingAccounts: { flush: async () => true },

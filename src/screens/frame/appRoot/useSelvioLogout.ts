@@ -23,7 +23,7 @@ type SelvioLogoutInput = {
   readonly platformCodes: readonly string[];
   readonly declaredPlatforms: readonly DeclaredPlatform[];
   readonly restartMainWindow?: () => void;
-  readonly photoPostingProgress?: { readonly hasPhotoPostingInProgress: () => boolean };
+  readonly photoPostingProgress?: { readonly hasPhotoPostingInProgress: () => Promise<boolean> };
 };
 
 type SelvioLogout = {
@@ -46,7 +46,7 @@ export function useSelvioLogout({
     setIsLoggingOut(true);
     const confirmation = selvioLogoutConfirmation({
       hasPlatformLogins: logoutPorts.platformLogoutPort !== null,
-      hasPhotoPostingInProgress: photoPostingProgress?.hasPhotoPostingInProgress() ?? false,
+      hasPhotoPostingInProgress: (await photoPostingProgress?.hasPhotoPostingInProgress()) ?? false,
     });
     const isWanted =
       (await askConfirmation(confirmation)) &&

@@ -8,7 +8,6 @@ import {
   SELLER_SETTINGS_WITHOUT_READING,
   type SellerSettingsReading,
   sellerSettingsReadingOf,
-  shouldSettleSellerSettingsReading,
 } from './sellerSettingsReading.ts';
 
 type HandedDownSettings = {
@@ -40,7 +39,7 @@ export function useSellerSettingsReading(): SellerSettingsReading {
   return useContext(HandedDown).reading;
 }
 
-/** For whoever decides by the settings: waits for them, and reads them again after a failure. */
+/** For whoever decides by the settings: reads them again, since another window may have changed them. */
 export function useSellerSettingsSettling(): () => Promise<SellerSettingsReading> {
   return useContext(HandedDown).settle;
 }
@@ -58,8 +57,6 @@ function ReadSettings({
     () => ({
       reading: sellerSettingsReadingOf(latest),
       settle: async () => {
-        const known = sellerSettingsReadingOf(recordReading.latest());
-        if (!shouldSettleSellerSettingsReading(known)) return known;
         await recordReading.reread();
         return sellerSettingsReadingOf(recordReading.latest());
       },

@@ -28,6 +28,7 @@ import {
   useSellerSettingsReading,
   useSellerSettingsSettling,
 } from './SellerSettingsReadingProvider.tsx';
+import { platformPriceEnablingOf } from './sellerSettingsReading.ts';
 import { useOpenQuestion } from './useOpenQuestion.ts';
 
 let shownProduct: ProductDetail;
@@ -81,10 +82,14 @@ const serverPort: Partial<ListingScreenServerPort> = {
   }),
 };
 
-function Settling({ onSettled }: { readonly onSettled: (kind: string) => void }) {
+function Settling({
+  onSettled,
+}: {
+  readonly onSettled: (isPlatformPriceEnabled: boolean | null) => void;
+}) {
   const settle = useSellerSettingsSettling();
   return (
-    <button type="button" onClick={async () => onSettled((await settle()).kind)}>
+    <button type="button" onClick={async () => onSettled(platformPriceEnablingOf(await settle()))}>
       {useSellerSettingsReading().kind}
     </button>
   );
@@ -175,14 +180,17 @@ test('what was typed into a variation goes with it, and a product in the trash s
   await expect.element(page.getByText(/^ゴミ箱にある商品です。/)).toBeVisible();
 });
 
-test('whoever decides by settings that could not be read has them read again', async () => {
+test('whoever decides by the settings has them read again', async () => {
+  const readingOf = (isPlatformPriceEnabled: boolean) => ({
+    kind: ServerAnswerKind.DONE as const,
+    doneBody: { isPlatformPriceEnabled } as SellerSettings, // no more is read
+  });
   const readSellerSettings = vi
     .fn<() => Promise<ServerAnswer<SellerSettings>>>()
     .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })
-    .mockResolvedValue({
-      kind: ServerAnswerKind.DONE,
-      doneBody: { isPlatformPriceEnabled: true } as SellerSettings, // no more is read
-    });
+    .mockResolvedValueOnce(readingOf(false))
+    .mockResolvedValueOnce(readingOf(true))
+    .mockResolvedValue({ kind: ServerAnswerKind.NOT_REACHED });
   const settled = vi.fn();
   draw(
     <SellerSettingsReadingProvider sellerSettingsPort={{ readSellerSettings }}>
@@ -190,9 +198,10 @@ test('whoever decides by settings that could not be read has them read again', a
     </SellerSettingsReadingProvider>,
   );
   await page.getByRole('button', { name: 'NOT_READ' }).click();
-  await page.getByRole('button', { name: 'READ', exact: true }).click();
-  expect(settled.mock.calls).toEqual([['READ'], ['READ']]);
-  expect(readSellerSettings).toHaveBeenCalledTimes(2);
+  const button = page.getByRole('button', { name: 'READ', exact: true });
+  await button.click();
+  await button.click();
+  await expect.poll(() => settled.mock.calls).toEqual([[false], [true], [true]]);
 });
 
 test('every question gets an answer, also one that is replaced or whose page goes', async () => {

@@ -35,18 +35,6 @@ export function sellerSettingsReadingOf({
     : { kind: SellerSettingsReadingKind.BEING_READ };
 }
 
-/** Whoever decides by the settings waits for them, or has them read again after a failure. */
-export function shouldSettleSellerSettingsReading(reading: SellerSettingsReading): boolean {
-  switch (reading.kind) {
-    case SellerSettingsReadingKind.BEING_READ:
-      return true;
-    case SellerSettingsReadingKind.READ:
-      return false;
-    case SellerSettingsReadingKind.NOT_READ:
-      return reading.notice !== null;
-  }
-}
-
 /** Whether each marketplace may have a price of its own; null while that isn't known. */
 export function platformPriceEnablingOf(reading: SellerSettingsReading): boolean | null {
   return reading.kind === SellerSettingsReadingKind.READ

@@ -18,23 +18,14 @@ export function runningPhotoPostingsReadingOf(
   };
 }
 
-export function photoPostingProgressReadingOf({
-  readState,
-}: Pick<RunningPhotoPostingsReading, 'readState'>): {
-  readonly hasPhotoPostingInProgress: () => boolean;
-} {
-  return { hasPhotoPostingInProgress: () => readState().runningPostingIds.length > 0 };
-}
-
 /** The host process asks before it ends Selvio while photos are being posted. */
 export function sendPhotoPostingProgressOnChange(
   reading: RunningPhotoPostingsReading,
   sending: PhotoPostingProgressSending,
 ): Removal {
-  const { hasPhotoPostingInProgress } = photoPostingProgressReadingOf(reading);
   let sentValue = false;
   const sendIfChanged = () => {
-    const isInProgress = hasPhotoPostingInProgress();
+    const isInProgress = reading.readState().runningPostingIds.length > 0;
     if (isInProgress === sentValue) return;
     try {
       sending.sendPhotoPostingProgress(isInProgress);

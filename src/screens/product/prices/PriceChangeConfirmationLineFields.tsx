@@ -60,6 +60,10 @@ export function PriceChangeConfirmationLineFields({
     const entered = { ...adjustmentForm, ...change };
     onLineInput(lineInputAfterAdjustmentEntered(line, lineInput, entered, priceRoundingUnitYen));
   };
+  /** Passing through a field enters nothing. */
+  const leave = (left: LineInput) => {
+    if (left !== lineInput) onLineInput(left);
+  };
   const priceReading = readLinePrice(lineInput);
   const originPriceNote = originPriceNoteOf(line, lineInput);
   return (
@@ -90,7 +94,7 @@ export function PriceChangeConfirmationLineFields({
               shownText={shownAdjustmentValueTextOf(adjustmentForm)}
               isDisabled={isDisabled}
               onEnter={(valueText) => enterAdjustment({ valueText })}
-              onLeave={() => onLineInput(lineInputAfterAdjustmentLeft(line, lineInput))}
+              onLeave={() => leave(lineInputAfterAdjustmentLeft(line, lineInput))}
             />
           </div>
         </div>
@@ -103,7 +107,7 @@ export function PriceChangeConfirmationLineFields({
             isInvalid={lineNotice !== null || rangeProblem !== null}
             isDisabled={isDisabled}
             onEnter={(text) => onLineInput(lineInputAfterPriceEntered(line, lineInput, text))}
-            onLeave={() => onLineInput(lineInputAfterLeaving(line, lineInput))}
+            onLeave={() => leave(lineInputAfterLeaving(line, lineInput))}
           >
             <span aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
               ¥

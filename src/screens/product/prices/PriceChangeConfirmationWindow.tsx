@@ -23,6 +23,7 @@ import { firstLineInputOf } from './priceChangeLineInput.ts';
 import { PRICE_CHANGE_CONFIRMATION_TITLE, priceChangeDescriptionOf } from './priceChangeTexts.ts';
 import {
   firstWindowStateOf,
+  linesOnProduct,
   type PriceChangeWindowState,
   priceEditOfConfirmation,
   windowStateAfterLineInput,
@@ -34,6 +35,7 @@ type PriceChangeConfirmationWindowInputs = {
   readonly contents: PriceChangeWindowContents;
   /** As it is read while the window is open. */
   readonly product: ProductDetail | null;
+  readonly onProductReread: () => Promise<void>;
   readonly onSave: (priceEdit: PriceEdit) => Promise<PriceSavingAnswer>;
   /** With the answer that saved the prices, or the seller's no. */
   readonly onEnd: (answer: PriceSavingAnswer) => void;
@@ -43,6 +45,7 @@ type PriceChangeConfirmationWindowInputs = {
 export function PriceChangeConfirmationWindow({
   contents: { confirmation, committedPrice, summary, priceRoundingUnitYen },
   product,
+  onProductReread,
   onSave,
   onEnd,
 }: PriceChangeConfirmationWindowInputs) {
@@ -50,37 +53,44 @@ export function PriceChangeConfirmationWindow({
   const [isSaving, setIsSaving] = useState(false);
   const { form, showRefusal } = useRefusalInView();
   const lookForResult = useLostAnswer(product);
-  const latestState = useLatestValue(state);
-  const editOf = ({ lineInputs }: PriceChangeWindowState) =>
-    priceEditOfConfirmation(committedPrice, confirmation, lineInputs);
+  const { lineInputs } = state;
+  const lines = product
+    ? linesOnProduct(confirmation.lines, lineInputs, product)
+    : confirmation.lines;
+  const latestEdit = useLatestValue(
+    priceEditOfConfirmation(committedPrice, { ...confirmation, lines }, lineInputs),
+  );
 
   const save = async () => {
     if (isSaving) return;
-    const edit = editOf(state);
+    lookForResult(null);
+    setIsSaving(true);
+    // Every line is sent: one from before a price was set elsewhere would undo it.
+    await onProductReread();
+    const edit = latestEdit.current;
     if (!edit.isReadable) {
-      setState(windowStateAfterUnreadableLines(state, edit.lineNotices));
+      setIsSaving(false);
+      setState((latest) => windowStateAfterUnreadableLines(latest, edit.lineNotices));
       showRefusal();
       return;
     }
-    lookForResult(null);
-    setIsSaving(true);
     const answer = await answerOf(onSave, edit.priceEdit);
     if (answer.end === SaveEnd.SAVED) {
       onEnd(answer);
       return;
     }
     setIsSaving(false);
-    setState((latest) => windowStateAfterSavingAnswer(latest, answer));
+    setState((latest) => windowStateAfterSavingAnswer(latest, lines, answer));
     showRefusal();
     if (answer.end !== SaveEnd.NOT_REACHED) return;
     lookForResult({
       isDoneOn: (latestProduct) => {
         // With what was typed since.
-        const latestEdit = editOf(latestState.current);
+        const { current } = latestEdit;
         return (
           latestProduct !== null &&
-          latestEdit.isReadable &&
-          isPriceEditSaved(latestEdit.priceEdit, latestProduct)
+          current.isReadable &&
+          isPriceEditSaved(current.priceEdit, latestProduct)
         );
       },
       onFoundDone: () => onEnd(FOUND_SAVED_ANSWER),
@@ -105,11 +115,11 @@ export function PriceChangeConfirmationWindow({
         }}
       >
         <ul className="@container flex flex-col divide-y divide-line border-y border-line">
-          {confirmation.lines.map((line) => (
+          {lines.map((line) => (
             <PriceChangeConfirmationLineFields
               key={line.listingSwitchId}
               line={line}
-              lineInput={state.lineInputs.get(line.listingSwitchId) ?? firstLineInputOf(line)}
+              lineInput={lineInputs.get(line.listingSwitchId) ?? firstLineInputOf(line)}
               lineNotice={state.lineNotices.get(line.listingSwitchId) ?? null}
               rangeProblem={state.lineRangeProblems.get(line.listingSwitchId) ?? null}
               priceRoundingUnitYen={priceRoundingUnitYen}

@@ -90,6 +90,7 @@ export function PriceChangeConfirmingProvider({
           key={question.windowNumber}
           contents={question}
           product={productOnScreen}
+          onProductReread={onProductReread}
           onSave={async (priceEdit) => {
             const answer = await question.sendPriceEdit(priceEdit);
             // The field reads the product again only once the window has ended.

@@ -113,7 +113,7 @@ test('the window proposes a price for each marketplace that follows, in the orde
     contents.confirmation.lines.map((line) => [
       line.platformName,
       line.variationName,
-      line.currentPrice,
+      line.platformPrice ?? line.originPrice,
       firstLineInputOf(line).adjustmentForm.valueText,
       line.firstPrice,
     ]),
@@ -211,7 +211,8 @@ test('every line is sent, and none while one of them can not be read', () => {
 });
 
 test('what a marketplace refuses stands at its line until that changes', () => {
-  const first = firstWindowStateOf({ isWindowNeeded: true, lines: [LINE_WITH_PROPOSAL] });
+  const lines = [LINE_WITH_PROPOSAL];
+  const first = firstWindowStateOf({ isWindowNeeded: true, lines });
   const problemOf = (listingSwitchId: number) => ({
     listingSwitchId,
     platformCode: 'RAKUMA',
@@ -220,7 +221,7 @@ test('what a marketplace refuses stands at its line until that changes', () => {
     side: PriceRangeSide.BELOW_MINIMUM,
     differenceYen: 299,
   });
-  const refused = windowStateAfterSavingAnswer(first, {
+  const refused = windowStateAfterSavingAnswer(first, lines, {
     notice: null,
     rangeProblems: [problemOf(9), problemOf(1)],
   });

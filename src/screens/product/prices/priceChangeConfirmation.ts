@@ -49,8 +49,9 @@ export type PriceChangeLine = {
   readonly platformName: string;
   /** Null where the product has only one variation. */
   readonly variationName: string | null;
-  /** What the marketplace shows now. */
-  readonly currentPrice: number;
+  readonly originPrice: number;
+  /** Null where the marketplace takes the origin price. */
+  readonly platformPrice: number | null;
   readonly newOriginPrice: number;
   readonly originPriceSource: OriginPriceSource;
   readonly firstAdjustment: PriceAdjustment;
@@ -137,7 +138,8 @@ export function priceChangeConfirmationOf({
       platformCode,
       platformName: platformNameOf(platformCode, naming.selectedPlatforms),
       variationName: hasSeveralVariations ? variationNameOf(naming, variationId) : null,
-      currentPrice: platformPrice ?? originPrice,
+      originPrice,
+      platformPrice,
       newOriginPrice,
       originPriceSource: isNewOriginVariationPrice
         ? OriginPriceSource.VARIATION_PRICE

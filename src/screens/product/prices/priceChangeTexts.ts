@@ -13,8 +13,8 @@ export const ORIGIN_PRICE_NAMES: Readonly<Record<OriginPriceSource, string>> = {
   [OriginPriceSource.VARIATION_PRICE]: '種類の価格',
 };
 
-export function currentPriceTextOf({ currentPrice }: PriceChangeLine): string {
-  return `今の価格 ${formatYen(currentPrice)}`;
+export function currentPriceTextOf({ originPrice, platformPrice }: PriceChangeLine): string {
+  return `今の価格 ${formatYen(platformPrice ?? originPrice)}`;
 }
 
 export function priceChangeDescriptionOf({

@@ -4,13 +4,19 @@ import {
   priceEditOfCommittedPrice,
 } from '#screens/catalogue/fields/committedPrice.ts';
 import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
-import type { PriceChangeConfirmation, PriceChangeLine } from './priceChangeConfirmation.ts';
+import {
+  firstPriceAdjustmentOf,
+  type PriceChangeConfirmation,
+  type PriceChangeLine,
+} from './priceChangeConfirmation.ts';
 import { firstLineInputOf, type LineInput, readLinePrice } from './priceChangeLineInput.ts';
 
 /** The maps are by listing switch, of which every line has its own. */
 export type PriceChangeWindowState = {
+  /** Of the lines into which the seller has typed. */
   readonly lineInputs: ReadonlyMap<number, LineInput>;
   readonly lineNotices: ReadonlyMap<number, CustomerNotice>;
   readonly lineRangeProblems: ReadonlyMap<number, PriceRangeProblem>;
@@ -20,12 +26,38 @@ export type PriceChangeWindowState = {
 
 export function firstWindowStateOf({ lines }: PriceChangeConfirmation): PriceChangeWindowState {
   return {
-    lineInputs: new Map(lines.map((line) => [line.listingSwitchId, firstLineInputOf(line)])),
+    lineInputs: new Map(),
     lineNotices: noticesOfUnreadableLines(lines, new Map()),
     lineRangeProblems: new Map(),
     rangeProblemsOffLines: [],
     failureNotice: null,
   };
+}
+
+/** With the prices that were set elsewhere since the window opened, unless the seller has typed another one. */
+export function linesOnProduct(
+  lines: readonly PriceChangeLine[],
+  lineInputs: PriceChangeWindowState['lineInputs'],
+  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+): readonly PriceChangeLine[] {
+  const platformPrices = new Map(
+    listingSettings.flatMap(({ listingSwitches }) =>
+      listingSwitches.map((one) => [one.listingSwitchId, one.platformPrice ?? null] as const),
+    ),
+  );
+  return lines.map((line) => {
+    const { listingSwitchId, newOriginPrice } = line;
+    const platformPrice = platformPrices.get(listingSwitchId);
+    if (platformPrice === undefined || platformPrice === line.platformPrice) return line;
+    if (lineInputs.has(listingSwitchId)) return line;
+    const price = { platformPrice, newOriginPrice, initialPriceAdjustment: null };
+    return {
+      ...line,
+      platformPrice,
+      firstAdjustment: firstPriceAdjustmentOf(price),
+      firstPrice: platformPrice ?? newOriginPrice,
+    };
+  });
 }
 
 /** A line that had no notice gets none while the seller types. */
@@ -57,9 +89,11 @@ export function windowStateAfterUnreadableLines(
 
 export function windowStateAfterSavingAnswer(
   state: PriceChangeWindowState,
+  lines: readonly PriceChangeLine[],
   { notice, rangeProblems }: Pick<PriceSavingAnswer, 'notice' | 'rangeProblems'>,
 ): PriceChangeWindowState {
-  const hasLine = ({ listingSwitchId }: PriceRangeProblem) => state.lineInputs.has(listingSwitchId);
+  const hasLine = ({ listingSwitchId }: PriceRangeProblem) =>
+    lines.some((line) => line.listingSwitchId === listingSwitchId);
   return {
     ...state,
     lineRangeProblems: new Map(

@@ -180,6 +180,31 @@ test('the window proposes what was saved just before it', async () => {
     .toHaveValue('1,300');
 });
 
+test('a price that was set elsewhere while the window stood open stays', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  await expect.element(window).toBeVisible();
+  await opened.editProductContent(1, {
+    platformPrices: [
+      { listingSwitchId: 31, price: 900 },
+      { listingSwitchId: 22, price: 800 },
+    ],
+  });
+  // The seller passes through the first fields on the way to the last one.
+  await window.getByRole('textbox', { name: '赤・ラクマの保存するとこの価格' }).click();
+  await window.getByRole('textbox', { name: '青・メルカリの保存するとこの価格' }).fill('1250');
+  await save.click();
+  await expect.element(window).not.toBeInTheDocument();
+  expect(opened.sentEdits().at(-1)?.platformPrices).toEqual([
+    { listingSwitchId: 31, price: 900 },
+    { listingSwitchId: 32, price: 1200 },
+    { listingSwitchId: 21, price: 1200 },
+    { listingSwitchId: 22, price: 1250 },
+  ]);
+});
+
 test('a price that a marketplace refuses can be mended, or given up with the whole change', async () => {
   const opened = openedPage();
   opened.editProductContent.mockResolvedValueOnce({

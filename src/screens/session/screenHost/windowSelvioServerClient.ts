@@ -1,5 +1,6 @@
 import { SelvioTokenStorageName } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { refreshAccessToken } from '#screens/session/selvioSession/accessTokenRefresh.ts';
+import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
 import { createServerMaintenanceStore } from '#screens/session/serverMaintenanceStore.ts';
 import { updateRequiredReportingOf } from '#screens/session/updateRequiredStore.ts';
 import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
@@ -71,7 +72,7 @@ export function windowSelvioTokensOf(
   onLoginExpired: (refusedToken: string) => void,
 ): SelvioServerClientPorts['tokens'] {
   return {
-    readAccessToken: () => localStorage.getItem(SelvioTokenStorageName.ACCESS),
+    readAccessToken: readAccessTokenOfPage,
     refreshAccessToken: async (token) => {
       const refusedToken = token ?? '';
       const refresh = await refreshAccessToken(refusedToken);
@@ -89,6 +90,19 @@ export function windowSelvioTokensOf(
       }
     },
   };
+}
+
+let sellerIdOfPage: string | null = null;
+
+/**
+ * Null once another window has logged the next seller in: this page is about to start anew, and what still
+ * runs in it is the former one's.
+ */
+function readAccessTokenOfPage(): string | null {
+  const accessToken = localStorage.getItem(SelvioTokenStorageName.ACCESS);
+  const sellerId = sellerIdOfToken(accessToken);
+  sellerIdOfPage ??= sellerId;
+  return sellerId === sellerIdOfPage ? accessToken : null;
 }
 
 function clientSettingsOf(apiBaseUrl: string): SelvioServerClientSettings {

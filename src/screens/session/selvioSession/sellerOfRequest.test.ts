@@ -46,21 +46,36 @@ test.each([1, 2, 3])(
       answerCount += 1;
       if (answerCount === answer) storeTokens(nextTokens);
     };
-    const sendings = vi.spyOn(globalThis, 'fetch');
-
-    const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
-    const exchange = creation.isCreated && (await creation.serverClient.send('GET', PATH, null));
-    expect(exchange).toMatchObject({ httpStatus: 401 });
-    expect(answerCount).toBe(answer);
-    const senders = sendings.mock.calls.flatMap(([, request]) => {
-      const token = new Headers(request?.headers).get('Authorization')?.replace('Bearer ', '');
-      return token ? [decodeJwtPayload(token)?.user_id] : [];
-    });
+    const { httpStatus, senders } = await sendRequest();
+    expect(httpStatus).toBe(401);
     expect(senders).not.toContain(NEXT_SELLER);
+    expect(answerCount).toBe(answer);
     expect(readStoredTokens()).toEqual(nextTokens);
     expect(raisedEvents).toEqual([]);
   },
 );
+
+test('what still runs in a page does not go on in the name of the next seller', async () => {
+  server.switches.beforeAnswer = () => undefined;
+  storeTokens(tokensOf(FIRST_SELLER));
+  expect(await sendRequest()).toEqual({ httpStatus: 200, senders: [FIRST_SELLER] });
+  const nextTokens = tokensOf(NEXT_SELLER);
+  storeTokens(nextTokens);
+  expect(await sendRequest()).toEqual({ httpStatus: 401, senders: [] });
+  expect(readStoredTokens()).toEqual(nextTokens);
+});
+
+async function sendRequest() {
+  const sendings = vi.spyOn(globalThis, 'fetch').mockClear();
+  const creation = createWindowSelvioServerClient(endSelvioLoginInWindow);
+  if (!creation.isCreated) throw new Error(creation.reason);
+  const exchange = await creation.serverClient.send('GET', PATH, null);
+  const senders = sendings.mock.calls.flatMap(([, request]) => {
+    const token = new Headers(request?.headers).get('Authorization')?.replace('Bearer ', '');
+    return token ? [decodeJwtPayload(token)?.user_id] : [];
+  });
+  return { httpStatus: exchange.isReached && exchange.httpStatus, senders };
+}
 
 function tokensOf(userId: number) {
   return { accessToken: newAccessToken(userId, 60), refreshToken: newRefreshToken(userId) };
