@@ -63,7 +63,8 @@ function ListingScreen({
   openedProductId: productId,
   openedFocus = null,
 }: ListingScreenInputs & { readonly ports: ListingScreenPorts }) {
-  const { reread, account, ...latest } = useOpenedProductReading(productId, ports);
+  const { reading, account, ...latest } = useOpenedProductReading(productId, ports);
+  const { reread } = reading;
   const { readingNumber, notice } = latest;
   const product = latest.record?.product ?? null;
   const isNarrowFrame = useIsNarrowFrameWidth();
@@ -99,11 +100,7 @@ function ListingScreen({
               isProductShown={product !== null}
               onArrival={goToFocus}
             />
-            <PriceChangeConfirmingProvider
-              {...record}
-              productOnScreen={product}
-              readingNotice={notice}
-            >
+            <PriceChangeConfirmingProvider reading={reading}>
               <StockRestorationQuestionPlace>
                 <ListingScreenLayout
                   topBand={section && <Sections.topBand {...section} />}

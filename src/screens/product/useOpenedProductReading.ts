@@ -23,5 +23,5 @@ export function useOpenedProductReading(
     PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
     reading.reread,
   );
-  return { ...latest, account, reread: reading.reread };
+  return { ...latest, reading, account };
 }

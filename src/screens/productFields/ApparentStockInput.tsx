@@ -27,7 +27,7 @@ export function ApparentStockInput({
   readonly savingPlace?: SavingPlace;
 }) {
   const { inputNotice, setRefusal } = useInputNotice();
-  const { text, enterText, leave } = useSavedField<number | null>({
+  const { text, enterText, leave, unsavedNotice } = useSavedField<number | null>({
     read: { value: readQuantity, readingNumber: readRevision },
     textOf: (quantity) => String(quantity ?? ''),
     readText: (enteredText, applyingQuantity) => {
@@ -49,6 +49,7 @@ export function ApparentStockInput({
     save: (quantity) => onChange(quantity),
     place: savingPlace,
   });
+  const notice = inputNotice ?? unsavedNotice;
   return (
     <div className="flex min-w-0 flex-col gap-1">
       {variationName === undefined && (
@@ -73,7 +74,7 @@ export function ApparentStockInput({
         }}
         className="w-24 text-right tabular-nums"
       />
-      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
+      {notice && <ScreenNoticeLine notice={notice} />}
     </div>
   );
 }

@@ -45,9 +45,7 @@ type DetailedAllocationPanelInputs = {
     ProductDetailServerPort,
     'saveDetailedAllocation' | 'disableDetailedAllocation' | 'appendListingSwitchToPriorityOrder'
   >;
-  /** Takes why it failed; null when it was done, or when the seller declined. */
-  readonly onSaved: (notice: CustomerNotice | null) => void;
-  /** The same of a marketplace that was added to the saved order. */
+  /** A marketplace was to be added to the saved order. Takes why it failed; null when it was done. */
   readonly onAppended: (notice: CustomerNotice | null) => void;
   /** Changes with every read, also with one that gave the same allocation. */
   readonly readRevision?: number;
@@ -59,7 +57,6 @@ type DetailedAllocationPanelInputs = {
 export function DetailedAllocationPanel({
   facts: { variationId, detailedAllocation, listingSwitches, ...platforms },
   serverPort,
-  onSaved,
   onAppended,
   readRevision = 0,
   savingPlace,
@@ -71,16 +68,9 @@ export function DetailedAllocationPanel({
   );
   const { inputNotice, setRefusal } = useInputNotice();
   const place = useSavingPlace(savingPlace, readRevision);
-  const send = async (
-    call: (isConfirmed: boolean) => ReturnType<ProductDetailServerPort['saveDetailedAllocation']>,
-  ) => {
-    const outcome = await sendWithRequestedConfirmation(call, platformNames);
-    onSaved(outcome.notice);
-    return { ...outcome, onFoundSaved: () => onSaved(null) };
-  };
 
   // A saved field keeps one text; here it is the whole order.
-  const { value, text, enterText, choose } = useSavedField<string>({
+  const { value, text, enterText, choose, unsavedNotice } = useSavedField<string>({
     read: { value: allocationTextOf(detailedAllocation), readingNumber: readRevision },
     textOf: (allocationText) =>
       linesTextOf(
@@ -89,11 +79,13 @@ export function DetailedAllocationPanel({
     readText: () => null, // the buttons choose what is saved
     save: (allocationText) => {
       const { isEnabled, priorityOrder } = allocationIn(allocationText);
-      return isEnabled
-        ? send((isConfirmed) =>
-            serverPort.saveDetailedAllocation(variationId, priorityOrder, isConfirmed),
-          )
-        : send((isConfirmed) => serverPort.disableDetailedAllocation(variationId, isConfirmed));
+      return sendWithRequestedConfirmation(
+        (isConfirmed) =>
+          isEnabled
+            ? serverPort.saveDetailedAllocation(variationId, priorityOrder, isConfirmed)
+            : serverPort.disableDetailedAllocation(variationId, isConfirmed),
+        platformNames,
+      );
     },
     isSavedByButton: true,
     place,
@@ -104,6 +96,7 @@ export function DetailedAllocationPanel({
     enterText(linesTextOf(newLines));
   const addableLines = addableAllocationLinesOf(lines, listingSwitches, selectedPlatforms);
   const decision = decideDetailedAllocationSave(lines, listingSwitches);
+  const notice = inputNotice ?? unsavedNotice;
 
   const save = () => {
     const isRefused = decision.kind === DetailedAllocationSaveKind.REFUSED_INPUT;
@@ -175,7 +168,7 @@ export function DetailedAllocationPanel({
           ))}
         </div>
       )}
-      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
+      {notice && <ScreenNoticeLine notice={notice} />}
       <div className="flex flex-wrap justify-end gap-2">
         {allocation.isEnabled && (
           <button

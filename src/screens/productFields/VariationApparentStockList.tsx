@@ -52,11 +52,11 @@ export function apparentStockFieldOf(place: Element, variationId: number): HTMLI
 export function ApparentStockLine({
   variation,
   section: { serverPort, readingNumber, account, selectedPlatforms, platformNames },
-  answerHolder: { showAnswers, showSaveAnswers },
+  answerHolder: { showAnswers },
 }: {
   readonly variation: VariationStock;
   readonly section: ApparentStockSection;
-  readonly answerHolder: Pick<StockAnswerHolder, 'showAnswers' | 'showSaveAnswers'>;
+  readonly answerHolder: Pick<StockAnswerHolder, 'showAnswers'>;
 }) {
   const { variationId, name, stock, apparentStockQuantity } = variation;
   const { apparentStock, allocation } = productSavingPlacesOf(account).stockOf(variationId);
@@ -69,11 +69,6 @@ export function ApparentStockLine({
     if (outcome.end === SaveEnd.SAVED && quantity === null) {
       account.fieldOf(allocation.fieldId).dropText();
     }
-    showSaveAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
-      variations.some(
-        (one) => one.variationId === variationId && one.apparentStockQuantity === quantity,
-      ),
-    );
     return outcome;
   };
   return (
@@ -97,7 +92,6 @@ export function ApparentStockLine({
           serverPort={serverPort}
           readRevision={readingNumber}
           savingPlace={allocation}
-          onSaved={(notice) => showSaveAnswers(notice ? [notice] : [])}
           onAppended={(notice) => showAnswers(notice ? [notice] : [])}
         />
       )}

@@ -19,18 +19,14 @@ import {
   variationFieldIdentityTextOf,
 } from './variationFieldAnswers.ts';
 
-type ShowingAnswers = (
-  notices: readonly CustomerNotice[],
-  infoLines?: readonly string[],
-  /** Only the answer got lost, perhaps. What was told goes as soon as the product shows it done. */
-  isDoneOn?: (product: ProductDetail) => boolean,
-) => void;
-
 export type StockAnswerHolder = {
   readonly answers: StockAnswers;
-  readonly showAnswers: ShowingAnswers;
-  /** Of a saved field, which itself tells what it could not save once the seller has left. */
-  readonly showSaveAnswers: ShowingAnswers;
+  readonly showAnswers: (
+    notices: readonly CustomerNotice[],
+    infoLines?: readonly string[],
+    /** Only the answer got lost, perhaps. What was told goes as soon as the product shows it done. */
+    isDoneOn?: (product: ProductDetail) => boolean,
+  ) => void;
   readonly fieldAnswerOf: (field: VariationFieldIdentity) => VariationFieldAnswer;
   readonly hasFieldInputNotice: boolean;
   readonly showFieldInputNotice: (
@@ -65,20 +61,20 @@ export function useStockAnswerHolder({
     partialAnswer: Partial<VariationFieldAnswer>,
   ) => setFieldAnswers((known) => fieldAnswersAfterChange(known, field, partialAnswer));
 
-  const showSaveAnswers: ShowingAnswers = (notices, infoLines = [], isDoneOn) => {
-    lookForResult(isDoneOn ? { isDoneOn, onFoundDone: () => setAnswers(NO_STOCK_ANSWERS) } : null);
-    const newAnswers = { notices, infoLines };
-    setAnswers(newAnswers);
-    if (hasStockAnswers(newAnswers)) onAnswers?.();
-  };
-
   return {
     answers,
-    showAnswers: (notices, infoLines, isDoneOn) => {
-      if (isShown.current) showSaveAnswers(notices, infoLines, isDoneOn);
-      else for (const notice of notices) void account.tellUnsavedChange(notice, isDoneOn);
+    showAnswers: (notices, infoLines = [], isDoneOn) => {
+      if (!isShown.current) {
+        for (const notice of notices) void account.tellUnsavedChange(notice, isDoneOn);
+        return;
+      }
+      lookForResult(
+        isDoneOn ? { isDoneOn, onFoundDone: () => setAnswers(NO_STOCK_ANSWERS) } : null,
+      );
+      const newAnswers = { notices, infoLines };
+      setAnswers(newAnswers);
+      if (hasStockAnswers(newAnswers)) onAnswers?.();
     },
-    showSaveAnswers,
     fieldAnswerOf: (field) =>
       fieldAnswers.get(variationFieldIdentityTextOf(field)) ?? NO_FIELD_ANSWER,
     hasFieldInputNotice: hasInputNoticeIn(fieldAnswers),

@@ -53,7 +53,7 @@ function readingOf(serverPort: SellerSettingsReadingPort): RecordReading<SellerS
 export function showUnsavedSettingsChange(notice: CustomerNotice | null): void {
   const description = notice && textWithErrorNumberOf(notice);
   toast.error('「設定」の変更を保存できませんでした', {
-    // A change is told by its field and by its editor.
+    // Changes that fail together are told once.
     id: `seller-settings ${description}`,
     description,
     duration: Number.POSITIVE_INFINITY,

@@ -35,10 +35,6 @@ type SettingsEditEnd<Settings> = {
   readonly notice: CustomerNotice | null;
   /** Null when nothing was saved, or nothing differed. */
   readonly savedEdit: Partial<Settings> | null;
-};
-
-type SettingsEditFailure<Settings> = {
-  readonly notice: CustomerNotice;
   /** It may have been saved all the same: a later reading tells. */
   readonly unansweredEdit: Partial<Settings> | null;
 };
@@ -48,7 +44,7 @@ export function useSettingsEdit<Settings extends object>(
   shown: ShownSettings<Settings>,
   { send, textValues, editAfterRefusal }: SettingsEditInputs<Settings>,
 ) {
-  const [failure, setFailure] = useState<SettingsEditFailure<Settings> | null>(null);
+  const [failure, setFailure] = useState<SettingsEditEnd<Settings> | null>(null);
   const [savedEditCount, setSavedEditCount] = useState(0);
   const isShown = useIsShown();
 
@@ -59,36 +55,54 @@ export function useSettingsEdit<Settings extends object>(
     return nextEdit ? { edit: nextEdit, answer: await send(nextEdit) } : { edit, answer };
   };
 
-  /** Takes the change from the settings as they are when its turn comes. */
-  const requestEdit = (
-    changeOf: (current: Settings) => Partial<Settings>,
-    /** The field itself tells what it could not save once the seller has left. */
-    isOfSavedField = false,
-  ) =>
+  /**
+   * Takes the change from the settings as they are when its turn comes. For a saved field, which itself
+   * shows and tells what could not be saved.
+   */
+  const saveEdit = (changeOf: (current: Settings) => Partial<Settings>) =>
     shown.saveInTurn<SettingsEditEnd<Settings>>(async (current, isInDoubt) => {
       const given = changeOf(current);
       const change = isInDoubt ? given : changedSettingFieldsOf(current, given);
-      if (hasNoFields(change)) return { end: SaveEnd.SAVED, notice: null, savedEdit: null };
+      if (hasNoFields(change)) return NOTHING_DIFFERS;
       const { edit, answer } = await sendEdit(change, current);
-      if (answer.kind === ServerAnswerKind.DONE) {
-        setFailure(null);
-        setSavedEditCount((count) => count + 1);
-        return { end: SaveEnd.SAVED, notice: null, savedEdit: edit };
-      }
-      const failureNotice = noticeOfSettingsAnswer(answer, {
-        ...settingFailureTextValuesOf(edit),
-        ...textValues,
-      });
+      if (answer.kind === ServerAnswerKind.DONE) return { ...NOTHING_DIFFERS, savedEdit: edit };
       const end = saveEndOfAnswer(answer);
-      const unansweredEdit = end === SaveEnd.NOT_REACHED ? edit : null;
-      if (isShown.current) setFailure({ notice: failureNotice, unansweredEdit });
-      else if (!isOfSavedField) void shown.tellUnsavedChange(failureNotice);
-      return { end, notice: failureNotice, savedEdit: null };
+      return {
+        end,
+        notice: noticeOfSettingsAnswer(answer, {
+          ...settingFailureTextValuesOf(edit),
+          ...textValues,
+        }),
+        savedEdit: null,
+        unansweredEdit: end === SaveEnd.NOT_REACHED ? edit : null,
+      };
     });
+
+  /** The same for all else that the seller changes. */
+  const requestEdit = async (changeOf: (current: Settings) => Partial<Settings>) => {
+    const ended = await saveEdit(changeOf);
+    const { end, notice, savedEdit } = ended;
+    if (notice && !isShown.current) void shown.tellUnsavedChange(notice);
+    if (notice || savedEdit) setFailure(notice && ended);
+    if (savedEdit) setSavedEditCount((count) => count + 1);
+    return { isSaved: end === SaveEnd.SAVED, savedEdit };
+  };
 
   const hasArrived =
     failure?.unansweredEdit &&
     !shown.isInDoubt &&
     isEditSaved(shown.settings, failure.unansweredEdit);
-  return { notice: (!hasArrived && failure?.notice) || null, savedEditCount, requestEdit };
+  return {
+    notice: (!hasArrived && failure?.notice) || null,
+    savedEditCount,
+    requestEdit,
+    saveEdit,
+  };
 }
+
+const NOTHING_DIFFERS = {
+  end: SaveEnd.SAVED,
+  notice: null,
+  savedEdit: null,
+  unansweredEdit: null,
+} as const;

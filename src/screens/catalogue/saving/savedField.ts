@@ -34,7 +34,8 @@ export type FieldSave<Value> = {
   /** Saves of one lane go one after the other, with the questions that they ask. */
   readonly lane: string;
   readonly textOf: (value: Value) => string;
-  readonly send: (value: Value) => SaveAnswer | Promise<SaveAnswer>;
+  /** The field alone tells why it failed once no view shows it, for it may be sent once more. */
+  readonly request: SaveRequest;
 };
 
 type SavedFieldInputs = {
@@ -69,6 +70,48 @@ type SentValue<Value> = {
   readonly firstReadingNumber: number;
 };
 
+type RequestEnd = {
+  readonly outcome: SaveOutcome;
+  /** Of the first sending, which may have arrived all the same. */
+  readonly isAnswerLost: boolean;
+};
+
+/** What saves a field, or at once several that nobody may see apart. It ends in the same way for each. */
+export class SaveRequest {
+  readonly #send: () => SaveAnswer | Promise<SaveAnswer>;
+  #end: Promise<RequestEnd> | null = null;
+
+  constructor(send: () => SaveAnswer | Promise<SaveAnswer>) {
+    this.#send = send;
+  }
+
+  end(isRepeatedWhenLost: () => boolean): Promise<RequestEnd> {
+    this.#end ??= this.#sendOnceOrTwice(isRepeatedWhenLost);
+    return this.#end;
+  }
+
+  async #sendOnceOrTwice(isRepeatedWhenLost: () => boolean): Promise<RequestEnd> {
+    const sentAt = performance.now();
+    const outcome = await this.#sendOnce();
+    const isAnswerLost = outcome.end === SaveEnd.NOT_REACHED;
+    const isRepeated =
+      isAnswerLost &&
+      performance.now() - sentAt < LONGEST_REPEATED_SENDING_MILLISECONDS &&
+      isRepeatedWhenLost();
+    return { outcome: isRepeated ? await this.#sendOnce() : outcome, isAnswerLost };
+  }
+
+  async #sendOnce(): Promise<SaveOutcome> {
+    try {
+      const answer = await this.#send();
+      return typeof answer === 'string' ? { end: answer, notice: null } : answer;
+    } catch (failure) {
+      console.error('[savedField] 保存が投げた（届かなかったとして扱う）', failure);
+      return { end: SaveEnd.NOT_REACHED, notice: null };
+    }
+  }
+}
+
 /** A value on its way from the seller's keys to the server: typed, waiting, sent, read. */
 export class SavedField<Value> {
   readonly #inputs: SavedFieldInputs;
@@ -94,7 +137,7 @@ export class SavedField<Value> {
     return this.#typed !== null && this.#typed.state !== TypedTextState.HELD;
   }
 
-  /** Why the text that stands there is not saved, for a view that was drawn since. */
+  /** Why the text that stands there is not saved. */
   unsavedNotice(): CustomerNotice | null {
     return this.#typed?.failure?.notice ?? null;
   }
@@ -132,18 +175,20 @@ export class SavedField<Value> {
   /**
    * Nothing is left to save. A save arrived whose answer got lost: sent again by leaving, it would undo what
    * another window has saved since. Or the seller typed back what applies, which then waits for no button.
+   * Gives whether a save was found.
    */
   dropAppliedText(
     read: ReadValue<Value>,
     isTextOf: (text: string, value: Value) => boolean,
     isSavedByButton: boolean,
-  ): void {
-    if (!this.#typed || !this.hasUnsavedText() || this.#isUncertain(read)) return;
+  ): boolean {
+    if (!this.#typed || !this.hasUnsavedText() || this.#isUncertain(read)) return false;
     const { text, failure } = this.#typed;
-    if (!failure && !isSavedByButton) return;
-    if (!isTextOf(text, this.valueOver(read))) return;
+    if (!failure && !isSavedByButton) return false;
+    if (!isTextOf(text, this.valueOver(read))) return false;
     this.dropText();
     failure?.onFoundSaved?.();
+    return failure !== undefined;
   }
 
   /** The typed text stands for this value. Of several that wait, the last one is sent. */
@@ -165,14 +210,10 @@ export class SavedField<Value> {
     const sentBefore = this.#sent;
     if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
-    const sentAt = performance.now();
-    const firstOutcome = await outcomeOf(save);
-    const isAnswerLost = firstOutcome.end === SaveEnd.NOT_REACHED;
-    const isStillNewest =
-      this.#waiting === null && performance.now() - sentAt < LONGEST_REPEATED_SENDING_MILLISECONDS;
-    // Nobody leaves it once more, and no reading tells what became of it.
-    const isSentAgain = isAnswerLost && isStillNewest && this.#inputs.isLeft();
-    const outcome = isSentAgain ? await outcomeOf(save) : firstOutcome;
+    const { outcome, isAnswerLost } = await save.request.end(
+      // Nobody leaves it once more, and no reading tells what became of it.
+      () => this.#waiting === null && this.#inputs.isLeft(),
+    );
     const { end, notice } = outcome;
     const firstReadingNumber = this.#inputs.nextReadingNumber();
     if (isAnswerLost) this.#firstTellingReadingNumber = firstReadingNumber;
@@ -206,15 +247,5 @@ export class SavedField<Value> {
     return this.#sent && read.readingNumber < this.#sent.firstReadingNumber
       ? this.#sent.value
       : read.value;
-  }
-}
-
-async function outcomeOf<Value>(save: FieldSave<Value>): Promise<SaveOutcome> {
-  try {
-    const answer = await save.send(save.value);
-    return typeof answer === 'string' ? { end: answer, notice: null } : answer;
-  } catch (failure) {
-    console.error('[savedField] 保存が投げた（届かなかったとして扱う）', failure);
-    return { end: SaveEnd.NOT_REACHED, notice: null };
   }
 }

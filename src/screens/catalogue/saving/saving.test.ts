@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type ReadingAnswer, RecordReading } from './recordReading.ts';
-import { SaveEnd } from './savedField.ts';
+import { SaveEnd, SaveRequest } from './savedField.ts';
 import { SavingAccount } from './savingAccount.ts';
 
 type Prices = { readonly base: number; readonly platform: number };
@@ -69,7 +69,7 @@ async function sellerAtPrices(seed: number) {
       read: readOf(name),
       lane: 'content',
       textOf: String,
-      send: (price) => send(name, price),
+      request: new SaveRequest(() => send(name, Number(text))),
     });
   };
 
@@ -135,7 +135,7 @@ test('who closes a window hears whether everything in it is saved, and later wha
         read: { value: 1, readingNumber: 0 },
         lane: fieldId,
         textOf: String,
-        send: () => new Promise((resolve) => answers.push(resolve)),
+        request: new SaveRequest(() => new Promise((resolve) => answers.push(resolve))),
       });
     });
   };
@@ -164,7 +164,7 @@ test('an answer that gets lost when the seller has left is no failure', async ()
     read: { value: 1, readingNumber: 0 },
     lane: 'price',
     textOf: String,
-    send: () => ends.shift() ?? SaveEnd.REFUSED,
+    request: new SaveRequest(() => ends.shift() ?? SaveEnd.REFUSED),
   });
   expect(await account.flush()).toBe(true);
   expect(tellUnsaved).not.toHaveBeenCalled();

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { type FieldSave, SaveEnd } from './savedField.ts';
+import { type SaveAnswer, SaveEnd, SaveRequest } from './savedField.ts';
 import { SavingAccounts } from './savingAccounts.ts';
 
 /** A page that shows the price of a product, which is 1. Closing the page leaves the price. */
@@ -10,7 +10,7 @@ function openPage(
     tellUnsaved = vi.fn(),
     isSavedByButton = false,
   }: {
-    readonly send?: FieldSave<number>['send'];
+    readonly send?: (value: number) => SaveAnswer | Promise<SaveAnswer>;
     readonly tellUnsaved?: () => void;
     readonly isSavedByButton?: boolean;
   } = {},
@@ -21,7 +21,8 @@ function openPage(
     const text = isSavedByButton ? null : price.textAtLeaving();
     if (text === null) return;
     const read = { value: 1, readingNumber: 0 };
-    price.save({ value: Number(text), read, lane: 'price', textOf: String, send });
+    const request = new SaveRequest(() => send(Number(text)));
+    price.save({ value: Number(text), read, lane: 'price', textOf: String, request });
   };
   const closePage = accounts.open('product:7', product);
   const closeField = product.account.addOpenField('price', leave, isSavedByButton);

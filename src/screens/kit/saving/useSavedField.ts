@@ -1,5 +1,10 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { type ReadValue, type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import {
+  type ReadValue,
+  type SaveAnswer,
+  SaveEnd,
+  SaveRequest,
+} from '#screens/catalogue/saving/savedField.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { type SavingPlace, useSavingPlace } from './useSavingPlace.ts';
 
@@ -20,6 +25,7 @@ export type SavedFieldInputs<Value> = {
   readonly isTextOf?: (text: string, value: Value) => boolean;
   /** Null when the text is refused, which the caller tells the seller. */
   readonly readText: (text: string, applyingValue: Value) => { readonly value: Value } | null;
+  /** May be called once more after a lost answer. Once the view has gone, the field tells why it failed. */
   readonly save: (value: Value, leaving: FieldLeaving) => FieldSaveAnswer;
   /** Then `leave` belongs to the button, and closing saves nothing. */
   readonly isSavedByButton?: boolean;
@@ -44,7 +50,9 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
       read: latest.current.read,
       lane,
       textOf,
-      send: async (sent) => (await latest.current.save(sent, leaving)) ?? SaveEnd.SAVED,
+      request: new SaveRequest(
+        async () => (await latest.current.save(newValue, leaving)) ?? SaveEnd.SAVED,
+      ),
     });
   const leave = (leaving: FieldLeaving) => {
     const leftText = field.textAtLeaving();
@@ -71,6 +79,8 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     value,
     text,
     isEditing: typedText !== null,
+    /** Why the text that stands there could not be saved. */
+    unsavedNotice: field.unsavedNotice(),
     enterText: (newText: string) => field.enterText(newText, field.typedText() ?? textOf(value)),
     leave: () => leave(FieldLeaving.BY_SELLER),
     dropText: () => field.dropText(),

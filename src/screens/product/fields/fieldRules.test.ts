@@ -4,7 +4,7 @@ import {
   noticeOfInputHoldingListing,
   savingFailureAfterLeavingNoticeOf,
 } from '#screens/catalogue/saving/productInputSaving.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SaveEnd, SaveRequest } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
@@ -181,7 +181,7 @@ test('a price that the seller gives up at its question is not listed with the ol
     read: { value: 1000, readingNumber: 0 },
     lane: 'content',
     textOf: String,
-    send: () => SaveEnd.DECLINED,
+    request: new SaveRequest(() => SaveEnd.DECLINED),
   });
   expect(await noticeOfInputHoldingListing(account)).not.toBeNull();
   expect(await noticeOfInputHoldingListing(account)).toBeNull();

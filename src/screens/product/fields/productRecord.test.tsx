@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 
 function ProductNameField() {
-  const { record, readingNumber, reread, ...opened } = useOpenedProductReading(7, {
+  const { record, readingNumber, reading, ...opened } = useOpenedProductReading(7, {
     serverPort: serverPort as ListingScreenServerPort, // nothing else is called
   });
   account = opened.account;
@@ -59,7 +59,7 @@ function ProductNameField() {
         onChange={(event) => enterText(event.target.value)}
         onBlur={leave}
       />
-      <button type="button" onClick={reread}>
+      <button type="button" onClick={reading.reread}>
         再読み込み
       </button>
       <button

@@ -13,14 +13,17 @@ import {
   TargetValueState,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SaveEnd, SaveRequest } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import {
+  listingSettingLaneOf,
+  productSavingPlacesOf,
+} from '#screens/productFields/productSavingPlaces.ts';
 import type { FieldReflection } from '#screens/server/product/listingFieldServerPorts.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import { samplePlatformProductOf } from '../platforms/samplePlatformProduct.ts';
@@ -247,6 +250,21 @@ test('what is on sale changes by the button alone, all fields in one request', a
   expect(account.hasUnsavedText()).toBe(false);
 });
 
+test('a field that is saved anew while all wait for their turn keeps its last value', async () => {
+  stored = { category_id: '1', size: '25' };
+  const account = drawSection({ pageStates: [PageState.OPEN] });
+  const { promise, resolve } = Promise.withResolvers<void>();
+  void account.enqueue(listingSettingLaneOf(12), () => promise);
+  await choose('サイズ', '25cm', '26cm');
+  await choose('配送方法', '未設定', 'らくらく便');
+  await saveButton.click();
+  await choose('サイズ', '26cm', '25cm');
+  await saveButton.click();
+  resolve();
+  await expect.poll(account.isSaving).toBe(false);
+  expect(stored).toEqual({ category_id: '1', size: '25', ship_method: '5' });
+});
+
 test('one field that can not be read keeps all others from being sent', async () => {
   drawSection({ platformCode: 'YAHOO_AUCTION', fieldListFrame: undefined });
   await choose('配送方法', '未設定', 'らくらく便');
@@ -337,7 +355,7 @@ test('a size that the seller chooses elsewhere meanwhile is not overwritten', as
     read: { value: '', readingNumber: account.nextReadingNumber() - 1 },
     lane,
     textOf: (text) => text,
-    send: () => SaveEnd.SAVED,
+    request: new SaveRequest(() => SaveEnd.SAVED),
   });
   resolve();
   await expect.poll(() => account.isSaving()).toBe(false);

@@ -5,7 +5,7 @@ import {
   type ListingFieldProblem,
 } from '#screens/catalogue/product/listingFieldsEdit.ts';
 import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
-import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SaveEnd, SaveRequest } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { FieldLeaving } from '#screens/kit/saving/useSavedField.ts';
@@ -54,33 +54,27 @@ export function useListingFieldsSaving(inputs: {
 
   /** Gives whether the fields can be read; else their texts stay. */
   const save = (savedEntries: readonly ListingFieldEntry[], isChosen: boolean): boolean => {
-    const edit = buildChosenFieldsEdit(platformCode, savedEntries.map(chosenFieldOf));
+    const edit = buildChosenFieldsEdit(
+      platformCode,
+      savedEntries.map((entry) => chosenFieldOf(entry, shownEntryTextOf(entry))),
+    );
     sending.clearNotice();
     setProblems(edit.isReady ? [] : edit.problems);
     if (!edit.isReady) return false;
-    const { fieldValues } = edit;
-    // One request for all: the marketplace must not see a new category with the old size. A field that the
-    // seller has left tries twice.
-    const answers: Promise<SaveAnswer>[] = [];
-    const sendOnce = (attempt: number) => {
-      answers[attempt] ??= latest.current.sending.send(fieldValues, isChosen).then((end) => {
-        if (end === SaveEnd.SAVED) latest.current.onSaved(fieldValues);
-        return end;
-      });
-      return answers[attempt];
-    };
+    // One for all: the marketplace must not see a new category with the old size.
+    const request = new SaveRequest(async () => {
+      // The turn of the first one may come before the loop below has saved the others.
+      await Promise.resolve();
+      // While it waited, one of them may have been saved anew.
+      const fieldValues = savedValuesOf(platformCode, savedEntries);
+      const answer = await latest.current.sending.send(fieldValues, isChosen);
+      if (answer === SaveEnd.SAVED) latest.current.onSaved(fieldValues);
+      return answer;
+    });
     for (const entry of savedEntries) {
-      const { fieldName } = entry.fieldInput;
-      let attempt = 0;
-      saveEntry(entry, async () => {
-        const sent = await sendOnce(attempt++);
-        if (typeof sent === 'string') return sent;
-        const onFoundSaved = () => {
-          sent.onFoundSaved?.();
-          latest.current.onSaved({ [fieldName]: fieldValues[fieldName] });
-        };
-        return { ...sent, onFoundSaved };
-      });
+      const { field, read, place } = entry;
+      const value = shownEntryTextOf(entry).trim();
+      field.save({ value, read, lane: place.lane, textOf: (text) => text, request });
     }
     return true;
   };
@@ -125,9 +119,10 @@ export function useListingFieldsSaving(inputs: {
   }, [account, shownFieldNames, isSavedByButton, latestLeave]);
 
   useEffect(() => {
-    for (const { field, read } of entries) {
-      field.dropAppliedText(read, (text, value) => text === value, isSavedByButton);
-    }
+    const foundEntries = entries.filter(({ field, read }) =>
+      field.dropAppliedText(read, (text, value) => text === value, isSavedByButton),
+    );
+    if (foundEntries.length > 0) inputs.onSaved(savedValuesOf(platformCode, foundEntries));
   });
 
   return {
@@ -151,23 +146,26 @@ export function useListingFieldsSaving(inputs: {
   };
 }
 
-function chosenFieldOf(entry: ListingFieldEntry): ChosenListingField {
-  const enteredText = shownEntryTextOf(entry);
+/** Of fields that could be read when they were saved, without what is typed into them now. */
+function savedValuesOf(
+  platformCode: string,
+  entries: readonly ListingFieldEntry[],
+): ListingFieldValues {
+  const edit = buildChosenFieldsEdit(
+    platformCode,
+    entries.map((entry) => chosenFieldOf(entry, entry.field.valueOver(entry.read))),
+  );
+  return edit.isReady ? edit.fieldValues : {};
+}
+
+function chosenFieldOf(
+  { fieldInput: { fieldName } }: ListingFieldEntry,
+  enteredText: string,
+): ChosenListingField {
   const isNoneChosen = enteredText === NONE_CHOSEN_ENTRY;
   return {
-    fieldName: entry.fieldInput.fieldName,
+    fieldName,
     enteredText: isNoneChosen ? '' : enteredText,
     isNoneChosen,
   };
-}
-
-function saveEntry(entry: ListingFieldEntry, send: () => Promise<SaveAnswer>): void {
-  const { field, read, place } = entry;
-  field.save({
-    value: shownEntryTextOf(entry).trim(),
-    read,
-    lane: place.lane,
-    textOf: (text) => text,
-    send,
-  });
 }

@@ -1,10 +1,9 @@
-import { type ReactNode, useCallback, useRef } from 'react';
+import { type ReactNode, useCallback, useRef, useSyncExternalStore } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import type { ReadProduct } from '#screens/productFields/productReading.ts';
 import {
   NOT_REACHED_SAVING_ANSWER,
   type PriceSavingAnswer,
@@ -30,20 +29,14 @@ type OpenedWindow = PriceChangeWindowContents &
 
 /** Stands around the page of a product. Every price that is changed there goes through it. */
 export function PriceChangeConfirmingProvider({
-  productOnScreen,
-  readingNotice,
-  onProductReread,
+  reading,
   children,
 }: {
-  /** Null until the page has read it. */
-  readonly productOnScreen: ProductDetail | null;
-  /** Why the page's last reading failed. */
-  readonly readingNotice: CustomerNotice | null;
-  readonly onProductReread: () => Promise<void>;
+  readonly reading: RecordReading<ReadProduct>;
   readonly children: ReactNode;
 }) {
   const settleSellerSettings = useSellerSettingsSettling();
-  const latest = useLatestValue({ productOnScreen, readingNotice, onProductReread });
+  const { record } = useSyncExternalStore(reading.listenForChange, reading.latest);
   const isShown = useIsShown();
   const lastWindowNumber = useRef(0);
   const { question, ask, settle } = useOpenQuestion<OpenedWindow, PriceSavingAnswer>();
@@ -56,11 +49,11 @@ export function PriceChangeConfirmingProvider({
         platformPriceEnablingOf(sellerSettingsReading)
       ) {
         // The window sends every price that it shows: one from before the last save would undo it.
-        await latest.current.onProductReread();
-        const { readingNotice: notice } = latest.current;
+        await reading.reread();
+        const { notice } = reading.latest();
         if (notice) return { ...NOT_REACHED_SAVING_ANSWER, notice };
       }
-      const { productOnScreen: product } = latest.current;
+      const product = reading.latest().record?.product;
       const step = priceChangeConfirmingStepOf({
         committedPrice,
         sellerSettingsReading,
@@ -80,7 +73,7 @@ export function PriceChangeConfirmingProvider({
         }
       }
     },
-    [settleSellerSettings, latest, isShown, ask],
+    [settleSellerSettings, reading, isShown, ask],
   );
   return (
     <PriceChangeConfirmingContext value={confirm}>
@@ -89,12 +82,12 @@ export function PriceChangeConfirmingProvider({
         <PriceChangeConfirmationWindow
           key={question.windowNumber}
           contents={question}
-          product={productOnScreen}
-          onProductReread={onProductReread}
+          product={record?.product ?? null}
+          onProductReread={reading.reread}
           onSave={async (priceEdit) => {
             const answer = await question.sendPriceEdit(priceEdit);
             // The field reads the product again only once the window has ended.
-            if (answer.end === SaveEnd.NOT_REACHED) void onProductReread();
+            if (answer.end === SaveEnd.NOT_REACHED) void reading.reread();
             return answer;
           }}
           onEnd={settle}

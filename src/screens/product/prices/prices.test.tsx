@@ -8,6 +8,7 @@ import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import type { ReadProduct } from '#screens/productFields/productReading.ts';
 import type {
   ProductDetailServerPort,
   SellerSettingsServerPort,
@@ -35,7 +36,12 @@ type SettingsReading = SellerSettingsServerPort['readSellerSettings'];
 /** The page of a product whose prices the server stores. */
 function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) {
   let stored = SAMPLE_PRICED_PRODUCT;
-  const reading = new RecordReading<ProductDetail>(async () => ({ isRead: true, record: stored }));
+  const line = { isDown: false };
+  const reading = new RecordReading<ReadProduct>(async () =>
+    line.isDown
+      ? { isRead: false, notice: { text: '接続できませんでした', errorNumber: '' } }
+      : { isRead: true, record: { product: stored, absenceNotice: null } },
+  );
   const tellUnsaved = vi.fn();
   const account = new SavingAccount({ tellUnsaved });
   const editProductContent = vi.fn(
@@ -48,7 +54,15 @@ function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) 
     },
   );
   const sentEdits = () => editProductContent.mock.calls.map(([, edit]) => edit);
-  return { reading, account, tellUnsaved, editProductContent, sentEdits, readSellerSettings };
+  return {
+    line,
+    reading,
+    account,
+    tellUnsaved,
+    editProductContent,
+    sentEdits,
+    readSellerSettings,
+  };
 }
 
 /** Its answer gets lost. */
@@ -86,7 +100,8 @@ function Page({
   readonly opened: OpenedPage;
   readonly onCloseWindow?: () => void;
 }) {
-  const { record: product, readingNumber, notice } = useRecordReading(reading, account);
+  const { record, readingNumber } = useRecordReading(reading, account);
+  const product = record?.product;
   const values = product && stockPriceSectionValuesOf(product);
   const listingSetting = product?.listingSettings[1]; // Rakuma
   if (!values || !listingSetting) return null;
@@ -103,11 +118,7 @@ function Page({
   };
   return (
     <SellerSettingsReadingProvider sellerSettingsPort={{ readSellerSettings }}>
-      <PriceChangeConfirmingProvider
-        productOnScreen={product}
-        readingNotice={notice}
-        onProductReread={reading.reread}
-      >
+      <PriceChangeConfirmingProvider reading={reading}>
         <h1>商品</h1>
         {onCloseWindow ? (
           <PlatformLinePriceWindow isOpen onClose={onCloseWindow} {...rakuma} {...inputs} />
@@ -241,12 +252,24 @@ test.each([
     (): ReturnType<SettingsReading> => settingsToCome.promise,
     async () => {},
   ],
+  [
+    'after an outage',
+    async () => SETTINGS,
+    async ({ line, account, reading }: OpenedPage) => {
+      await window.getByRole('button', { name: 'やめる' }).click();
+      await expect.poll(account.isSaving).toBe(false);
+      line.isDown = true;
+      await reading.reread();
+      await basePrice.fill('1200');
+      line.isDown = false;
+    },
+  ],
 ])('a price whose page goes %s is kept, and told', async (_, readSellerSettings, awaitStep) => {
   const opened = openedPage(readSellerSettings);
   const drawAnew = draw(<Page opened={opened} />);
   await basePrice.fill('1200');
   await heading.click();
-  await awaitStep();
+  await awaitStep(opened);
   drawAnew(null);
   settingsToCome.resolve(SETTINGS);
   expect(await opened.account.flush()).toBe(false);

@@ -128,7 +128,6 @@ function Allocation() {
           platformNames: [],
         }}
         serverPort={serverPort}
-        onSaved={() => {}}
         onAppended={() => {}}
       />
     </div>

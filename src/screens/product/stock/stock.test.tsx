@@ -309,6 +309,26 @@ test('what is saved at the second try, after the seller has left, is told as no 
   expect(opened.tellUnsaved).not.toHaveBeenCalled();
 });
 
+test('an apparent stock that is refused after its fold was closed opens it, and says why', async () => {
+  const answer =
+    Promise.withResolvers<Awaited<ReturnType<ProductDetailServerPort['changeApparentStock']>>>();
+  const opened = openedPage([{}], { changeApparentStock: () => answer.promise });
+  draw(<Page opened={opened} />);
+  await line.click();
+  await chooseOperation('（種類名なし）', '見かけの在庫');
+  const field = textbox('（種類名なし）の見かけの在庫');
+  await field.fill('1');
+  await page.getByRole('button', { name: /^見かけの在庫（フリマ/ }).click();
+  await expect.element(field).not.toBeInTheDocument();
+  answer.resolve({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'PRODUCT_NOT_ACTIVE',
+    errorNumber: 'E-PRODUCT-003',
+  });
+  await expect.element(field).toHaveValue('1');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/ゴミ箱にある商品/);
+});
+
 test('a marketplace added to the saved order joins what is being arranged', async () => {
   const appendListingSwitchToPriorityOrder = vi.fn(async () => DONE);
   const priorityOrder = [{ listingSwitchId: 31, enteredQuantity: 2 }];

@@ -56,16 +56,19 @@ export function useStockSectionOpening({
     onAnswers: () => openFold(StockAndVariationsFoldKind.APPARENT_STOCK),
   });
 
-  // The name of the last variation moves here with what was typed, and would hold the listing unseen.
-  const hasTextInClosedFold = useSyncExternalStore(account.listenForChange, () =>
+  // Unseen, a text that could not be saved would hold the listing. It may have moved here, too: the name
+  // of the last variation does.
+  const hasTextIn = (foldKind: StockAndVariationsFoldKind) =>
     variations
-      .flatMap(({ variationId }) => textFieldIdsOf(variationId, account))
-      .some((id) => account.unsavedFieldIds().includes(id) && !account.isFieldShown(id)),
+      .flatMap(({ variationId }) => fieldIdsIn(foldKind, variationId, account))
+      .some((id) => account.unsavedFieldIds().includes(id) && !account.isFieldShown(id));
+  const closedFoldWithText = useSyncExternalStore(account.listenForChange, () =>
+    Object.values(StockAndVariationsFoldKind).find(hasTextIn),
   );
   useEffect(() => {
-    if (!isLineOpen || !hasTextInClosedFold) return;
-    setOpenFolds((open) => [...new Set([...open, StockAndVariationsFoldKind.VARIATION_FIELDS])]);
-  }, [isLineOpen, hasTextInClosedFold]);
+    if (!isLineOpen || !closedFoldWithText) return;
+    setOpenFolds((open) => [...new Set([...open, closedFoldWithText])]);
+  }, [isLineOpen, closedFoldWithText]);
 
   useEffect(() => {
     if (!request || !content.current) return;
@@ -100,8 +103,16 @@ export function useStockSectionOpening({
   };
 }
 
-function textFieldIdsOf(variationId: number, account: SavingAccount): readonly string[] {
+/** Of the fields that are saved as the seller leaves them. */
+function fieldIdsIn(
+  foldKind: StockAndVariationsFoldKind,
+  variationId: number,
+  account: SavingAccount,
+): readonly string[] {
   const places = productSavingPlacesOf(account);
+  if (foldKind === StockAndVariationsFoldKind.APPARENT_STOCK) {
+    return [places.stockOf(variationId).apparentStock.fieldId];
+  }
   return [
     places.variationName(variationId),
     places.skuCode(variationId),

@@ -1,5 +1,4 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
@@ -53,8 +52,10 @@ export function useSellerPlatformPreferenceEdit(
     isSending: shownPreference.isSending,
     savedEditCount,
     requestEdit: async (editOf) => {
-      const { end } = await requestEdit((current) => editOf(current.defaultListingFields) ?? {});
-      return end === SaveEnd.SAVED;
+      const { isSaved } = await requestEdit(
+        (current) => editOf(current.defaultListingFields) ?? {},
+      );
+      return isSaved;
     },
   };
 }

@@ -4,6 +4,7 @@ import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
@@ -28,7 +29,7 @@ export function PurchaseGreetingEditor({
   readonly onSave: (greeting: Greeting) => Promise<SaveAnswer>;
 }) {
   const textId = useId();
-  const { value, text, enterText, dropText, choose } = useSavedField<Greeting>({
+  const { value, text, enterText, dropText, choose, unsavedNotice } = useSavedField<Greeting>({
     read,
     textOf: (greeting) => greeting ?? '',
     readText: (typedText) => ({ value: purchaseGreetingOfDraft(typedText) }),
@@ -72,6 +73,7 @@ export function PurchaseGreetingEditor({
       >
         保存
       </button>
+      {unsavedNotice && <ScreenNoticeLine notice={unsavedNotice} />}
     </SettingsSurface>
   );
 }

@@ -42,7 +42,10 @@ export function SellerDefaultsSection({
   account,
   shownCommonSettings,
 }: SellerDefaultsInputs) {
-  const { notice, requestEdit } = useSellerCommonSettingsEdit(serverPort, shownCommonSettings);
+  const { notice, requestEdit, saveEdit } = useSellerCommonSettingsEdit(
+    serverPort,
+    shownCommonSettings,
+  );
   const { settings, isSending } = shownCommonSettings;
   const { shippingPayer, shippingDuration, shippingOrigin, hashtagLayout } =
     describeSellerCommonSettingsEditing(settings, read.value.shippingSettingsByPlatformFixedValues);
@@ -119,7 +122,7 @@ export function SellerDefaultsSection({
           readingNumber: read.readingNumber,
         }}
         isSending={isSending}
-        onSave={(purchaseGreeting) => requestEdit(() => ({ purchaseGreeting }), true)}
+        onSave={(purchaseGreeting) => saveEdit(() => ({ purchaseGreeting }))}
       />
       {notice && <ScreenNoticeLine notice={notice} />}
     </>
