@@ -161,7 +161,7 @@ function launchedChromeId(): number {
   return JSON.parse(readFileSync(launchRecordPath, 'utf8')).processId;
 }
 
-const clock = { now: () => new Date() };
+const clock = { now: () => new Date(), nowAfter: () => new Date() };
 const waiting = {
   waitMilliseconds: (milliseconds: number) => wait(milliseconds, undefined, { ref: false }),
 };

@@ -28,6 +28,8 @@ export type ExecutorPorts = {
     readonly runAfter: (milliseconds: number, run: () => void) => () => void;
   };
   readonly deviceStorage: DeviceStorage;
+  /** From the server. */
+  readonly fetchPhotos: () => Promise<void>;
   readonly server: ServerPorts;
   readonly marketplace: {
     /** One request. Null when no answer came, which does not mean that nothing happened. */
@@ -273,6 +275,8 @@ export type MarketplaceRequest =
 
 export type MarketplaceAnswer = {
   readonly httpStatus: number;
+  /** Whose login it is. */
+  readonly externalAccountId?: string;
   /** What the request was about, as it is after it. */
   readonly listings: readonly ListingShown[];
   readonly salesList?: {

@@ -4,7 +4,7 @@ import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
 /** Each shows a fault that was put into the executor on purpose. They come before any others. */
-const TELLING_SEEDS = [17, 21, 57, 73, 76, 249, 268, 458];
+const TELLING_SEEDS = [17, 21, 57, 73, 76, 249, 268, 390, 458];
 
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
   const telling = TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 }));
@@ -20,7 +20,7 @@ test('no listing waits for ever for a server that does not tell its time', async
 
 /** Each starts shortly before a seed that shows the harm. */
 test.each([
-  ['notes of listings', 268, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
+  ['notes of listings', 535, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
   ['notes of messages', 235, forgetting('perhapsDoneTasks.v1'), /sent twice|which it is not/],
   ['notes of the other PC', 17, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
   ['sales', 1, seeingNoSales, /is not withdrawn/],

@@ -34,6 +34,11 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
     },
     delayTimer: { runAfter: (milliseconds, run) => pc.runAfter(milliseconds, run) },
     deviceStorage: pc.deviceStorage,
+    fetchPhotos: async () => {
+      const { photosMilliseconds } = pc;
+      if (photosMilliseconds === 0) return;
+      await new Promise<void>((resolve) => pc.runAfter(photosMilliseconds, resolve));
+    },
     reportFailure: (failure) =>
       invariants.hold(isOfThisWorld(failure), () => `the executor fails by itself: ${failure}`),
     server: serverPortsOf(pc, surroundings),
@@ -75,7 +80,7 @@ function sendRequest(
     pc,
     asked: marketplace.platformCode,
     action: request.kind,
-    answer: () => marketplace.answer(request),
+    answer: () => marketplace.answer(request, pc.deviceId),
     answerMilliseconds: [200, 3000],
     canBeDoubled: false,
   });
@@ -92,6 +97,8 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
       answerMilliseconds: [20, 400],
       canBeDoubled: true,
     });
+  const read = <Answer>(action: string, about: string, answer: () => Answer) =>
+    ask(action, () => line.answerOfCopy(`${action} ${about}`, answer));
   return {
     switchOperatingDevice: () =>
       ask('switchOperatingDevice', () => server.switchOperatingDevice(deviceId)),
@@ -99,7 +106,11 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
       ask('registerDeviceContact', () => ({
         isOperatingDevice: server.operatingDeviceId === deviceId,
       })),
-    confirm: () => ask('confirm', () => server.confirm()),
+    confirm: () =>
+      ask('confirm', () => ({
+        ...line.answerOfCopy('confirm', () => server.confirm()),
+        receivedAt: server.now,
+      })),
     renewLease: (task) => ask('renewLease', () => server.renewLease(task)),
     claimListingTask: (accountId) =>
       ask('claimListingTask', () => server.claimListingTask(deviceId, accountId)),
@@ -126,7 +137,7 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
     confirmSale: (saleIntakeId, report) =>
       ask('confirmSale', () => server.saleIntakes.confirm(saleIntakeId, report)),
     readPagesToReconcile: (accountId) =>
-      ask('readPagesToReconcile', () => server.readPagesToReconcile(accountId)),
+      read('readPagesToReconcile', accountId, () => server.readPagesToReconcile(accountId)),
     reportObservations: (observations) =>
       ask('reportObservations', () => {
         for (const observation of observations) server.pages.observe(observation);
@@ -144,14 +155,18 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
     reportMessageTask: (task, result) =>
       ask('reportMessageTask', () => server.messageTasks.report(task, result)),
     readRunningBulkOperations: () =>
-      ask('readRunningBulkOperations', () => server.bulkPriceChanges.readRunning()),
+      read('readRunningBulkOperations', '', () => server.bulkPriceChanges.readRunning()),
     readPendingBulkItems: (bulkOperationId) =>
-      ask('readPendingBulkItems', () => server.bulkPriceChanges.readPendingItems(bulkOperationId)),
+      read('readPendingBulkItems', bulkOperationId, () =>
+        server.bulkPriceChanges.readPendingItems(bulkOperationId),
+      ),
     readProductPrice: (productId) =>
-      ask('readProductPrice', () => ({ price: server.bulkPriceChanges.readPrice(productId) })),
+      read('readProductPrice', productId, () => ({
+        price: server.bulkPriceChanges.readPrice(productId),
+      })),
     sendBulkItem: (item) => ask('sendBulkItem', () => server.bulkPriceChanges.takeItem(item)),
     readSettlementHistories: () =>
-      ask('readSettlementHistories', () => server.settlementImports.readHistories()),
+      read('readSettlementHistories', '', () => server.settlementImports.readHistories()),
     reportSettlements: (accountId, settlements, periodTo) =>
       ask('reportSettlements', () => ({
         savedCount: server.settlementImports.take(accountId, settlements, periodTo),

@@ -1,6 +1,7 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { RARE_TROUBLES } from './rareTroubles.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import { LONG_OUTAGES, makeOtherPcMainForMoment, TROUBLES } from './seededTroubles.ts';
 import { isSoldOut, type Product } from './serverRecords.ts';
@@ -24,6 +25,7 @@ const MESSAGE_TASK_KINDS = [
 export function planEvents(world: SimulatedWorld): void {
   const { random } = world;
   planClockSettings(world, random.branch());
+  planRareTroubles(world, random.branch(0xd00));
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
   world.isMainPcChanged = random.happens(0.4);
@@ -68,6 +70,14 @@ function planClockSettings(world: SimulatedWorld, random: SeededRandom): void {
         world.setClock(pc, clockOffsetMilliseconds),
       );
     }
+  }
+}
+
+function planRareTroubles(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.75)) return;
+  for (let count = random.between(1, 2); count > 0; count -= 1) {
+    const trouble = random.pick(RARE_TROUBLES);
+    world.time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => trouble(world, random));
   }
 }
 

@@ -7,8 +7,8 @@ export class SeededRandom {
   }
 
   /** Others, which leave the order of these as it is. */
-  branch(): SeededRandom {
-    return new SeededRandom(this.#state ^ 0xc00);
+  branch(name = 0xc00): SeededRandom {
+    return new SeededRandom(this.#state ^ name);
   }
 
   /** At least 0 and below 1. */

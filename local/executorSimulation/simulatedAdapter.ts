@@ -262,14 +262,14 @@ export function simulatedAdapterOf(
         const login = await runInPlatformOperationUnit(
           pacing,
           { platformCode, unitKind: PlatformOperationUnitKind.LOGIN_CHECK },
-          () => ask({ kind: MarketplaceRequestKind.CHECK_LOGIN }),
+          () => askWhole({ kind: MarketplaceRequestKind.CHECK_LOGIN }),
         );
-        return login.isSucceeded
-          ? {
-              kind: LoginCheckOutcomeKind.CONFIRMED,
-              sessionAccount: { externalAccountId: platformCode, displayName: platformCode },
-            }
-          : { kind: LoginCheckOutcomeKind.FAILED, triage: login.triage };
+        if (!login.isSucceeded) return { kind: LoginCheckOutcomeKind.FAILED, triage: login.triage };
+        const { externalAccountId = platformCode } = login.succeededValue;
+        return {
+          kind: LoginCheckOutcomeKind.CONFIRMED,
+          sessionAccount: { externalAccountId, displayName: externalAccountId },
+        };
       },
     },
     reconcileReading: {

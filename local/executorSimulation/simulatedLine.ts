@@ -34,10 +34,13 @@ export class SimulatedLine {
   readonly #time: SimulatedTime;
   readonly #random: SeededRandom;
   readonly #log: ((text: string) => void) | undefined;
+  readonly #lastAnswers = new Map<string, readonly unknown[]>();
   readonly #oddCountByAction = new Map<string, number>();
   troubleProbability = 0;
   /** While it is renewed, something in front of it may answer. */
   isServerAway = false;
+  /** Its readings come from a copy that hasn't heard of the latest changes. */
+  isServerBehind = false;
   /** Every answer comes after the PC has given up on it. */
   isSlow = false;
 
@@ -45,6 +48,15 @@ export class SimulatedLine {
     this.#time = time;
     this.#random = random;
     this.#log = log;
+  }
+
+  /** Of a server that may answer the same question once more as it did before the last time. */
+  answerOfCopy<Answer>(question: string, answer: () => Answer): Answer {
+    const [beforeLast, last] = this.#lastAnswers.get(question) ?? [];
+    if (this.isServerBehind && beforeLast) return beforeLast as Answer; // to this very question
+    const now = answer();
+    this.#lastAnswers.set(question, [last, now]);
+    return now;
   }
 
   /** Null when no answer came in time. */

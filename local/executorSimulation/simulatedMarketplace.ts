@@ -44,6 +44,8 @@ export class SimulatedMarketplace {
   readonly #listingLimitToldAt = new Map<string, number>();
   isLoggedOut = false;
   isLimitingRate = false;
+  /** There the seller has logged in to another account. */
+  readonly deviceIdsOfOtherAccount = new Set<string>();
   /** The account has listed as much as it may. */
   isLimitingListings = false;
   /** Nobody gets anything done. */
@@ -154,7 +156,7 @@ export class SimulatedMarketplace {
     this.#listingLimitToldAt.delete(deviceId);
   }
 
-  answer(request: MarketplaceRequest): MarketplaceAnswer {
+  answer(request: MarketplaceRequest, deviceId: string): MarketplaceAnswer {
     if (this.isClosed) return { httpStatus: 503, listings: [] };
     if (this.isLimitingRate) return { httpStatus: 429, listings: [] };
     if (this.isLoggedOut) return { httpStatus: 401, listings: [] };
@@ -164,9 +166,29 @@ export class SimulatedMarketplace {
       onRefused();
       return { httpStatus, listings: [] };
     }
+    if (this.deviceIdsOfOtherAccount.has(deviceId)) return this.#answerOtherAccount(request);
     if (!this.isBreakingDown) return this.#do(request);
     if (this.#random.happens(0.5)) this.#do(request);
     return { httpStatus: 503, listings: [] };
+  }
+
+  /** It has nothing there, and shares nothing with the seller's usual one. */
+  #answerOtherAccount(request: MarketplaceRequest): MarketplaceAnswer {
+    switch (request.kind) {
+      case MarketplaceRequestKind.READ_PAGE:
+      case MarketplaceRequestKind.READ_MESSAGES:
+        return this.#do(request);
+      case MarketplaceRequestKind.CREATE_LISTING:
+      case MarketplaceRequestKind.SEND_MESSAGE:
+        this.#invariants.hold(false, () => `${request.kind} from another account`);
+        break;
+      case MarketplaceRequestKind.END_PAGE:
+      case MarketplaceRequestKind.CHANGE_PAGE:
+        return { httpStatus: 404, listings: [] };
+      default:
+    }
+    const externalAccountId = `another one on ${this.platformCode}`;
+    return { httpStatus: 200, listings: [], externalAccountId };
   }
 
   #do(request: MarketplaceRequest): MarketplaceAnswer {

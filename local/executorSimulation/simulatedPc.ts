@@ -1,4 +1,5 @@
 import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import {
   type DeviceStorage,
   LocalStorageDeviceStorage,
@@ -34,6 +35,10 @@ export class SimulatedPc {
   clockOffsetMilliseconds = 0;
   isRunning = true;
   isAsleep = false;
+  /** That a product's photos take from the server. */
+  photosMilliseconds = 0;
+  /** Nothing new can be stored. */
+  isDiskFull = false;
 
   constructor(
     deviceId: string,
@@ -47,9 +52,17 @@ export class SimulatedPc {
     this.deviceStorage = {
       readStoredValue: (name) => stored.readStoredValue(name),
       writeStoredValue: (name, value) =>
-        this.#store(name, () => stored.writeStoredValue(name, value)),
+        this.#store(name, async () =>
+          this.isDiskFull
+            ? DeviceStorageWriteOutcome.NOT_WRITTEN
+            : stored.writeStoredValue(name, value),
+        ),
       removeStoredValue: (name) => this.#store(name, () => stored.removeStoredValue(name)),
     };
+  }
+
+  get isInUse(): boolean {
+    return this.isRunning && !this.isAsleep;
   }
 
   /** By a newer Selvio, or a damaged disk. */

@@ -80,6 +80,10 @@ export class SimulatedServer {
     this.settlementImports = new SimulatedSettlementImports(parts);
   }
 
+  get now(): number {
+    return this.#time.now();
+  }
+
   get operatingDeviceId(): string {
     return this.#leases.operatingDeviceId;
   }

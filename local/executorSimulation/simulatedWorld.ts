@@ -108,9 +108,13 @@ export class SimulatedWorld {
   }
 
   /** The seller has logged in again in a window of Selvio. */
-  reportLogin(platformCode: string): void {
+  reportLogin(
+    platformCode: string,
+    requestKind:
+      | ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED
+      | ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED = ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED,
+  ): void {
     for (const [pc, executor] of this.#executors) {
-      const requestKind = ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED;
       pc.runAfter(0, () => executor.takeExecutorRequest({ requestKind, platformCode }));
     }
   }

@@ -60,6 +60,8 @@ export const startJobExecutor: ExecutorStart = (ports) => {
         executor.requestConfirmationNow();
       } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED) {
         executor.screenOperations.registerLoginOperationCompleted(request.platformCode);
+      } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED) {
+        executor.screenOperations.registerLoginWindowOpened(request.platformCode);
       } else if (request.requestKind === ExecutorRequestKind.READ_LISTING_VARIATIONS) {
         const { externalItemId, platformAccountId } = request;
         void executor.screenOperations
@@ -194,7 +196,10 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     ...pageServersOf(ports),
     ...saleServersOf(ports),
     productImages: {
-      fetchImagesToSend: async () => ({ isFetched: true, imagesToSend: IMAGES }),
+      fetchImagesToSend: async () => {
+        await ports.fetchPhotos();
+        return { isFetched: true, imagesToSend: IMAGES };
+      },
       fetchImagesOfPaths: async () => ({ isFetched: true, imagesToSend: [] }),
     },
     listingTaskServer: {

@@ -63,7 +63,8 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
   };
   const mercariPage = await openMercariPage(fetchWithCookies, origins.mercariWeb);
 
-  const clock = { now: () => state.now() };
+  const now = () => state.now();
+  const clock = { now, nowAfter: now };
   const pageByKey = new Map<string, LoadedPage>();
   // The host process lets Yahoo! Flea Market's page read them.
   const readableOrigins = [origins.yahooFurimaSecure];

@@ -13,7 +13,7 @@ const RUNS = 2000;
 export async function benchMarketplaceAccess(): Promise<readonly Measurement[]> {
   const pacing = new PlatformRequestPacing(
     {
-      clock: { now: () => new Date() },
+      clock: { now: () => new Date(), nowAfter: () => new Date() },
       wait: { waitMilliseconds: async () => {} },
       holdLog: { logSendingHeld: () => {} },
     },

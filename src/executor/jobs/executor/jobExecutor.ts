@@ -302,8 +302,7 @@ export class JobExecutor {
 
   async #switchAndStart(shouldTakeOver: boolean): Promise<JobExecutorStartOutcome> {
     if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
-    const { delayTimer, jobFailures, operatingDeviceTakeover } = this.#ports;
-    const { firstCreationRequestTimes, perhapsDoneTasks } = this.#ports;
+    const { delayTimer, jobFailures } = this.#ports;
     const { deviceId, deviceName } = this.#settings;
     const generation = this.#operatingDeviceGeneration;
     const answer = await this.#ports.platformOperatingDeviceServer
@@ -331,12 +330,6 @@ export class JobExecutor {
         });
         return JobExecutorStartOutcome.NOT_DELIVERED;
       case OperatingDeviceSwitchAnswerKind.SWITCHED:
-        // Before the first job: another PC may have sent what looks unsent here.
-        await this.#guarded(async () => {
-          const notes = [firstCreationRequestTimes, perhapsDoneTasks];
-          await operatingDeviceTakeover.replaceUnreadableNotes(notes);
-        });
-        if (this.#isHaltedForUpdate) return JobExecutorStartOutcome.UPDATE_REQUIRED;
         this.#startLoops();
         return JobExecutorStartOutcome.STARTED;
     }
@@ -397,10 +390,16 @@ export class JobExecutor {
 
   readonly #confirm: JobExecutorPorts['confirmationServer']['confirm'] = async (request) => {
     const { clock, confirmationServer, operatingDeviceTakeover } = this.#ports;
+    const { firstCreationRequestTimes, perhapsDoneTasks } = this.#ports;
     const confirmation = await confirmationServer.confirm(request);
     if (confirmation.isDelivered && this.isRunning()) {
       const serverNow = confirmation.answer.confirmationReceivedAt ?? clock.serverNow();
-      await this.#guarded(() => operatingDeviceTakeover.keepThatThisOperates(serverNow));
+      // Before the jobs that it brings: another PC may have sent what looks unsent here.
+      await this.#guarded(async () => {
+        const notes = [firstCreationRequestTimes, perhapsDoneTasks];
+        await operatingDeviceTakeover.replaceUnreadableNotes(notes);
+        await operatingDeviceTakeover.keepThatThisOperates(serverNow);
+      });
     }
     return confirmation;
   };

@@ -2,6 +2,7 @@ import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { type IntervalJob, JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { isJobWaitingOrInProgress, type JobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { isStillAhead } from '../shared/notedTimes.ts';
 import { queuedJobOfIntervalJob } from './intervalJobs.ts';
 import { NO_INTERVAL_SHORTENING, shortenedSeconds } from './intervalShortening.ts';
 
@@ -95,11 +96,9 @@ export function decideIntervalJobsToStart(
   const intervalJobsToStart: IntervalJob[] = [];
   const intervalJobStates = states.map((state): IntervalJobState => {
     if (state.kind === IntervalJobStatusKind.QUEUED_OR_RUNNING) return state;
-    const { consecutiveFailureCount, intervalJob } = state;
-    // The clock may have gone back.
-    const latestStart = secondsAfter(now, waitSecondsOf(intervalJob, consecutiveFailureCount));
-    const nextStartTime = earlierOf(state.nextStartTime, latestStart);
-    if (nextStartTime > now) return { ...state, nextStartTime };
+    const { consecutiveFailureCount, intervalJob, nextStartTime } = state;
+    const longestWait = waitSecondsOf(intervalJob, consecutiveFailureCount) * 1000;
+    if (isStillAhead(nextStartTime, longestWait, now)) return state;
     intervalJobsToStart.push(intervalJob);
     return {
       kind: IntervalJobStatusKind.QUEUED_OR_RUNNING,
@@ -256,5 +255,3 @@ function timingOf({ jobKind }: IntervalJob): Timing {
 
 const secondsAfter = (time: Date, seconds: number): Date =>
   new Date(time.getTime() + seconds * 1000);
-
-const earlierOf = (one: Date, other: Date): Date => (one < other ? one : other);

@@ -60,28 +60,27 @@ export async function sendFirstAttempt(
 ): Promise<FirstAttempt> {
   const { claimed, target } = claimedTask;
   const { taskId } = claimedTask.claimedTask;
-  const now = ports.clock.now();
   const sendingHistory = await ports.firstCreationRequestTimes.readSendingHistory(taskId);
   const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(ports.clock);
   const refusal = target.adapter.duplicateSubmissionRefusal;
   const listingInOutbox = await readListingInOutbox(ports, claimedTask);
-  const stepAt = (sendingAt: Date) =>
+  const decideStep = () =>
     decideStepBeforeCreationRequest({
       listingInOutbox,
       sendingHistory,
       tookOverAt,
-      sendingAt,
+      serverNow: ports.clock.knownServerNow(),
       confirmedRefusalWindowMilliseconds: refusal?.confirmedRefusalWindowMilliseconds ?? null,
       isSubmissionTokenKeptAcrossClaims: refusal?.isSubmissionTokenKeptAcrossClaims ?? false,
     });
-  const step = stepAt(now);
+  const step = decideStep();
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
   const earlier = openSendingOf(sendingHistory, tookOverAt, claimed);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.
-    const isStillToCreate = async () => stepAt(ports.clock.now()).kind === step.kind;
+    const isStillToCreate = async () => decideStep().kind === step.kind;
     return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
   }
   const reading = await readOwnListingsForSearch(ports, claimed, target, earlier);

@@ -126,10 +126,18 @@ async function runListingJob(
   });
   if (minutesSinceSent > 0) {
     const sentAt = new Date(NOW.getTime() - minutesSinceSent * 60_000);
-    await firstCreationRequestTimes.keepFirstSendingTime('7', sentAt, 'お茶');
+    await firstCreationRequestTimes.keepCreationRequestSending({
+      listingTaskId: '7',
+      sentAt,
+      sentTitle: 'お茶',
+      claimedAt: sentAt,
+      sentImageReferences: [],
+    });
   }
+  const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
+  clock.receiveServerNow(now, now);
   const ports: Partial<ListingTaskSendingPorts> = {
-    clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
+    clock,
     accounts: {
       platformCodeOf: () => 'MERCARI',
       listLoggedInAccountIds: () => ['3'],

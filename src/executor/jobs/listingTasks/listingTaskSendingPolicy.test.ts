@@ -18,14 +18,17 @@ import {
   type ListingTaskSendingContext,
 } from './listingTaskSendingPolicy.ts';
 
-const sendingAt = new Date('2026-04-01T12:00:00Z');
-const minutesBefore = (minutes: number): Date => new Date(sendingAt.getTime() - minutes * 60_000);
-const sentBefore = (minutes: number): CreationRequestSendingHistory => ({
+const serverNow = new Date('2026-04-01T12:00:00Z');
+const minutesBefore = (minutes: number): Date => new Date(serverNow.getTime() - minutes * 60_000);
+const sentBefore = (
+  minutes: number,
+  minutesByOwnClock = minutes,
+): CreationRequestSendingHistory => ({
   kind: CreationRequestSendingHistoryKind.SENT,
-  firstSentAt: minutesBefore(minutes),
-  lastSentAt: minutesBefore(minutes),
+  firstSentAt: minutesBefore(minutesByOwnClock),
+  lastSentAt: minutesBefore(minutesByOwnClock),
   sentTitle: 'コート',
-  firstClaimedAt: null,
+  firstClaimedAt: minutesBefore(minutes),
   sentImageReferences: [],
   refusedAsOwnSubmissionAt: null,
 });
@@ -39,20 +42,24 @@ test.each([
   { name: 'token kept, in its window', history: sentBefore(30), step: 'SEND_CREATION_REQUEST' },
   { name: 'token kept, taken over', history: sentBefore(30), tookOver: true, step: 'SEARCH' },
   { name: 'token kept, past its window', history: sentBefore(31), step: 'SEARCH' },
-  { name: 'a clock set back', history: sentBefore(-1), step: 'SEARCH' },
+  { name: 'past its window, clock set back', history: sentBefore(45, 25), step: 'SEARCH' },
+  { name: "server's time not known", history: sentBefore(1), isTimeKnown: false, step: 'SEARCH' },
   { name: 'token of the claim', history: sentBefore(0), isKept: false, step: 'SEARCH' },
   { name: 'listed, not reported', history: sentBefore(0), isInOutbox: true, step: 'LISTED' },
-])('before sending: $name', ({ history, isInOutbox, isKept = true, step, tookOver }) => {
-  const decided = decideStepBeforeCreationRequest({
-    listingInOutbox: isInOutbox ? { externalItemId: 'm1', urlId: null } : null,
-    sendingHistory: history,
-    tookOverAt: tookOver ? minutesBefore(60) : null,
-    sendingAt,
-    confirmedRefusalWindowMilliseconds: 30 * 60_000,
-    isSubmissionTokenKeptAcrossClaims: isKept,
-  });
-  expect('report' in decided ? decided.report.kind : decided.kind).toMatch(step);
-});
+])(
+  'before sending: $name',
+  ({ history, isInOutbox, isKept = true, isTimeKnown = true, step, tookOver }) => {
+    const decided = decideStepBeforeCreationRequest({
+      listingInOutbox: isInOutbox ? { externalItemId: 'm1', urlId: null } : null,
+      sendingHistory: history,
+      tookOverAt: tookOver ? minutesBefore(60) : null,
+      serverNow: isTimeKnown ? serverNow : null,
+      confirmedRefusalWindowMilliseconds: 30 * 60_000,
+      isSubmissionTokenKeptAcrossClaims: isKept,
+    });
+    expect('report' in decided ? decided.report.kind : decided.kind).toMatch(step);
+  },
+);
 
 const {
   ACCOUNT_LISTING_LIMIT_REACHED,

@@ -42,8 +42,8 @@ export function decideStepBeforeCreationRequest({
   confirmedRefusalWindowMilliseconds,
   isSubmissionTokenKeptAcrossClaims,
   listingInOutbox,
-  sendingAt,
   sendingHistory,
+  serverNow,
   tookOverAt,
 }: {
   /** Created under an earlier claim, while the server hasn't taken the report. */
@@ -51,7 +51,8 @@ export function decideStepBeforeCreationRequest({
   readonly sendingHistory: CreationRequestSendingHistory;
   /** When this PC took over from another one, within the last 24 hours. */
   readonly tookOverAt: Date | null;
-  readonly sendingAt: Date;
+  /** Null while nobody knows it. A PC's own clock may have been set back since the first sending. */
+  readonly serverNow: Date | null;
   /** Null where the marketplace refuses no second submission. */
   readonly confirmedRefusalWindowMilliseconds: number | null;
   readonly isSubmissionTokenKeptAcrossClaims: boolean;
@@ -64,12 +65,13 @@ export function decideStepBeforeCreationRequest({
     case CreationRequestSendingHistoryKind.NOT_SENT:
       return tookOverAt ? SEARCH : SEND;
     case CreationRequestSendingHistoryKind.SENT: {
-      const elapsed = sendingAt.getTime() - sendingHistory.firstSentAt.getTime();
+      const { firstClaimedAt } = sendingHistory;
       const isRepetitionRefused =
         isSubmissionTokenKeptAcrossClaims &&
         confirmedRefusalWindowMilliseconds !== null &&
-        elapsed >= 0 &&
-        elapsed <= confirmedRefusalWindowMilliseconds;
+        firstClaimedAt !== null &&
+        serverNow !== null &&
+        serverNow.getTime() - firstClaimedAt.getTime() <= confirmedRefusalWindowMilliseconds;
       return isRepetitionRefused && !tookOverAt ? SEND : SEARCH;
     }
   }

@@ -58,16 +58,18 @@ export function decideLoginCheckSteps(
   now: Date,
 ): LoginCheckSteps {
   requireWholeRefreshInterval('decideLoginCheckSteps', declaration);
+  const { tokenRefreshIntervalSeconds, tokenRefreshMeans } = declaration;
   const { isLoggedOutByUser, nextRecoveryRefreshAt, nextTokenRefreshAt } = schedule;
-  const { isStoppedByLogout } = RECOVERY_REFRESH[declaration.tokenRefreshMeans];
+  const { intervalMilliseconds, isStoppedByLogout } = RECOVERY_REFRESH[tokenRefreshMeans];
   return {
     shouldRefreshToken:
-      declaration.tokenRefreshIntervalSeconds !== null &&
+      tokenRefreshIntervalSeconds !== null &&
       nextTokenRefreshAt !== null &&
-      now >= nextTokenRefreshAt,
+      !isStillAhead(nextTokenRefreshAt, tokenRefreshIntervalSeconds * 1000, now),
     isRecoveryRefreshDue:
       !(isStoppedByLogout && isLoggedOutByUser) &&
-      (nextRecoveryRefreshAt === null || now >= nextRecoveryRefreshAt),
+      (nextRecoveryRefreshAt === null ||
+        !isStillAhead(nextRecoveryRefreshAt, intervalMilliseconds, now)),
   };
 }
 
@@ -80,16 +82,12 @@ export function scheduleAfterLoginCheck(
   requireWholeRefreshInterval('scheduleAfterLoginCheck', declaration);
   const { nextRecoveryRefreshAt, nextTokenRefreshAt } = schedule;
   const { intervalMilliseconds } = RECOVERY_REFRESH[declaration.tokenRefreshMeans];
-  const recoveryAfterInterval = after(runStartedAt, intervalMilliseconds);
   return {
     ...schedule,
     nextTokenRefreshAt: nextTokenRefreshAfter(declaration, nextTokenRefreshAt, runStartedAt),
-    nextRecoveryRefreshAt:
-      hasAttemptedTokenRefresh ||
-      // The clock was set back.
-      (nextRecoveryRefreshAt !== null && nextRecoveryRefreshAt > recoveryAfterInterval)
-        ? recoveryAfterInterval
-        : nextRecoveryRefreshAt,
+    nextRecoveryRefreshAt: hasAttemptedTokenRefresh
+      ? after(runStartedAt, intervalMilliseconds)
+      : nextRecoveryRefreshAt,
   };
 }
 

@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest';
-import { shouldRunPeriodicLoginCheck } from '../login/loginCheckSchedule.ts';
+import { TokenRefreshMeans } from '#executor/jobs/adapterPorts/loginCheckPort.ts';
+import { intervalJobOf, JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import {
+  decideIntervalJobsToStart,
+  type IntervalJobState,
+  IntervalJobStatusKind,
+} from '../intervalJobs/intervalJobStates.ts';
+import {
+  decideLoginCheckSteps,
+  LOGIN_CHECK_SCHEDULE_AT_START,
+  shouldRunPeriodicLoginCheck,
+} from '../login/loginCheckSchedule.ts';
 import {
   isSellingHeldByWritingRefusal,
   LoginStatus,
@@ -9,6 +20,12 @@ import {
 } from './loginStatePolicy.ts';
 
 const notedAt = new Date('2026-04-01T12:00:00Z');
+const halfAnHourLater = new Date(notedAt.getTime() + 30 * 60_000);
+const declaration = {
+  platformCode: 'MERCARI_SHOPS',
+  tokenRefreshIntervalSeconds: 30 * 60,
+  tokenRefreshMeans: TokenRefreshMeans.PLATFORM_PAGE_REOPENING,
+};
 
 /** Whether it still waits. */
 const WAITS: Readonly<Record<string, (now: Date) => boolean>> = {
@@ -31,6 +48,28 @@ const WAITS: Readonly<Record<string, (now: Date) => boolean>> = {
       isLoginCheckRequestedByUser: false,
       now,
     }),
+  'a job that has failed': (now) => {
+    const intervalJob = intervalJobOf(JobKind.RESULT_RESEND);
+    const state: IntervalJobState = {
+      kind: IntervalJobStatusKind.WAITING_FOR_NEXT_START,
+      intervalJob,
+      nextStartTime: halfAnHourLater,
+      consecutiveFailureCount: 4,
+    };
+    return decideIntervalJobsToStart([state], now).intervalJobsToStart.length === 0;
+  },
+  'the renewal of a token': (now) =>
+    !decideLoginCheckSteps(
+      declaration,
+      { ...LOGIN_CHECK_SCHEDULE_AT_START, nextTokenRefreshAt: halfAnHourLater },
+      now,
+    ).shouldRefreshToken,
+  'the next try to get a lost login back': (now) =>
+    !decideLoginCheckSteps(
+      declaration,
+      { ...LOGIN_CHECK_SCHEDULE_AT_START, nextRecoveryRefreshAt: halfAnHourLater },
+      now,
+    ).isRecoveryRefreshDue,
 };
 
 test.each(Object.entries(WAITS))(

@@ -1,11 +1,6 @@
-import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { WaitClock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 
-export type JobClock = Clock & {
-  /**
-   * Now, for a wait that must not end too early: no later than has surely passed since its beginning was
-   * noted, though the clock was set or the PC has slept.
-   */
-  readonly nowAfter: (noted: Date) => Date;
+export type JobClock = WaitClock & {
   /** By the server's clock, which is right, as far as it is known. */
   readonly serverNow: () => Date;
   /** Null until the server has told it since the clock was set, or the PC woke. */

@@ -4,10 +4,18 @@ import type { PacingSettings } from './pacingSettings.ts';
 
 export type Clock = { readonly now: () => Date };
 
+export type WaitClock = Clock & {
+  /**
+   * Now, for a wait that must not end too early: no later than has surely passed since its beginning was
+   * noted, though the clock was set or the PC has slept.
+   */
+  readonly nowAfter: (noted: Date) => Date;
+};
+
 export type Wait = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
 
 type PlatformRequestPacingPorts = {
-  readonly clock: Clock;
+  readonly clock: WaitClock;
   readonly wait: Wait;
   readonly holdLog: {
     readonly logSendingHeld: (platformCode: string, holdMilliseconds: number) => void;
@@ -114,7 +122,7 @@ export class PlatformRequestPacing {
       return answer;
     } finally {
       // A request without an answer may have reached the marketplace all the same.
-      state.lastSending = { endedAt: this.#now() };
+      state.lastSendingEndedAt = this.#ports.clock.now();
     }
   }
 
@@ -124,17 +132,17 @@ export class PlatformRequestPacing {
   }
 
   #isHeldForRateLimit({ hold }: PacingState): boolean {
-    return hold !== null && this.#millisecondsSince(hold) < hold.milliseconds;
+    return hold !== null && this.#millisecondsSince(hold.begunAt) < hold.milliseconds;
   }
 
   async #rest(state: PacingState, platformCode: string): Promise<void> {
-    if (state.lastSending === null) return;
+    if (state.lastSendingEndedAt === null) return;
     const { defaultUnitRestMilliseconds, unitRestMillisecondsByPlatformCode } = this.#settings;
     const restMilliseconds = Math.max(
       unitRestMillisecondsByPlatformCode[platformCode] ?? 0,
       defaultUnitRestMilliseconds,
     );
-    const millisecondsLeft = restMilliseconds - this.#millisecondsSince(state.lastSending);
+    const millisecondsLeft = restMilliseconds - this.#millisecondsSince(state.lastSendingEndedAt);
     if (millisecondsLeft > 0) await this.#ports.wait.waitMilliseconds(millisecondsLeft);
   }
 
@@ -149,19 +157,12 @@ export class PlatformRequestPacing {
     const holds = this.#settings.sendingHoldMillisecondsAfterRateLimits;
     const milliseconds = holds[Math.min(state.consecutiveRateLimits, holds.length - 1)] ?? 0;
     state.consecutiveRateLimits += 1;
-    state.hold = { endedAt: this.#now(), milliseconds };
+    state.hold = { begunAt: this.#ports.clock.now(), milliseconds };
     this.#ports.holdLog.logSendingHeld(platformCode, milliseconds);
   }
 
-  #millisecondsSince(sending: EndedSending): number {
-    const now = this.#now();
-    // A clock that was set back must not stretch a rest or a hold by that much.
-    sending.endedAt = Math.min(sending.endedAt, now);
-    return now - sending.endedAt;
-  }
-
-  #now(): number {
-    return this.#ports.clock.now().getTime();
+  #millisecondsSince(noted: Date): number {
+    return this.#ports.clock.nowAfter(noted).getTime() - noted.getTime();
   }
 
   #stateOf(platformCode: string): PacingState {
@@ -169,7 +170,7 @@ export class PlatformRequestPacing {
     if (!state) {
       state = {
         lastTurn: Promise.resolve(),
-        lastSending: null,
+        lastSendingEndedAt: null,
         hold: null,
         isHeldForLoginCheck: false,
         openLoginCheckCount: 0,
@@ -184,12 +185,10 @@ export class PlatformRequestPacing {
   }
 }
 
-type EndedSending = { endedAt: number };
-
 type PacingState = {
   lastTurn: Promise<void>;
-  lastSending: EndedSending | null;
-  hold: (EndedSending & { readonly milliseconds: number }) | null;
+  lastSendingEndedAt: Date | null;
+  hold: { readonly begunAt: Date; readonly milliseconds: number } | null;
   isHeldForLoginCheck: boolean;
   openLoginCheckCount: number;
   consecutiveRateLimits: number;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import { sendHiddenPageRequest } from '#executor/platformSessions/sessions/hiddenPageRequestSending.ts';
 import { SAMPLE_REQUEST } from '#executor/platformSessions/testing/sampleRequest.ts';
@@ -80,7 +81,7 @@ test.each<[string, HostAnswering, object]>([
 test('a page takes its turn among the requests, and a 429 of it holds them', async () => {
   const scripts: PlatformPageScript[] = [];
   const execution = executionOf(async () => ({ ok: true, value: null, httpStatus: 429 }), scripts);
-  const clock = { now: () => new Date() };
+  const clock = new PcClock({ clock: Date.now, uptime: () => performance.now() });
   const pacing = new PlatformRequestPacing(
     { clock, wait: { waitMilliseconds: async () => {} }, holdLog: { logSendingHeld: () => {} } },
     {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
   SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
@@ -95,10 +96,24 @@ test('a refusal that Mercari gives its own page holds the requests, and counts o
   );
   tellMercariChromeEvent({ type: 'rate-limited' });
   expect(isHeld(await sendRequest('too early'))).toBe(true);
-  vi.setSystemTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(await sendRequest('refused')).toMatchObject({ response: { httpStatus: 429 } });
   expect(isHeld(await sendRequest('too early again'))).toBe(true);
   expect(heldMilliseconds).toEqual([60_000, 120_000]);
+});
+
+test.each([
+  ['ahead', 24],
+  ['back', -24],
+])('a clock that is set %s neither ends a hold nor stretches it', async (_, hours) => {
+  const answers = [429, 200];
+  const { sendRequest } = marketplaceOf('RAKUMA', () => answered(answers.shift() ?? 500));
+  await sendRequest('refused');
+  vi.setSystemTime(hours * 60 * 60_000);
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(isHeld(await sendRequest('too early'))).toBe(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await sendRequest('in time')).toMatchObject({ response: { httpStatus: 200 } });
 });
 
 test.each([
@@ -216,7 +231,7 @@ function marketplaceOf(
     isStillToSend?: PlatformRequest['isStillToSend'],
   ) => Promise<PlatformExchange>;
 } {
-  const clock = { now: () => new Date() };
+  const clock = new PcClock({ clock: Date.now, uptime: () => performance.now() });
   const wait = {
     waitMilliseconds: (milliseconds: number) =>
       new Promise<void>((resolve) => setTimeout(resolve, milliseconds)),
