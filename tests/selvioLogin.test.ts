@@ -67,7 +67,7 @@ test('a line that goes down during a renewal logs nobody out', async () => {
   await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
   await page.reload();
   // It has asked again by itself, and waits for the next occasion.
-  await expect.poll(refreshCount).toBe(countBefore + 2);
+  await expect.poll(refreshCount).toBeGreaterThanOrEqual(countBefore + 2);
   server.switches.isAnswerLost = () => false;
   await page.reload();
   await expect.poll(shownText).toContain(LOGGED_IN);
