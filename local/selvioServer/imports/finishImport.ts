@@ -5,11 +5,11 @@ import { type Product, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { changeStock } from '../stock/changeStock.ts';
 import { dropImportRequests, type ImportRequest, importRequestsOf } from './importRequests.ts';
 import { linkListing, quantityOf } from './linkListing.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
+import { restockOnce } from './restockOnce.ts';
 import {
   isMissingIn,
   sellBeforeLink,
@@ -122,11 +122,7 @@ function linkAll(
   read: readonly Read[],
   source: Read,
 ): readonly Read[] {
-  for (const { quantity, variationId } of source.request.restockQuantities) {
-    const variation = product.variations.find((one) => one.variationId === variationId);
-    // Pieces that came meanwhile are counted already.
-    if (variation?.stock === 0) changeStock(product, variationId, quantity);
-  }
+  restockOnce(surroundings.seller, product, source.request);
   const keptStocks = new Map(
     read.map((one) => [
       one,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PlatformCode } from '../listings/listing.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -377,6 +378,47 @@ test.each([
   ]);
   expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
 });
+
+test.each(['linked', 'read'])(
+  'a piece that the seller enters for two listings is sold once, also if the first one sells when it is just %s',
+  async (moment) => {
+    const { productId, variationId } = server.change((state) => {
+      const product = putProduct(state, { name: 'Mug', variations: [{ stock: 0 }] });
+      return { productId: product.productId, variationId: product.variations[0]?.variationId ?? 0 };
+    });
+    const linkOf = (code: PlatformCode, id: string) =>
+      itemOf(
+        [
+          requestOf(code, id, {
+            link_target_product_id: productId,
+            link_variations: [{ external_variant_id: id, variation_id: variationId }],
+          }),
+        ],
+        {
+          zero_stock_link_answers: [
+            {
+              variation_id: variationId,
+              choice: 'RESTOCK_AND_KEEP_LISTING',
+              restock_quantity: 1,
+            },
+          ],
+        },
+      );
+    await show('MERCARI', { m1: 'Mug' });
+    await show('RAKUMA', { r1: 'Mug' });
+    await start('link', linkOf('MERCARI', 'm1'), linkOf('RAKUMA', 'r1'));
+    if (moment === 'read') await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'TRADING');
+    else {
+      await readOn('MERCARI', {});
+      server.change((state) => {
+        const [product] = sellerOf(state).products;
+        if (product) recordSale(state, product, { on: 'MERCARI', at: new Date() });
+      });
+    }
+    await readOn('RAKUMA', {});
+    expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
+  },
+);
 
 /** As the list of sales tells it. */
 const tellSale = async (external_item_id: string, external_variant_id: string) => {

@@ -17,6 +17,7 @@ import { changeStock } from '../stock/changeStock.ts';
 import type { ImportRequest } from './importRequests.ts';
 import { linkedVariationsOf } from './linkListing.ts';
 import type { ReadListing } from './readListing.ts';
+import { restockOnce } from './restockOnce.ts';
 
 /** Those that wait because nobody knows their listing. */
 export function waitingSalesOf(
@@ -96,6 +97,7 @@ export function sellBeforeLink(
   const listedVariations = linkedVariationsOf(product, setting, request);
   if (listedVariations.length === 0) return false;
   openPage(state, product, setting, { externalItemId, urlId, listedVariations });
+  restockOnce(seller, product, request);
   const sale = { platformAccountId, externalItemId, urlId, detectedVia: 'RECONCILE' } as const;
   detectSale(surroundings, sale);
   return true;

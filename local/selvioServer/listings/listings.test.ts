@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { putBundleProduct } from '../messages/bundleProduct.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -8,7 +10,7 @@ import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putPro
 import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
-import type { ListingSetting, PlatformCode } from './listing.ts';
+import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
 
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
@@ -177,41 +179,40 @@ test('a relisting ends the page first, is started once, and leaves the page when
 });
 
 test('a page moves to another product, whose stock it then sells, and splits off again', async () => {
-  const [sourceId, targetId] = server.change((state) => [
-    putProduct(state, { name: 'Wrong', listedOn: ['MERCARI'] }).productId,
-    putProduct(state, { name: 'Right', variations: [{ stock: 0 }] }).productId,
-  ]) as [number, number];
+  const { bundleId, sourceId, targetId } = server.change((state) => {
+    const source = putProduct(state, { name: 'Wrong', listedOn: ['MERCARI'] });
+    const target = putProduct(state, { name: 'Right', variations: [{ stock: 0 }] });
+    const bundle = putBundleProduct(
+      { now: new Date(), seller: sellerOf(state), state },
+      source.variations.map(({ variationId }) => variationId),
+      {
+        platformAccountId: source.listingSettings[0]?.platformAccountId ?? 0,
+        externalItemId: 'bundle',
+        state: 'OPEN',
+        title: 'Wrong and others',
+        description: '',
+        price: 1000,
+        condition: null,
+        listing_fields: {},
+      },
+    );
+    return {
+      bundleId: bundle.product.productId,
+      sourceId: source.productId,
+      targetId: target.productId,
+    };
+  });
   const [page] = pagesOf(sourceId);
-  const [listed] = page?.listedVariations ?? [];
   const targetVariationId = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
-  const relink = (zero_stock_choices: readonly object[]) =>
-    post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-      link_target_product_id: targetId,
-      link_targets: [
-        {
-          listed_variation_id: listed?.listedVariationId,
-          seen_variation_id: listed?.variationId,
-          variation_id: targetVariationId,
-        },
-      ],
-      zero_stock_choices,
-      is_page_ending_confirmed: false,
-      should_turn_off_source_listing_switches: true,
-      is_duplicate_product_merge: false,
-      should_trash_emptied_source_product: true,
-      device_id: null,
-    });
-  expect((await relink([])).body).toMatchObject({
+  const relink = (stock?: number) => relinkTo(targetId, page, stock);
+  expect((await relink()).body).toMatchObject({
     refusal_reason: 'ZERO_STOCK_CHOICE_MISSING',
     zero_stock_variation_ids: [targetVariationId],
   });
-  const choice = {
-    variation_id: targetVariationId,
-    choice: 'CONTINUE_WITH_STOCK',
-    entered_stock: 2,
-  };
-  expect((await relink([choice])).body).toEqual({ is_source_product_trashed: true });
+  expect((await relink(2)).body).toEqual({ is_source_product_trashed: true });
   expect(pagesOf(targetId)).toMatchObject([{ externalItemId: page?.externalItemId }]);
+  // Its piece is sold by the other product now.
+  expect(productOf(sellerOf(server.state), bundleId).variations).toMatchObject([{ stock: 0 }]);
 
   const split = await post(`api/listing-pages/${page?.listingPageId}/split/`, {
     seen_product_id: targetId,
@@ -221,6 +222,41 @@ test('a page moves to another product, whose stock it then sells, and splits off
   expect(pagesOf(split.body.product_id)).toHaveLength(1);
   expect(pagesOf(targetId)).toEqual([]);
 });
+
+test('a page that sold while the seller chose brings no stock to the product it moves to', async () => {
+  const { sourceId, targetId } = server.change((state) => {
+    const source = putProduct(state, { listedOn: ['MERCARI'] });
+    recordSale(state, source, { on: 'MERCARI', at: new Date() });
+    const target = putProduct(state, { variations: [{ stock: 0 }] });
+    return { sourceId: source.productId, targetId: target.productId };
+  });
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0], 1)).httpStatus).toBe(200);
+  expect(productOf(sellerOf(server.state), targetId).variations).toMatchObject([{ stock: 0 }]);
+});
+
+/** With the stock that the seller enters where the product has none. */
+function relinkTo(targetId: number, page: ListingPage | undefined, entered_stock?: number) {
+  const [listed] = page?.listedVariations ?? [];
+  const variation_id = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
+  return post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+    link_target_product_id: targetId,
+    link_targets: [
+      {
+        listed_variation_id: listed?.listedVariationId,
+        seen_variation_id: listed?.variationId,
+        variation_id,
+      },
+    ],
+    zero_stock_choices: entered_stock
+      ? [{ variation_id, choice: 'CONTINUE_WITH_STOCK', entered_stock }]
+      : [],
+    is_page_ending_confirmed: false,
+    should_turn_off_source_listing_switches: true,
+    is_duplicate_product_merge: false,
+    should_trash_emptied_source_product: true,
+    device_id: null,
+  });
+}
 
 function settingsOf(productId: number) {
   return productOf(sellerOf(server.state), productId).listingSettings;

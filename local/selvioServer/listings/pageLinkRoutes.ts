@@ -180,11 +180,12 @@ export const pageLinkRoutes: readonly Route[] = [
       if (new Set(listedTargetIds).size < listed.length) {
         throw refused('LINK_TARGET_VARIATION_CHOSEN_TWICE', 'E-RELINK-110', details);
       }
-      const emptyIds = target.variations
+      // What has ended sells nothing: its piece may have gone while the seller chose.
+      const emptyIds = (page.state === 'ENDED' ? [] : target.variations)
         .filter((one) => one.stock === 0 && listedTargetIds.includes(one.variationId))
         .map(({ variationId }) => variationId);
       const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
-      if (page.state !== 'ENDED' && emptyIds.some((id) => !choices.has(id))) {
+      if (emptyIds.some((id) => !choices.has(id))) {
         const asked = { ...details, zero_stock_variation_ids: emptyIds };
         throw refused('ZERO_STOCK_CHOICE_MISSING', 'E-RELINK-111', asked);
       }
@@ -217,6 +218,7 @@ export const pageLinkRoutes: readonly Route[] = [
       if (shouldTrash) {
         withdraw(source, sourceSwitchIds);
         source.isTrashed = true;
+        endIncompleteBundles(surroundings, variationIdsOf(source));
       } else {
         listSwitches(surroundings, source, setting, sourceSwitchIds);
       }

@@ -31,6 +31,8 @@ test('the pages follow the stock, and the seller is asked before one of them end
 
   // One piece was sold after the seller had looked.
   expect((await change(4, 3)).httpStatus).toBe(200);
+  // Two windows have typed the same total over the same stock.
+  expect((await change(1, 2)).body.refusal_reason).toBe('STOCK_RAISED_MEANWHILE');
   expect(syncsOf(productId)).toEqual([
     { on: 'MERCARI_SHOPS', action: 'KEEP', quantities: [2], ending: undefined },
   ]);
@@ -82,7 +84,7 @@ test('stock that is back is listed where the seller says so', async () => {
     });
   const restored = await restore();
   // Another window asked about the same piece.
-  expect((await restore()).body.refusal_reason).toBe('STOCK_NOT_ZERO');
+  expect((await restore()).body.refusal_reason).toBe('STOCK_RAISED_MEANWHILE');
   expect(restored.body).toEqual({
     listed_listing_switches: [
       { listing_switch_id: switchIds[0], listing_task_id: expect.any(Number) },

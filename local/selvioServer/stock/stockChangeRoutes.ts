@@ -78,8 +78,6 @@ export const stockChangeRoutes: readonly Route[] = [
     ({ body, slots, ...surroundings }) => {
       const { now, seller } = surroundings;
       const { product, variation } = stockOf(seller, slots.variation_id);
-      // The seller was asked about the new total. Somebody else has brought pieces back meanwhile.
-      if (variation.stock !== 0) throw refused('STOCK_NOT_ZERO', 'E-PRODUCT-607');
       moveStock(product, variation, body);
       product.updatedAt = now.toISOString();
       const chosen = body.listing_switch_ids_to_list.map((id) => {
@@ -128,13 +126,19 @@ function stockOf(seller: SellerState, variationId: number): ReturnType<typeof va
   return found;
 }
 
-/** By the difference: what was sold since the seller looked stays sold. */
+/**
+ * By the difference: what was sold since the seller looked stays sold. Pieces that somebody else has added
+ * since may be the same ones, and don't count twice.
+ */
 function moveStock(
   product: Product,
   { stock, variationId }: Variation,
-  change: { readonly stock_before: number; readonly stock_after: number },
+  { stock_after, stock_before }: { readonly stock_before: number; readonly stock_after: number },
 ): void {
-  changeStock(product, variationId, stock + change.stock_after - change.stock_before);
+  if (stock_after > stock_before && stock > stock_before) {
+    throw refused('STOCK_RAISED_MEANWHILE', 'E-PRODUCT-607');
+  }
+  changeStock(product, variationId, stock + stock_after - stock_before);
 }
 
 function listAgain(

@@ -3,6 +3,7 @@ import {
   type CancellationQuestion,
   CancellationQuestionKind,
   StockReturnChoice,
+  stockReturnQuestionTextOf,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
@@ -105,6 +106,12 @@ test.each([
 ])('can be listed again: $name', ({ question, input, listable }) => {
   const offers = stockReturnListingOffersOf(question, input, []);
   expect(offers.map(({ listingSwitchId }) => listingSwitchId)).toEqual(listable);
+});
+
+test('who has put the piece back by hand sees that it would count twice', () => {
+  const restored = { ...QUESTION, soldVariation: variation(1, 1) };
+  expect(stockReturnQuestionTextOf(restored)).toMatch(/今の在庫は 1 で、戻すと 2 になります。$/);
+  expect(stockReturnQuestionTextOf(QUESTION)).not.toContain('今の在庫');
 });
 
 test('an answer lists nothing that an earlier choice had opened', () => {

@@ -87,6 +87,18 @@ function ConfirmationCard({
   const { importRequestId } = confirmation;
   const view = describeAwaitingConfirmation(confirmation, platforms);
 
+  /** A copied quantity becomes the stock: a piece that was sold since would be on sale once more. */
+  const isStillAsAsked = async (): Promise<boolean> => {
+    await reading.reread();
+    const { notice: failure, record } = reading.latest();
+    if (failure) return false;
+    const askedNow = record?.find((one) => one.importRequestId === importRequestId);
+    // Without a question the server tells why.
+    if (!askedNow || JSON.stringify(askedNow) === JSON.stringify(confirmation)) return true;
+    setNotice({ text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' });
+    return false;
+  };
+
   const send = async () => {
     const settlement = settleConfirmationAnswer(confirmation, input);
     if (!settlement.isSettled) {
@@ -96,6 +108,10 @@ function ConfirmationCard({
     setIsSending(true);
     setNotice(null);
     onSettledOtherwise(null);
+    if (!(await isStillAsAsked())) {
+      setIsSending(false);
+      return;
+    }
     const answer = await serverPort.answerImportConfirmation(
       importRequestId,
       settlement.answer,

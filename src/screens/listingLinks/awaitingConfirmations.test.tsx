@@ -15,12 +15,14 @@ import {
 } from '#screens/server/imports/importRecords.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
 
-const mismatchOf = (importRequestId: number): AwaitingImportConfirmation => ({
+const mismatchOf = (importRequestId: number, selvioStock = 3): AwaitingImportConfirmation => ({
   importRequestId,
   targetName: `デニム ${importRequestId}`,
   platformCode: 'MERCARI_SHOPS',
   confirmationKind: AwaitingConfirmationKind.LINK_QUANTITY_MISMATCH,
-  linkQuantityMismatches: [],
+  linkQuantityMismatches: [
+    { variationId: 1, variationName: null, selvioStock, platformQuantity: 5 },
+  ],
 });
 
 test('imports that wait are asked about one after the other', async () => {
@@ -54,9 +56,33 @@ test('imports that wait are asked about one after the other', async () => {
   ]);
 });
 
+test('a quantity is not copied over a sale that the seller has not seen', async () => {
+  const answerImportConfirmation = vi
+    .fn<ImportScreenPorts['serverPort']['answerImportConfirmation']>()
+    .mockImplementation(() => done({ productId: null }));
+  const readAwaitingImportConfirmations = vi
+    .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
+    .mockReturnValueOnce(done([mismatchOf(1)]))
+    .mockReturnValue(done([mismatchOf(1, 2)]));
+  const ports = sampleImportPorts([], {
+    readAwaitingImportConfirmations,
+    answerImportConfirmation,
+  });
+  draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
+  await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
+  const send = page.getByRole('button', { name: 'この内容で取り込む' });
+  await send.click();
+  await expect.element(page.getByText(/^在庫が変わりました/)).toBeVisible();
+  await expect.element(page.getByText(/の在庫は 2、/)).toBeVisible();
+  expect(answerImportConfirmation).not.toHaveBeenCalled();
+  await send.click();
+  await expect.poll(() => answerImportConfirmation.mock.calls.length).toBe(1);
+});
+
 test('a question goes once the server has its answer, though the line went down before it said so', async () => {
   const readAwaitingImportConfirmations = vi
     .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
+    .mockReturnValueOnce(done([mismatchOf(1)]))
     .mockReturnValueOnce(done([mismatchOf(1)]))
     .mockReturnValue(done([]));
   const ports = sampleImportPorts([], {
@@ -73,6 +99,7 @@ test('a question goes once the server has its answer, though the line went down 
 test('who answers otherwise after a lost answer hears that the first one counts', async () => {
   const readAwaitingImportConfirmations = vi
     .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
+    .mockReturnValueOnce(done([mismatchOf(1)]))
     .mockReturnValueOnce(done([mismatchOf(1)]))
     .mockResolvedValueOnce(NOT_REACHED)
     .mockReturnValue(done([]));

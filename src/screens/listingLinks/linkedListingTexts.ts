@@ -31,6 +31,7 @@ export const SPLIT_CONFIRMATION_TEXTS = {
   newProductStockHintOf: (platform: string) => `${platform}に出品中の数量を入力済みです。`,
   sourceProductStockLegend: 'この商品の在庫',
   sourceProductStockHint: '現在の在庫を入力済みです。',
+  stocksChanged: '在庫が変わりました。数量をご確認のうえ、再度お試しください。',
   unnamedVariation: '名前の無い種類',
   confirmLabel: '紐付けを解除する',
   sendingLabel: '送信中…',

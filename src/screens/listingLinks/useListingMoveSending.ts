@@ -11,20 +11,22 @@ export function useListingMoveSending() {
   const [isSending, setIsSending] = useState(false);
   const isUnderWay = useRef(false);
 
-  /** Gives null when nothing was moved because the seller declined, or while another move is sent. */
+  /**
+   * Gives null when nothing was moved: the seller declined, what he saw no longer holds, or another move is
+   * being sent.
+   */
   const sendMove = async <Answer extends ServerAnswer>(
     send: (isPageEndingConfirmed: boolean) => Promise<Answer>,
+    isStillAsSeen: () => Promise<boolean> = async () => true,
   ): Promise<Answer | null> => {
     if (isUnderWay.current) return null;
     isUnderWay.current = true;
     setIsSending(true);
-    const { end, answer } = await sendAskingSeller(
-      send,
-      platformNamesWithDeclaredOf([], declaredPlatforms),
-    );
+    const platformNames = platformNamesWithDeclaredOf([], declaredPlatforms);
+    const sent = (await isStillAsSeen()) ? await sendAskingSeller(send, platformNames) : null;
     isUnderWay.current = false;
     setIsSending(false);
-    return end === ConfirmedSendingEnd.DECLINED ? null : answer;
+    return !sent || sent.end === ConfirmedSendingEnd.DECLINED ? null : sent.answer;
   };
 
   return { isSending, sendMove };

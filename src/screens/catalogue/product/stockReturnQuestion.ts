@@ -100,7 +100,12 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
     return 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
   }
   if (!isDeletedVariationQuestion(question)) {
-    return 'キャンセルされた取引の商品を、在庫に戻すかを選んでください。';
+    const { stock } = question.soldVariation;
+    const text = 'キャンセルされた取引の商品を、在庫に戻すかを選んでください。';
+    // The seller may have put the piece back by hand already.
+    return stock === 0
+      ? text
+      : `${text}今の在庫は ${stock} で、戻すと ${stock + question.cancelledQuantity} になります。`;
   }
   const label = questionedVariationLabelOf(question.soldVariation);
   return question.returnDestinations.length === 0

@@ -1,6 +1,10 @@
 import { useId, useState } from 'react';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
@@ -13,8 +17,11 @@ import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
 import { ShownInView } from '#screens/listingLinks/ShownInView.tsx';
 import { useListingMoveSending } from '#screens/listingLinks/useListingMoveSending.ts';
+import { readProductNow } from '#screens/productFields/productReading.ts';
 import type { ListingPageSplittingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
+  hasSameStockFields,
   initialStockTextsOf,
   isPrefilledStockHintShown,
   type SplitConfirmationFacts,
@@ -43,6 +50,7 @@ export type SplitListing = {
 
 type SplitWindowInputs = {
   readonly port: ListingPageSplittingServerPort;
+  readonly productReadingPort: Pick<ListingScreenServerPort, 'readProduct'>;
   readonly splitListing: SplitListing;
   readonly confirmationFacts: SplitConfirmationFacts;
   readonly onClose: () => void;
@@ -54,13 +62,14 @@ type OpenSplittingRequest = { readonly stocksText: string; readonly creatingRequ
 /** Makes a listing, as it stands on its marketplace, a product of its own. Open while it is drawn. */
 export function ListingPageSplitWindow({
   port,
+  productReadingPort,
   splitListing,
   confirmationFacts,
   onClose,
   onEnded,
 }: SplitWindowInputs) {
-  const { platform, externalItemId } = splitListing;
-  const [confirmation] = useState(() => splitConfirmationOf(confirmationFacts));
+  const { listingPageId, platform, externalItemId, seenProductId } = splitListing;
+  const [confirmation, setConfirmation] = useState(() => splitConfirmationOf(confirmationFacts));
   const { newProductStockFields, sourceProductStockFields } = confirmation;
   const [newProductStockTexts, setNewProductStockTexts] = useState(() =>
     initialStockTextsOf(newProductStockFields),
@@ -73,6 +82,29 @@ export function ListingPageSplitWindow({
   /** What was sent under an id whose answer may be lost. Under that id, the server knows nothing else. */
   const [openRequest, setOpenRequest] = useState<OpenSplittingRequest | null>(null);
 
+  /** The stocks that are sent are totals: a piece that was sold since would be on sale once more. */
+  const areStocksAsSeen = async (): Promise<boolean> => {
+    if (newProductStockFields.length === 0) return true;
+    const answer = await readProductNow(productReadingPort, seenProductId);
+    if (answer.kind !== ServerAnswerKind.DONE) {
+      setNotice(noticeOfFailedAnswer(answer));
+      return false;
+    }
+    const pageNow = answer.doneBody.listingSettings
+      .flatMap(({ listingPages }) => listingPages)
+      .find((one) => one.listingPageId === listingPageId);
+    // It has moved already, perhaps by a request whose answer was lost: the server tells.
+    if (!pageNow) return true;
+    const { listedVariations = [] } = pageNow;
+    const confirmationNow = splitConfirmationOf({ ...confirmationFacts, listedVariations });
+    if (hasSameStockFields(confirmationNow, confirmation)) return true;
+    setConfirmation(confirmationNow);
+    setNewProductStockTexts(initialStockTextsOf(confirmationNow.newProductStockFields));
+    setSourceProductStockTexts(initialStockTextsOf(confirmationNow.sourceProductStockFields));
+    setNotice({ text: SPLIT_CONFIRMATION_TEXTS.stocksChanged, errorNumber: '' });
+    return false;
+  };
+
   const split = async () => {
     const stocks = splitStocksOf(confirmation, { newProductStockTexts, sourceProductStockTexts });
     setNotice(stocks.isSettled ? null : stocks.notice);
@@ -83,14 +115,16 @@ export function ListingPageSplitWindow({
       openRequest?.stocksText === stocksText
         ? openRequest
         : { stocksText, creatingRequestId: newCreatingRequestId() };
-    const answer = await sendMove((isSourceStockPageEndingConfirmed) =>
-      port.splitListingPage(splitListing.listingPageId, {
-        seenProductId: splitListing.seenProductId,
-        creatingRequestId: request.creatingRequestId,
-        newProductStocks,
-        sourceProductStocks,
-        isSourceStockPageEndingConfirmed,
-      }),
+    const answer = await sendMove(
+      (isSourceStockPageEndingConfirmed) =>
+        port.splitListingPage(listingPageId, {
+          seenProductId,
+          creatingRequestId: request.creatingRequestId,
+          newProductStocks,
+          sourceProductStocks,
+          isSourceStockPageEndingConfirmed,
+        }),
+      areStocksAsSeen,
     );
     if (!answer) return;
     setOpenRequest(shouldReuseSplittingRequestId(answer) ? request : null);

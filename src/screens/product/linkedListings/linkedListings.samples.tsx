@@ -23,7 +23,10 @@ import type {
   ListingPageSplittingServerPort,
   MismatchResolutionServerPort,
 } from '#screens/server/product/listingPageServerPorts.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import { ListingPageSplitWindow } from './ListingPageSplitWindow.tsx';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
 import { PlatformRelinkAction } from './PlatformRelinkAction.tsx';
@@ -59,7 +62,12 @@ const RELINKING_PORT: ListingPageRelinkingServerPort = {
   relinkListingPage: () => doneWith({ isSourceProductTrashed: false }),
 };
 
+const PRODUCT_READING_PORT = {
+  readProduct: () => doneWith(sampleLinkedProductWith({ listedVariations: ROWS })),
+};
+
 const PORTS = {
+  serverPort: PRODUCT_READING_PORT as unknown as ListingScreenServerPort, // the others are not called
   listingPageRelinkingServerPort: RELINKING_PORT,
   listingPageSplittingServerPort: {
     splitListingPage: () => doneWith({ splitProductId: 9 }),
@@ -210,6 +218,7 @@ export const samples = declareScreenSamples('product-linked-listings', '紐付�
     '紐付けを解除する',
     <ListingPageSplitWindow
       port={PORTS.listingPageSplittingServerPort}
+      productReadingPort={PRODUCT_READING_PORT}
       splitListing={{
         listingPageId: 31,
         seenProductId: 7,

@@ -20,7 +20,10 @@ import type {
   ListingPageSplittingServerPort,
   MismatchResolutionServerPort,
 } from '#screens/server/product/listingPageServerPorts.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type {
+  ListingScreenServerPort,
+  ProductDetailServerPort,
+} from '#screens/server/product/productServerPorts.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
 import { PlatformRelistAction } from './PlatformRelistAction.tsx';
@@ -55,12 +58,18 @@ const drawOnScreen = (content: React.ReactNode) =>
 function ListingMenu({
   ports,
   product,
+  productNow = product,
 }: {
   readonly ports: Partial<ListingScreenPorts>;
   readonly product: ProductDetail;
+  /** What another reading gives. */
+  readonly productNow?: ProductDetail;
 }) {
+  const serverPort = {
+    readProduct: async () => doneWith(productNow),
+  } as unknown as ListingScreenServerPort; // the others are not called
   const { lineMenu, openedWindowView } = useLinkedListingMenu({
-    ports,
+    ports: { serverPort, ...ports },
     product,
     platform: { platformCode: 'MERCARI', platformName: 'メルカリ' },
     onChanged: async () => {},
@@ -189,6 +198,40 @@ test('a split whose answer was lost is sent again as the same one, and leads to 
   expect(requestIds[3]).toBe(requestIds[2]);
   await button('元の商品を開く').click();
   await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/7');
+});
+
+test('what sells while the window is open is not on sale again after the split', async () => {
+  const splitListingPage = vi
+    .fn<ListingPageSplittingServerPort['splitListingPage']>()
+    .mockResolvedValue(doneWith({ splitProductId: 9 }));
+  const productWith = (row: Parameters<typeof sampleListedVariationOf>[0]) =>
+    sampleLinkedProductWith(
+      { listedVariations: [sampleListedVariationOf(row)] },
+      { hasQuantity: true },
+    );
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageSplittingServerPort: { splitListingPage } }}
+      product={productWith({ splitStock: 3, variationStock: 3 })}
+      productNow={productWith({ splitStock: 2, variationStock: 2, hasSale: true })}
+    />,
+  );
+  await chooseInMenu(/^紐付けを解除する/);
+  await button('紐付けを解除する').click();
+  await expect.element(page.getByText(/^在庫が変わりました/)).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '新しい商品の在庫' })).toHaveValue('2');
+  await page.getByRole('textbox', { name: 'この商品の在庫' }).fill('3');
+  await button('紐付けを解除する').click();
+  await expect.element(page.getByLabelText('画面')).toHaveTextContent('/screens/listing/9');
+  expect(splitListingPage.mock.calls).toMatchObject([
+    [
+      31,
+      {
+        newProductStocks: [{ listedVariationId: 51, stock: 2 }],
+        sourceProductStocks: [{ variationId: 1, seenStock: 2, stock: 3 }],
+      },
+    ],
+  ]);
 });
 
 test('a split of a listing that has gone elsewhere is told where the listing is now', async () => {

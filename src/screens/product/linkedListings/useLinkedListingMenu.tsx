@@ -41,6 +41,7 @@ import { showRelinkEnd } from './showRelinkEnd.ts';
 
 type LinkedListingMenuInputs = Pick<
   ProductSectionProps<
+    | 'serverPort'
     | 'listingPageRelinkingServerPort'
     | 'listingPageSplittingServerPort'
     | 'thisDevice'
@@ -139,6 +140,7 @@ export function useLinkedListingMenu({
       splittingPort && (
         <ListingPageSplitWindow
           port={splittingPort}
+          productReadingPort={ports.serverPort}
           splitListing={opened.splitListing}
           confirmationFacts={opened.confirmationFacts}
           onClose={close}
