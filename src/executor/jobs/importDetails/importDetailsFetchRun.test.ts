@@ -7,8 +7,11 @@ import {
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
-import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  triageOfStatus,
+  triageResponseNotReceived,
+} from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
@@ -35,7 +38,7 @@ const openListing = (
 /** One import request; reading its details takes the given time. */
 async function importOne(
   outcome: PlatformCallOutcome<ImportDetail>,
-  { isRenewed = true, loggedInAccountIds = ['3'], readingSeconds = 1 } = {},
+  { claimCount = 1, isRenewed = true, loggedInAccountIds = ['3'], readingSeconds = 1 } = {},
 ) {
   const reports: ImportDetailsReport[] = [];
   const readUrls: string[] = [];
@@ -97,8 +100,10 @@ async function importOne(
       },
     },
   });
-  await run.fetchImportDetailsOf({ platformAccountId: '3', jobKind: JobKind.IMPORT_DETAILS });
-  return { readCount: readUrls.length, report: reports[0] };
+  for (let count = 0; count < claimCount; count += 1) {
+    await run.fetchImportDetailsOf({ platformAccountId: '3', jobKind: JobKind.IMPORT_DETAILS });
+  }
+  return { readCount: readUrls.length, report: reports[0], reportCount: reports.length };
 }
 
 test('a listing is imported with its first 20 photos', async () => {
@@ -139,16 +144,13 @@ test.each([
 
 test('an import given to another PC reads no photo, and a logged-out one nothing', async () => {
   const lost = await importOne(openListing({}), { isRenewed: false, readingSeconds: 40 });
-  expect(lost).toEqual({ readCount: 0, report: transient('E-IMPORT-914') });
+  expect(lost).toMatchObject({ readCount: 0, report: transient('E-IMPORT-914') });
   const loggedOut = await importOne(openListing({}), { loggedInAccountIds: [] });
-  expect(loggedOut).toEqual({ readCount: 0, report: { kind: 'UNAUTHENTICATED' } });
+  expect(loggedOut).toMatchObject({ readCount: 0, report: { kind: 'UNAUTHENTICATED' } });
 });
 
-test.each([
-  ['never went out', 429, PlatformErrorNumber.HELD_FOR_RATE_LIMIT],
-  ['met a marketplace that is down', 503, PlatformErrorNumber.RESPONSE_NOT_KNOWN],
-])('a request that %s is no failed try', async (_, httpStatus, { number: errorNumber }) => {
-  const exchangeClue = { endpoint: 'items', httpStatus };
-  const triage = { ...triageOfStatus(httpStatus), errorNumber, exchangeClue };
-  expect((await importOne({ isSucceeded: false, triage })).report).toBeUndefined();
+test('an outage that is met again within minutes is one failed try', async () => {
+  const triage = triageResponseNotReceived(ResponseNotReceivedReason.CONNECTION_FAILED);
+  const { reportCount } = await importOne({ isSucceeded: false, triage }, { claimCount: 3 });
+  expect(reportCount).toBe(1);
 });

@@ -17,7 +17,6 @@ import {
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { ImageBytesReader } from '#executor/jobs/productImages/productImageFetching.ts';
-import { isReadingUnanswered } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { isMarketplacePhotoUrl } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import {
@@ -30,6 +29,7 @@ import {
   type TaskSendingRunEnding,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ReadingsInVain } from '../shared/readingsInVain.ts';
 import {
   type ClaimedImportRequest,
   endingOfReportedImport,
@@ -71,6 +71,7 @@ const CLAIM_LIMIT = 10;
 /** Reads the marketplace's listings from which the server makes products. */
 export class ImportDetailsFetchRun {
   readonly #ports: ImportDetailsFetchPorts;
+  readonly #readingsInVain = new ReadingsInVain();
 
   constructor(ports: ImportDetailsFetchPorts) {
     this.#ports = ports;
@@ -122,12 +123,13 @@ export class ImportDetailsFetchRun {
     const calledTask = { ...kept.claimedTask, hasCalledPlatform: true };
     const outcome = await readImportDetail(listingToRead);
     if (!outcome.isSucceeded) {
-      const { loginEvidence } = this.#ports;
+      const { clock, loginEvidence } = this.#ports;
+      const { triage } = outcome;
       const processing = LoginEvidenceProcessing.READING;
-      reportAuthenticationEvidence(loginEvidence, platformCode, outcome.triage, processing);
-      // Nobody has looked, and after a few tries in vain the server gives the import up.
-      if (isReadingUnanswered(outcome.triage)) return ClaimedTaskEnding.NOT_DONE;
-      return this.#report(calledTask, failureReportOfDetailReading(outcome.triage));
+      reportAuthenticationEvidence(loginEvidence, platformCode, triage, processing);
+      return this.#readingsInVain.isCounted(claimedTask.taskId, triage, clock.now())
+        ? this.#report(calledTask, failureReportOfDetailReading(triage))
+        : ClaimedTaskEnding.NOT_DONE;
     }
     return this.#reportDetail(calledTask, outcome.succeededValue);
   }

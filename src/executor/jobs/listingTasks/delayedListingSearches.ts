@@ -186,6 +186,7 @@ function searchReadingOf(reading: OwnListingSearchReading): ListingSearchReading
         isRead: false,
         isListingDetailReadingRefused:
           reading.kind === OwnListingSearchReadingKind.LISTING_DETAIL_READING_REFUSED,
+        isOutOfReach: reading.kind === OwnListingSearchReadingKind.OUT_OF_REACH,
       };
 }
 

@@ -35,7 +35,11 @@ export type DelayedListingSearchStep =
 
 export type ListingSearchReading =
   | { readonly isRead: true; readonly ownListingSearch: OwnListingSearch }
-  | { readonly isRead: false; readonly isListingDetailReadingRefused: boolean };
+  | {
+      readonly isRead: false;
+      readonly isListingDetailReadingRefused: boolean;
+      readonly isOutOfReach: boolean;
+    };
 
 export function decideDelayedListingSearchStep({
   now,
@@ -73,7 +77,7 @@ export type StepInHand =
 
 /**
  * "Not there" counts only when the lists can no longer lag; until then the claim stays in hand. So it does
- * while the marketplace can't be read: the seller couldn't look either.
+ * while the marketplace is out of reach: the seller couldn't look either.
  */
 export function decideStepInHand({
   lastSentAt,
@@ -90,7 +94,7 @@ export function decideStepInHand({
   }
   const isOutage =
     !reading.isRead &&
-    !reading.isListingDetailReadingRefused &&
+    reading.isOutOfReach &&
     now.getTime() - lastSentAt.getTime() < LONGEST_OUTAGE_MILLISECONDS;
   if (isOutage || !isListSettled(lastSentAt, now)) return { kind: StepInHandKind.WAIT_IN_HAND };
   return {

@@ -2,6 +2,12 @@ import { expect, test } from 'vitest';
 import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  triageOfStatus,
+  triageResponseNotReceived,
+} from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
@@ -25,11 +31,13 @@ const succeeded = async <Value>(succeededValue: Value) =>
 /** The server knows the listings whose ids begin with "known", and will hear of those with "created". */
 async function search({
   listed = [],
+  listFailure = null,
   openSending = SENT_FROM_HERE,
   price = 1000,
   salesPages = [[]],
 }: {
   readonly listed?: readonly string[];
+  readonly listFailure?: PlatformTriage | null;
   readonly openSending?: OpenSending;
   readonly price?: number | null;
   readonly salesPages?: readonly (readonly string[])[];
@@ -37,17 +45,19 @@ async function search({
   const listingDetails = { price };
   const adapter = {
     ownListingReading: {
-      readOwnListingsSince: () =>
-        succeeded({
-          isReadPastBoundary: true,
-          listingsSeen: listed.map((externalItemId) => ({
-            externalItemId,
-            urlId: null,
-            title: 'コート',
-            listedTimeRange: pointListedTimeOf(sentAt),
-            imageReferencesOnPlatform: null,
-          })),
-        }),
+      readOwnListingsSince: async () =>
+        listFailure
+          ? { isSucceeded: false, triage: listFailure }
+          : succeeded({
+              isReadPastBoundary: true,
+              listingsSeen: listed.map((externalItemId) => ({
+                externalItemId,
+                urlId: null,
+                title: 'コート',
+                listedTimeRange: pointListedTimeOf(sentAt),
+                imageReferencesOnPlatform: null,
+              })),
+            }),
     },
     salesListPageReading: {
       readSalesListPage: (_list: unknown, pagePosition: string | null) => {
@@ -119,6 +129,7 @@ async function search({
     : reading.kind;
 }
 
+const { TIMED_OUT } = ResponseNotReceivedReason;
 const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 
 test.each([
@@ -131,6 +142,8 @@ test.each([
   ['it costs as much as the product', unreported, 'FOUND'],
   ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],
   ['its price is not told', { ...unreported, price: null }, 'UNDECIDED'],
+  ['nobody answers', { listFailure: triageResponseNotReceived(TIMED_OUT) }, 'OUT_OF_REACH'],
+  ['the list is not understood', { listFailure: triageOfStatus(404) }, 'NOT_READ'],
 ])('when %s the search ends %s', async (_name, marketplace, result) => {
   expect(await search(marketplace)).toBe(result);
 });

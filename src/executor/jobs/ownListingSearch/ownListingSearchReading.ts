@@ -17,6 +17,7 @@ import type { QueuedReportsReading } from '../listingReports/listingReportDelive
 import type { ListedTimeRange, ListingSeen } from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { isPassingFailure } from '../shared/passingFailures.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import {
   decideSalesSearchStep,
@@ -36,6 +37,8 @@ import type { PagesOfAccount } from './pageLookupSelection.ts';
 export enum OwnListingSearchReadingKind {
   /** The marketplace shows no own listings. */
   NOT_SEARCHABLE = 'NOT_SEARCHABLE',
+  /** Not now: the marketplace or the server is out of reach, or the login has ended. */
+  OUT_OF_REACH = 'OUT_OF_REACH',
   NOT_READ = 'NOT_READ',
   LISTING_DETAIL_READING_REFUSED = 'LISTING_DETAIL_READING_REFUSED',
   READ = 'READ',
@@ -98,8 +101,7 @@ export async function readOwnListingsForSearch(
 ): Promise<OwnListingSearchReading> {
   const { adapter, platformCode } = target;
   if (!adapter.ownListingReading) return { kind: OwnListingSearchReadingKind.NOT_SEARCHABLE };
-  const notRead = { kind: OwnListingSearchReadingKind.NOT_READ } as const;
-  const readEvidence = (triage: PlatformTriage): void =>
+  const reportEvidence = (triage: PlatformTriage): void =>
     reportAuthenticationEvidence(
       ports.loginEvidence,
       platformCode,
@@ -113,7 +115,12 @@ export async function readOwnListingsForSearch(
   const pages = await ports.reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
     ReconcileListKind.SELLING,
   ]);
-  if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) return notRead;
+  if (pages.kind === ReconcileServerAnswerKind.NOT_DELIVERED) {
+    return { kind: OwnListingSearchReadingKind.OUT_OF_REACH };
+  }
+  if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) {
+    return { kind: OwnListingSearchReadingKind.NOT_READ };
+  }
   const recordedExternalItemIds = new Set([
     ...externalItemIdsReportedForOtherListingTasks(
       queued.queuedReports,
@@ -126,8 +133,8 @@ export async function readOwnListingsForSearch(
     ownListingReadBoundaryOf(openSending),
   );
   if (!own.isSucceeded) {
-    readEvidence(own.triage);
-    return notRead;
+    reportEvidence(own.triage);
+    return { kind: kindOfFailedReading(own.triage) };
   }
   const hasUnknownSale = await readWhetherAnythingUnknownWasSold(
     adapter,
@@ -136,11 +143,11 @@ export async function readOwnListingsForSearch(
     recordedExternalItemIds,
   );
   if (!hasUnknownSale.isSucceeded) {
-    readEvidence(hasUnknownSale.triage);
-    return notRead;
+    reportEvidence(hasUnknownSale.triage);
+    return { kind: kindOfFailedReading(hasUnknownSale.triage) };
   }
 
-  const details = new ListingDetailReading(ports, claimedTask.taskId, readEvidence);
+  const details = new ListingDetailReading(ports, claimedTask.taskId, reportEvidence);
   let search: OwnListingSearch = {
     sentTitles: openSending.sentTitles,
     sentImageReferences: openSending.sentImageReferences,
@@ -182,6 +189,11 @@ export async function readOwnListingsForSearch(
     listingDetailsRead: { listedTimes, imageMarks, prices },
   };
 }
+
+const kindOfFailedReading = (triage: PlatformTriage) =>
+  isPassingFailure(triage)
+    ? OwnListingSearchReadingKind.OUT_OF_REACH
+    : OwnListingSearchReadingKind.NOT_READ;
 
 /** What was bought within minutes stands in no selling list any more. */
 async function readWhetherAnythingUnknownWasSold(
@@ -234,7 +246,7 @@ class ListingDetailReading {
   readonly #listingTaskId: string;
   readonly #reportEvidence: (triage: PlatformTriage) => void;
   failure:
-    | OwnListingSearchReadingKind.NOT_READ
+    | OwnListingSearchReadingKind.OUT_OF_REACH
     | OwnListingSearchReadingKind.LISTING_DETAIL_READING_REFUSED
     | null = null;
 
@@ -270,7 +282,7 @@ class ListingDetailReading {
     this.#reportEvidence(triage);
     const { errorNumber, meaning } = triage;
     if (meaning === PlatformResponseMeaning.AUTHENTICATION) {
-      this.failure = OwnListingSearchReadingKind.NOT_READ;
+      this.failure = OwnListingSearchReadingKind.OUT_OF_REACH;
       return;
     }
     this.failure = OwnListingSearchReadingKind.LISTING_DETAIL_READING_REFUSED;

@@ -5,8 +5,11 @@ import {
   SaleReadingKind,
 } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
-import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  triageOfStatus,
+  triageResponseNotReceived,
+} from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import {
   ExternalSaleIdSource,
@@ -16,15 +19,19 @@ import {
 } from './saleIntakeConfirmationPolicy.ts';
 import { SaleIntakeConfirmationRun } from './saleIntakeConfirmationRun.ts';
 
-test('a sale that nobody could look up, in a hold or an outage, counts as no look in vain', async () => {
-  const refused = triageOfStatus(429);
-  const unsent = { ...refused, errorNumber: PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number };
-  const down = { ...triageOfStatus(503), exchangeClue: { endpoint: 'items', httpStatus: 503 } };
-  const reports = await reportsAfter(async ({ externalItemId }) => ({
-    isRead: false,
-    triage: { m2: unsent, m3: down }[externalItemId] ?? refused,
-  }));
-  expect(reports).toMatchObject([{ kind: 'UNDETERMINED' }]);
+const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
+
+test('an outage of minutes is one look in vain, and one of an hour reaches the seller', async () => {
+  const reports = await reportsAfter(
+    async ({ externalItemId }) => ({
+      isRead: false,
+      triage: externalItemId === 'm1' ? triageOfStatus(404) : silence,
+    }),
+    Array.from({ length: 60 }, (_, minute) => minute),
+  );
+  const countUntil = (minute: number, id: number) =>
+    reports.filter((one) => one.saleIntakeId === id && one.minute < minute).length;
+  expect([countUntil(10, 1), countUntil(10, 2), countUntil(60, 2)]).toEqual([10, 1, 6]);
 });
 
 test('a trade that was cancelled is told as cancelled', async () => {
@@ -40,11 +47,16 @@ test('a trade that was cancelled is told as cancelled', async () => {
   ]);
 });
 
-/** Of three items that were seen in a sales list. */
+/** Of three items that were seen in a sales list, looked up in each of the minutes. */
 async function reportsAfter(
   lookUpSale: SaleConfirmationLookupPort['lookUpSale'],
-): Promise<readonly SaleIntakeConfirmationReport[]> {
-  const reports: SaleIntakeConfirmationReport[] = [];
+  minutes: readonly number[] = [0],
+) {
+  let minute = 0;
+  const reports: (SaleIntakeConfirmationReport & {
+    readonly minute: number;
+    readonly saleIntakeId: number;
+  })[] = [];
   const adapter: Partial<PlatformAdapter> = { saleConfirmationLookup: { lookUpSale } };
   const run = new SaleIntakeConfirmationRun({
     accounts: {
@@ -53,6 +65,7 @@ async function reportsAfter(
       listLoginBeingCheckedAccountIds: () => [],
     },
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]), // only looks sales up
+    clock: { now: () => new Date(minute * 60_000) },
     claimRefusals: { reportTaskClaimRefused: () => {} },
     confirmationBringingForward: { requestConfirmationNow: () => {} },
     loginEvidence: { reportLoginEvidence: () => {} },
@@ -77,12 +90,14 @@ async function reportsAfter(
       }),
     },
     confirmationReports: {
-      sendConfirmationReport: async (_intake, report) => {
-        reports.push(report);
+      sendConfirmationReport: async ({ saleIntakeId }, report) => {
+        reports.push({ ...report, minute, saleIntakeId });
         return SalesWriteOutcomeKind.WRITTEN;
       },
     },
   });
-  await run.confirmSaleIntakesOf({ platformAccountId: '3', jobKind: JobKind.SALE_INTAKES });
+  for (minute of minutes) {
+    await run.confirmSaleIntakesOf({ platformAccountId: '3', jobKind: JobKind.SALE_INTAKES });
+  }
   return reports;
 }

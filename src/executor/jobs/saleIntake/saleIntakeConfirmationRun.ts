@@ -9,7 +9,6 @@ import {
   adapterOfAccount,
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
-import { isReadingUnanswered } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ClaimedTaskEnding,
@@ -19,6 +18,7 @@ import {
   type UnclaimedTaskClaimAnswer,
 } from '../shared/claimedTaskPolicy.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { ReadingsInVain } from '../shared/readingsInVain.ts';
 import {
   type ClaimedSaleIntake,
   decideSaleIntakeConfirmationReport,
@@ -51,6 +51,7 @@ type SaleIntakeConfirmationPorts = SaleIntakeServer &
     JobPorts,
     | 'accounts'
     | 'claimRefusals'
+    | 'clock'
     | 'confirmationBringingForward'
     | 'jobFailures'
     | 'loginEvidence'
@@ -62,6 +63,7 @@ const CLAIM_LIMIT = 10;
 /** Looks again at the marketplace before the server takes a product for sold. */
 export class SaleIntakeConfirmationRun {
   readonly #ports: SaleIntakeConfirmationPorts;
+  readonly #readingsInVain = new ReadingsInVain();
 
   constructor(ports: SaleIntakeConfirmationPorts) {
     this.#ports = ports;
@@ -75,7 +77,7 @@ export class SaleIntakeConfirmationRun {
   }
 
   async #confirm(intake: ClaimedSaleIntake): Promise<ClaimedTaskEnding> {
-    const { confirmationBringingForward, confirmationReports, loginEvidence } = this.#ports;
+    const { clock, confirmationBringingForward, confirmationReports, loginEvidence } = this.#ports;
     const { adapter, platformCode } = adapterOfAccount(
       this.#ports,
       intake.platformAccountId,
@@ -91,8 +93,10 @@ export class SaleIntakeConfirmationRun {
     if (!lookup.isRead) {
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, lookup.triage, processing);
-      // Nobody has looked, and after a few looks in vain the server leaves the sale to the seller.
-      if (isReadingUnanswered(lookup.triage)) return ClaimedTaskEnding.NOT_DONE;
+      const taskId = String(intake.saleIntakeId);
+      if (!this.#readingsInVain.isCounted(taskId, lookup.triage, clock.now())) {
+        return ClaimedTaskEnding.NOT_DONE;
+      }
     }
     const report = decideSaleIntakeConfirmationReport(intake, lookup);
     const outcome = await confirmationReports.sendConfirmationReport(intake, report);

@@ -7,9 +7,14 @@ import { isStillAhead } from './notedTimes.ts';
 
 const { AUTHENTICATION, NETWORK, RATE_LIMITED } = PlatformResponseMeaning;
 
+/** The marketplace is out of reach, whatever was asked: silent, broken down, or in need of a rest. */
+export function isOutage(triage: PlatformTriage): boolean {
+  return [NETWORK, RATE_LIMITED].includes(triage.meaning) || isBreakdown(triage);
+}
+
 /** Nobody at the marketplace has judged what was asked: the same request may succeed later. */
 export function isPassingFailure(triage: PlatformTriage): boolean {
-  return [AUTHENTICATION, NETWORK, RATE_LIMITED].includes(triage.meaning) || isBreakdown(triage);
+  return triage.meaning === AUTHENTICATION || isOutage(triage);
 }
 
 const MINUTE_MILLISECONDS = 60_000;

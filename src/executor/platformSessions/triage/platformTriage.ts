@@ -47,8 +47,3 @@ export function isBreakdown({ exchangeClue, meaning }: PlatformTriage): boolean 
 export function isMarketplaceDown(triage: PlatformTriage): boolean {
   return isBreakdown(triage) && [502, 503, 504].includes(triage.exchangeClue?.httpStatus ?? 0);
 }
-
-/** Nobody there has looked: a reading that failed so says nothing about what was to be read. */
-export function isReadingUnanswered(triage: PlatformTriage): boolean {
-  return isTriageOfUnsentRequest(triage) || isMarketplaceDown(triage);
-}
