@@ -102,7 +102,7 @@ function readAccessTokenOfPage(): string | null {
   const accessToken = localStorage.getItem(SelvioTokenStorageName.ACCESS);
   const sellerId = sellerIdOfToken(accessToken);
   sellerIdOfPage ??= sellerId;
-  return sellerId === sellerIdOfPage ? accessToken : null;
+  return sellerId === null || sellerId === sellerIdOfPage ? accessToken : null;
 }
 
 function clientSettingsOf(apiBaseUrl: string): SelvioServerClientSettings {
