@@ -185,33 +185,36 @@ export function listingSettingViewOf(
     listing_pages: setting.pages.map((page) => ({
       listing_page_id: page.listingPageId,
       is_unregistered_account_page: account.releaseCause !== null,
-      items_not_reflected_on_open_page: itemsNotOnPage(product, setting, page, settings),
+      items_not_reflected_on_open_page: itemsRefusedOnPage(product, setting, page, settings),
       ...mismatchesOf(product, setting, page, settings),
     })),
   };
 }
 
-/** Of texts and photos only a hash is kept: any of them may be the one that differs. */
-function itemsNotOnPage(
+/**
+ * What the marketplace takes on an open page is on its way, and no refusal. Of texts and photos only a
+ * hash is kept: any of them may be the one that differs.
+ */
+function itemsRefusedOnPage(
   product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
 ): string[] {
-  if (page.state !== 'OPEN' || !page.lastSent) return [];
+  const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
+  if (!changesOnlyPriceWhileOpen || page.state !== 'OPEN' || !page.lastSent) return [];
   const { lastSent } = page;
   const content = pageContentOf(product, setting, variationIdsOn(page), settings);
   const shown = shownContentOf(product, setting, content);
   if (shown.contentHash === lastSent.contentHash) return [];
+  if (JSON.stringify(shown.listingFields) !== JSON.stringify(lastSent.listingFields)) {
+    return ['LISTING_FIELDS'];
+  }
   const pricesOf = ({ variations }: typeof shown) =>
     JSON.stringify(variations.map(({ price, variationId }) => [variationId, price]));
-  const items = [
-    ...(pricesOf(shown) === pricesOf(lastSent) ? [] : ['PRICE']),
-    ...(JSON.stringify(shown.listingFields) === JSON.stringify(lastSent.listingFields)
-      ? []
-      : ['LISTING_FIELDS']),
-  ];
-  return items.length > 0 ? items : ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING'];
+  return pricesOf(shown) === pricesOf(lastSent)
+    ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']
+    : [];
 }
 
 function mismatchesOf(

@@ -98,6 +98,25 @@ test('a marketplace that was given the base price goes on following it', async (
   expect(prices).toEqual([6300, null]);
 });
 
+test.each([
+  [{ base_price: 7000 }, []],
+  [{ product: { name: 'Cup' } }, ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']],
+])(
+  'of %j, only what a marketplace refuses on an open page counts as not reflected',
+  async (content, refusedOnYahooAuction) => {
+    const productId = put({ basePrice: 6800, listedOn: ['RAKUMA', 'YAHOO_AUCTION'] });
+    await post(`api/products/${productId}/edit-content/`, {
+      ...content,
+      is_code_clearing_confirmed: false,
+    });
+    const { body } = await get(`api/products/${productId}/`);
+    expect(body.product_view.listing_settings).toMatchObject([
+      { listing_pages: [{ items_not_reflected_on_open_page: [] }] },
+      { listing_pages: [{ items_not_reflected_on_open_page: refusedOnYahooAuction }] },
+    ]);
+  },
+);
+
 test('photos come, change places and go, and a page never loses its last chosen one', async () => {
   const productId = put({ listedOn: ['MERCARI'] });
   const form = new FormData();

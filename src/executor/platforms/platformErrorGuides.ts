@@ -1,4 +1,5 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { ImageToSendErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { PlatformTriageTable } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { type ErrorNumberEntry, UNCONFIRMED_GUIDE_PREFIX } from '#shared/errors/numberedError.ts';
 import { MercariTanomeruShippingErrorNumber } from './mercari/errors/mercariTanomeruShippingErrorNumber.ts';
@@ -29,6 +30,7 @@ const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [
   YahooFurimaAdapterErrorNumber.LISTING_EDITED_ONLY_IN_PLATFORM_APP,
   YahooAuctionAdapterErrorNumber.AUCTION_FORM_PRICE_NOT_SENT,
   JobErrorNumber.KEPT_LISTING_FIELD_NOT_OBSERVED,
+  ImageToSendErrorNumber.WHITE_SQUARE_NOT_DRAWN,
 ];
 
 /** The guide may hold the placeholder "{フリマの名前}". */

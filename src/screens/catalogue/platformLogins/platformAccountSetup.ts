@@ -17,8 +17,6 @@ export enum ReloginActionKind {
   OPEN_SETTINGS_SCREEN = 'OPEN_SETTINGS_SCREEN',
 }
 
-export type ReloginAction = { readonly kind: ReloginActionKind; readonly label: string };
-
 export function listPlatformSetupOffers({
   canAddPlatformAccount,
   askedAccountQuestion,
@@ -39,21 +37,17 @@ export function listPlatformSetupOffers({
   }
 }
 
+/** The login window closes by itself while any account is logged in; the settings offer the logout. */
 export function reloginActionOf({
-  isWritingRefused,
   canOpenLoginWindow,
-  isSelectedPlatform,
+  isLogoutNeededFirst,
 }: {
-  readonly isWritingRefused: boolean;
   readonly canOpenLoginWindow: boolean;
-  readonly isSelectedPlatform: boolean;
-}): ReloginAction | null {
-  if (!isWritingRefused && canOpenLoginWindow) {
-    return { kind: ReloginActionKind.OPEN_LOGIN_WINDOW, label: '再ログインする' };
-  }
-  return isWritingRefused || isSelectedPlatform
-    ? { kind: ReloginActionKind.OPEN_SETTINGS_SCREEN, label: '設定を開く' }
-    : null;
+  readonly isLogoutNeededFirst: boolean;
+}): ReloginActionKind {
+  return canOpenLoginWindow && !isLogoutNeededFirst
+    ? ReloginActionKind.OPEN_LOGIN_WINDOW
+    : ReloginActionKind.OPEN_SETTINGS_SCREEN;
 }
 
 export function reloginNoticeTextOf(request: ReloginRequest): string {

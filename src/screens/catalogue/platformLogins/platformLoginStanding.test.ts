@@ -3,6 +3,7 @@ import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import {
+  isLogoutNeededFirst,
   loginWaitingPlatformStandingsOf,
   platformLoginStandingsOf,
 } from './platformLoginStanding.ts';
@@ -110,6 +111,20 @@ test('a standing carries only what belongs to it', () => {
     reloginRequest: RELOGIN,
     isLoggedOutReported: false,
   });
+});
+
+test.each([
+  ['a login is enough after a logout', { loginStatus: LOGGED_OUT }, false],
+  ['a logout comes first where nothing is taken from the account', EVERYTHING, true],
+  [
+    'a logout comes first where another account is logged in',
+    { reloginRequest: RELOGIN, loginStatus: LOGGED_IN },
+    true,
+  ],
+])('%s', (_, login, isNeeded) => {
+  const reportedLogins = new Map([['RAKUMA', { ...NOTHING_REPORTED, ...login }]]);
+  const standings = loginWaitingPlatformStandingsOf(['RAKUMA'], reportedLogins);
+  expect(isLogoutNeededFirst(standings.get('RAKUMA'))).toBe(isNeeded);
 });
 
 test('reads from the store what was reported, whatever the order', () => {

@@ -80,10 +80,13 @@ export function loginWaitingPlatformStandingsOf(
 }
 
 /** A fresh login alone doesn't help such a marketplace: the seller has to log out of it first. */
-export function isWritingRefusedStanding(
+export function isLogoutNeededFirst(
   standingOfPlatform: StandingOfPlatform | null | undefined,
 ): boolean {
-  return standingOfPlatform?.writingRefusalErrorNumber !== undefined;
+  return (
+    standingOfPlatform?.writingRefusalErrorNumber !== undefined ||
+    standingOfPlatform?.standing === PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT
+  );
 }
 
 /** What the executor saw that the seller has to act on; it wins over the seller's account list. */

@@ -1,7 +1,7 @@
 import { AttentionKind } from '../attentions/attentionKinds.ts';
 import { loginWaitingAttentionTextOf } from '../platformLogins/loginStandingTexts.ts';
 import {
-  isWritingRefusedStanding,
+  isLogoutNeededFirst,
   loginWaitingPlatformStandingsOf,
   PlatformLoginStanding,
   type StandingOfPlatform,
@@ -182,7 +182,7 @@ function lineOf(
     : guide.textOf(platformName);
   const isLoginEnough =
     loginStanding?.standing === PlatformLoginStanding.LOGIN_NEEDED &&
-    !isWritingRefusedStanding(loginStanding);
+    !isLogoutNeededFirst(loginStanding);
   const destination = destinationOf(
     isLoginEnough ? AttentionDestinationKind.LOGIN_WINDOW : guide.destinationKind,
     account?.platformCode ?? null,

@@ -1,7 +1,7 @@
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { loginStandingStateTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import {
-  isWritingRefusedStanding,
+  isLogoutNeededFirst,
   PlatformLoginStanding,
   platformLoginStandingsOf,
   type StandingOfPlatform,
@@ -98,8 +98,7 @@ export function platformAccountMarksOf({
 function isMendedByLogin(standing: StandingOfPlatform): boolean {
   return (
     standing.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED ||
-    (standing.standing === PlatformLoginStanding.LOGIN_NEEDED &&
-      !isWritingRefusedStanding(standing))
+    (standing.standing === PlatformLoginStanding.LOGIN_NEEDED && !isLogoutNeededFirst(standing))
   );
 }
 

@@ -13,6 +13,7 @@ import {
   SnapshotSearchKind,
 } from '#screens/server/imports/listingSnapshots.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { listingIdentityTextOf } from '../sameItemReview/sameItemReviewPlan.ts';
 import { SAMPLE_PLATFORMS, sampleListing, similarListing } from '../sampleImportScreen.ts';
 import {
   describeSearchNotice,
@@ -163,6 +164,7 @@ test('only listings of lists that were read to the end go in many at once', () =
       isSearching: false,
       startability: { isImportStartingConnected: true, isSimilarCandidateCheckDone: true },
       isReadingAnyAccount: false,
+      answeredTexts: new Map(),
       ...changes,
     });
   expect(operationOf([READ, NOT_READ, READ])).toMatchObject({
@@ -172,6 +174,8 @@ test('only listings of lists that were read to the end go in many at once', () =
       '1 件は、押した後に確認します。スキップもできます。 読めていないフリマの出品 1 件は入りません。',
     targetSnapshotIds: [1, 2],
   });
+  const answeredTexts = new Map(listings.map((one) => [listingIdentityTextOf(one), '']));
+  expect(operationOf([READ], { answeredTexts })?.noteText).not.toContain('押した後に確認します');
   expect(operationOf([READ], { isSelecting: true })).toMatchObject({
     label: '選んだ 0 件を取り込む',
     unavailableReason: '取り込む出品を選んでください。',

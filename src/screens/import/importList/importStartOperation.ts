@@ -1,4 +1,5 @@
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
+import { listingIdentityTextOf } from '../sameItemReview/sameItemReviewPlan.ts';
 import {
   checkAfterPressText,
   importChosenCountText,
@@ -32,6 +33,7 @@ export type ImportStartOperation = {
 
 /** Null when there is nothing to import. */
 export function importStartOperationOf({
+  answeredTexts,
   beforeImportListings,
   isReadingAnyAccount,
   isSearching,
@@ -48,6 +50,8 @@ export function importStartOperationOf({
   readonly isSearching: boolean;
   readonly startability: ImportStartability;
   readonly isReadingAnyAccount: boolean;
+  /** By the identity of the listing. About these nothing is asked any more. */
+  readonly answeredTexts: ReadonlyMap<string, string>;
 }): ImportStartOperation | null {
   if (beforeImportListings.length === 0) return null;
   const kind = kindOf(isSelecting, isSearching);
@@ -58,6 +62,9 @@ export function importStartOperationOf({
       : new Set(listingViews.map(({ listingSnapshotId }) => listingSnapshotId)),
   );
   const { targetSnapshotIds } = selection;
+  const unansweredListings = beforeImportListings.filter(
+    (listing) => !answeredTexts.has(listingIdentityTextOf(listing)),
+  );
   const { isImportStartingConnected, isSimilarCandidateCheckDone } = startability;
   const unavailableReason =
     isReadingAnyAccount && isImportStartingConnected
@@ -74,7 +81,7 @@ export function importStartOperationOf({
     unavailableReason,
     noteText:
       unavailableReason ??
-      (noteTextsOf(kind, beforeImportListings, listingViews, targetSnapshotIds).join(' ') || null),
+      (noteTextsOf(kind, unansweredListings, listingViews, targetSnapshotIds).join(' ') || null),
     targetSnapshotIds,
   };
 }
@@ -103,12 +110,12 @@ function kindOf(isSelecting: boolean, isSearching: boolean): ImportStartOperatio
 
 function noteTextsOf(
   kind: ImportStartOperationKind,
-  listings: readonly ListingSnapshot[],
+  unansweredListings: readonly ListingSnapshot[],
   listingViews: readonly SnapshotListingView[],
   targetSnapshotIds: readonly number[],
 ): readonly string[] {
   const targetIds = new Set(targetSnapshotIds);
-  const checkedCount = listings.filter(
+  const checkedCount = unansweredListings.filter(
     (listing) => targetIds.has(listing.listingSnapshotId) && hasSimilarCandidates(listing),
   ).length;
   const unreadCount = listingViews.filter(

@@ -186,6 +186,7 @@ function ListingsBeforeImport({
     isReadingAnyAccount: readingMarks.marks.some(
       ({ state }) => state === ImportReadingMarkState.READING,
     ),
+    answeredTexts,
   });
   return (
     <ScreenListWithBand

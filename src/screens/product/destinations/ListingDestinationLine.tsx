@@ -3,7 +3,7 @@ import {
   ReloginActionKind,
   reloginActionOf,
 } from '#screens/catalogue/platformLogins/platformAccountSetup.ts';
-import { isWritingRefusedStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
+import { isLogoutNeededFirst } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { PlatformChoiceLineActionKind } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -176,12 +176,11 @@ function logIn(
   openScreen: (screenPath: string) => Promise<void>,
 ): void {
   const knownCode = listingPlatformCodeOf(platformCode);
-  const action = reloginActionOf({
+  const actionKind = reloginActionOf({
     canOpenLoginWindow: knownCode !== null && opener.canOpenLoginWindow(knownCode),
-    isSelectedPlatform: true,
-    isWritingRefused: isWritingRefusedStanding(awaitedLoginStanding),
+    isLogoutNeededFirst: isLogoutNeededFirst(awaitedLoginStanding),
   });
-  if (knownCode !== null && action?.kind === ReloginActionKind.OPEN_LOGIN_WINDOW) {
+  if (knownCode !== null && actionKind === ReloginActionKind.OPEN_LOGIN_WINDOW) {
     opener.openLoginWindow(knownCode);
   } else {
     void openScreen(settingsScreenPathOf(platformCode));

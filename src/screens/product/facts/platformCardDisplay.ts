@@ -14,20 +14,16 @@ export enum PlatformCardDisplay {
   HIDDEN = 'HIDDEN',
 }
 
-/** The marketplaces of the seller come first; the others are folded. */
+/** The marketplaces of the seller come first. */
 export function orderPlatformSections(
   platformListingStates: readonly { readonly platformCode: string }[] | null,
   screenPlatformCodes: readonly string[],
-): readonly { readonly platformCode: string; readonly isFolded: boolean }[] {
+): readonly { readonly platformCode: string }[] {
   const sellerCodes = (platformListingStates ?? [])
     .map((state) => state.platformCode)
     .filter((code) => screenPlatformCodes.includes(code));
   const otherCodes = screenPlatformCodes.filter((code) => !sellerCodes.includes(code));
-  const isRead = platformListingStates !== null;
-  return [
-    ...sellerCodes.map((platformCode) => ({ platformCode, isFolded: false })),
-    ...otherCodes.map((platformCode) => ({ platformCode, isFolded: isRead })),
-  ];
+  return [...sellerCodes, ...otherCodes].map((platformCode) => ({ platformCode }));
 }
 
 export function platformCardDisplayOf({

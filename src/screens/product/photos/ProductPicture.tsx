@@ -1,3 +1,4 @@
+import { ImageOffIcon } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductImage } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -21,11 +22,12 @@ function PictureOfPath({ image: { signedUrl }, alt = '', className }: ProductPic
   return isUnreadable ? (
     <span
       className={cn(
-        'flex items-center justify-center bg-fill p-1 text-center text-2xs text-ink-faint',
+        '@container/picture flex items-center justify-center bg-fill p-1 text-center text-2xs text-ink-faint',
         className,
       )}
     >
-      画像を読み込めません
+      <ImageOffIcon aria-hidden="true" className="size-4 @min-[4rem]/picture:hidden" />
+      <span className="sr-only @min-[4rem]/picture:not-sr-only">画像を読み込めません</span>
     </span>
   ) : (
     <img

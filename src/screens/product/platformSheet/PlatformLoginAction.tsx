@@ -12,20 +12,18 @@ import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 export function PlatformLoginAction({
   ports: { platformLoginWindowOpener: opener },
   platformCode,
-  isWritingRefused,
+  isLogoutNeededFirst,
 }: {
   readonly ports: Pick<ListingScreenPorts, 'platformLoginWindowOpener'>;
   readonly platformCode: string;
-  /** The marketplace takes nothing from the account, however often the seller logs in. */
-  readonly isWritingRefused: boolean;
+  readonly isLogoutNeededFirst: boolean;
 }) {
   const knownCode = listingPlatformCodeOf(platformCode);
-  const action = reloginActionOf({
+  const actionKind = reloginActionOf({
     canOpenLoginWindow: knownCode !== null && opener?.canOpenLoginWindow(knownCode) === true,
-    isSelectedPlatform: true,
-    isWritingRefused,
+    isLogoutNeededFirst,
   });
-  return action?.kind === ReloginActionKind.OPEN_LOGIN_WINDOW ? (
+  return actionKind === ReloginActionKind.OPEN_LOGIN_WINDOW ? (
     <button
       type="button"
       onClick={() => opener?.openLoginWindow(platformCode)}

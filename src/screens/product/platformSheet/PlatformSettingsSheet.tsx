@@ -1,6 +1,6 @@
 import { InfoIcon, LockIcon } from 'lucide-react';
 import { useState } from 'react';
-import { isWritingRefusedStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
+import { isLogoutNeededFirst } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import {
   choosePageToShow,
   findListingSettingOf,
@@ -111,12 +111,7 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
       )}
       {isListedElsewhere && <ListedElsewhereBlock {...inputs} />}
       {isLoginNeededDestination(destination) && <SheetLoginCallout {...inputs} />}
-      <ReloginNotice
-        reloginRequest={reloginRequest}
-        platformCode={platformCode}
-        isSelectedPlatform={!destination.isInOtherPlatforms}
-        platformLoginWindowOpener={ports.platformLoginWindowOpener}
-      />
+      <ReloginNotice reloginRequest={reloginRequest} platformCode={platformCode} />
       <PlatformAccountQuestionBlock
         {...inputs}
         {...setup}
@@ -219,7 +214,7 @@ function SheetLoginCallout({ ports, platformCode, destination }: SheetBodyInputs
           <PlatformLoginAction
             ports={ports}
             platformCode={platformCode}
-            isWritingRefused={isWritingRefusedStanding(destination.awaitedLoginStanding)}
+            isLogoutNeededFirst={isLogoutNeededFirst(destination.awaitedLoginStanding)}
           />
         </>
       ) : (

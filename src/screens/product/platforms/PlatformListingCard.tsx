@@ -37,8 +37,6 @@ export type PlatformListingCardInputs = Pick<
   readonly displayName: string;
   /** Null while it isn't read. */
   readonly product: ProductDetail | null;
-  /** The seller doesn't sell on this marketplace. */
-  readonly isFolded: boolean;
   readonly isOpen: boolean;
   readonly onOpenChange: (isOpen: boolean) => void;
   readonly platformMark: ReactNode;
@@ -46,7 +44,7 @@ export type PlatformListingCardInputs = Pick<
 
 /** One marketplace of a product, as a line that opens. Draws nothing where the product was never meant to go. */
 export function PlatformListingCard(inputs: PlatformListingCardInputs) {
-  const { ports, platformCode, displayName, product, isFolded } = inputs;
+  const { ports, platformCode, displayName, product } = inputs;
   const { listingSettings = [], platformListingStates = [] } = product ?? {};
   const listingSetting = findListingSettingOf(listingSettings, platformCode);
   const platformListingState = platformListingStateOf(platformListingStates, platformCode);
@@ -95,12 +93,7 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
         {product && listingSetting && (
           <ListingTaskBlock {...inputs} product={product} listingSetting={listingSetting} />
         )}
-        <ReloginNotice
-          reloginRequest={reloginRequest}
-          platformCode={platformCode}
-          isSelectedPlatform={!isFolded}
-          platformLoginWindowOpener={ports.platformLoginWindowOpener}
-        />
+        <ReloginNotice reloginRequest={reloginRequest} platformCode={platformCode} />
         <PlatformAccountQuestionBlock {...inputs} {...setup} onSetupChosen={setup.runSetup} />
         {product && listingSetting && (
           <PlatformListingCardBody

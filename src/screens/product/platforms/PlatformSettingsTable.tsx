@@ -14,7 +14,7 @@ type PlatformSettingsTableInputs = Pick<
   /** Null while it isn't read. */
   readonly product: ProductDetail | null;
   /** In the order shown. */
-  readonly placements: readonly { readonly platformCode: string; readonly isFolded: boolean }[];
+  readonly placements: readonly { readonly platformCode: string }[];
   /** No others are shown. */
   readonly listingPlatformCodes: readonly string[];
 };
@@ -42,13 +42,12 @@ export function PlatformSettingsTable({
         heading="フリマごとの設定"
         columnNames={['フリマ', 'カテゴリ', '配送方法', '価格']}
       >
-        {shownPlacements.map(({ platformCode, isFolded }) => (
+        {shownPlacements.map(({ platformCode }) => (
           <PlatformListingCard
             key={platformCode}
             {...inputs}
             platformCode={platformCode}
             displayName={platformNameOf(platformCode, [], declaredPlatforms)}
-            isFolded={isFolded}
             isOpen={openPlatformCodes.includes(platformCode)}
             onOpenChange={(isOpen) => changeOpen(platformCode, isOpen)}
             platformMark={marks.get(platformCode) ?? null}
