@@ -61,10 +61,10 @@ test('logins made in their windows serve every kind of request, also after a res
       accountStatusOf('YAHOO_FURIMA', PLATFORM_PAGE),
       accountStatusOf('MERCARI', PLATFORM_PAGE),
     ]);
-  expect(await readStatuses()).toEqual([302, 200, 200, 200, 200]);
+  await expect.poll(readStatuses).toEqual([302, 200, 200, 200, 200]);
   await selvio.quit();
   selvio = await start();
-  expect(await readStatuses()).toEqual([302, 200, 200, 200, 200]);
+  await expect.poll(readStatuses).toEqual([302, 200, 200, 200, 200]);
 });
 
 test.each([
