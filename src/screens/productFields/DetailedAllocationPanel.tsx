@@ -69,13 +69,14 @@ export function DetailedAllocationPanel({
   const { inputNotice, setRefusal } = useInputNotice();
   const place = useSavingPlace(savingPlace, readRevision);
 
-  // A saved field keeps one text; here it is the whole order.
+  // A saved field keeps one text; here it is the whole order, and whether it is in use.
   const { value, text, enterText, choose, unsavedNotice } = useSavedField<string>({
     read: { value: allocationTextOf(detailedAllocation), readingNumber: readRevision },
-    textOf: (allocationText) =>
-      linesTextOf(
-        allocationEditingLinesOf(allocationIn(allocationText), listingSwitches, selectedPlatforms),
-      ),
+    textOf: (allocationText) => {
+      const read = allocationIn(allocationText);
+      const lines = allocationEditingLinesOf(read, listingSwitches, selectedPlatforms);
+      return arrangementTextOf({ isEnabled: read.isEnabled, lines });
+    },
     readText: () => null, // the buttons choose what is saved
     save: (allocationText) => {
       const { isEnabled, priorityOrder } = allocationIn(allocationText);
@@ -91,9 +92,9 @@ export function DetailedAllocationPanel({
     place,
   });
   const allocation = allocationIn(value);
-  const lines = linesIn(text);
+  const { isEnabled, lines } = arrangementIn(text);
   const changeLines = (newLines: readonly AllocationEditingLine[]) =>
-    enterText(linesTextOf(newLines));
+    enterText(arrangementTextOf({ isEnabled, lines: newLines }));
   const addableLines = addableAllocationLinesOf(lines, listingSwitches, selectedPlatforms);
   const decision = decideDetailedAllocationSave(lines, listingSwitches);
   const notice = inputNotice ?? unsavedNotice;
@@ -114,7 +115,7 @@ export function DetailedAllocationPanel({
     const typedText = place.account.fieldOf(place.fieldId).typedText();
     if (end !== SaveEnd.SAVED || typedText === null) return;
     // Else saving what the seller is arranging would take the marketplace out again.
-    const typedLines = linesIn(typedText);
+    const { lines: typedLines } = arrangementIn(typedText);
     changeLines([
       ...typedLines,
       ...addableAllocationLinesOf(typedLines, listingSwitches, selectedPlatforms).filter(
@@ -263,10 +264,15 @@ function allocationIn(allocationText: string): DetailedAllocation {
   return JSON.parse(allocationText);
 }
 
-function linesTextOf(lines: readonly AllocationEditingLine[]): string {
-  return JSON.stringify(lines);
+type Arrangement = {
+  readonly isEnabled: boolean;
+  readonly lines: readonly AllocationEditingLine[];
+};
+
+function arrangementTextOf({ isEnabled, lines }: Arrangement): string {
+  return JSON.stringify({ isEnabled, lines });
 }
 
-function linesIn(linesText: string): readonly AllocationEditingLine[] {
-  return JSON.parse(linesText);
+function arrangementIn(arrangementText: string): Arrangement {
+  return JSON.parse(arrangementText);
 }

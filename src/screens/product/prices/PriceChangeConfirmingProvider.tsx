@@ -10,7 +10,10 @@ import {
   UNCONFIRMED_SAVING_ANSWER,
 } from '../fields/priceSavingAnswer.ts';
 import { useSellerSettingsSettling } from '../fields/SellerSettingsReadingProvider.tsx';
-import { platformPriceEnablingOf } from '../fields/sellerSettingsReading.ts';
+import {
+  platformPriceEnablingOf,
+  SELLER_SETTINGS_WITHOUT_READING,
+} from '../fields/sellerSettingsReading.ts';
 import { useOpenQuestion } from '../fields/useOpenQuestion.ts';
 import {
   type PriceChangeConfirming,
@@ -43,11 +46,12 @@ export function PriceChangeConfirmingProvider({
 
   const confirm = useCallback<PriceChangeConfirming>(
     async ({ committedPrice, productId, isWindowOpenable, sendPriceEdit }) => {
-      const sellerSettingsReading = await settleSellerSettings();
-      if (
-        committedPrice.kind !== CommittedPriceKind.PLATFORM_PRICE &&
-        platformPriceEnablingOf(sellerSettingsReading)
-      ) {
+      // No other price follows a marketplace's own one, so there is nothing to wait for.
+      const sellerSettingsReading =
+        committedPrice.kind === CommittedPriceKind.PLATFORM_PRICE
+          ? SELLER_SETTINGS_WITHOUT_READING
+          : await settleSellerSettings();
+      if (platformPriceEnablingOf(sellerSettingsReading)) {
         // The window sends every price that it shows: one from before the last save would undo it.
         await reading.reread();
         const { notice } = reading.latest();

@@ -284,7 +284,8 @@ test.each([
 const settingsToCome = Promise.withResolvers<typeof SETTINGS>();
 
 test("a marketplace's own price is saved on leaving, and never as 0", async () => {
-  const opened = openedPage();
+  // It waits for no settings: no other price follows it.
+  const opened = openedPage(() => new Promise(() => {}));
   const drawAnew = draw(<Page opened={opened} />);
   const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
   const refusal = page.getByRole('alert');

@@ -309,15 +309,28 @@ test('what is saved at the second try, after the seller has left, is told as no 
   expect(opened.tellUnsaved).not.toHaveBeenCalled();
 });
 
-test('an apparent stock that is refused after its fold was closed opens it, and says why', async () => {
-  const answer =
-    Promise.withResolvers<Awaited<ReturnType<ProductDetailServerPort['changeApparentStock']>>>();
-  const opened = openedPage([{}], { changeApparentStock: () => answer.promise });
+test.each([
+  ['an apparent stock', () => textbox('（種類名なし）の見かけの在庫').fill('1'), '1'],
+  ['an order of marketplaces', () => button('詳細設定を保存').click(), '2'],
+])('%s refused after its fold was closed opens it, and says why', async (_, save, shown) => {
+  const answer = Promise.withResolvers<{
+    readonly kind: ServerAnswerKind.REFUSED;
+    readonly refusalReason: string;
+    readonly errorNumber: string;
+  }>();
+  const priorityOrder = [{ listingSwitchId: 31, enteredQuantity: 2 }];
+  const opened = openedPage(
+    [{ apparentStockQuantity: 2, detailedAllocation: { isEnabled: false, priorityOrder } }],
+    {
+      changeApparentStock: () => answer.promise,
+      saveDetailedAllocation: () => answer.promise,
+    },
+  );
   draw(<Page opened={opened} />);
   await line.click();
   await chooseOperation('（種類名なし）', '見かけの在庫');
   const field = textbox('（種類名なし）の見かけの在庫');
-  await field.fill('1');
+  await save();
   await page.getByRole('button', { name: /^見かけの在庫（フリマ/ }).click();
   await expect.element(field).not.toBeInTheDocument();
   answer.resolve({
@@ -325,7 +338,7 @@ test('an apparent stock that is refused after its fold was closed opens it, and 
     refusalReason: 'PRODUCT_NOT_ACTIVE',
     errorNumber: 'E-PRODUCT-003',
   });
-  await expect.element(field).toHaveValue('1');
+  await expect.element(field).toHaveValue(shown);
   await expect.element(page.getByRole('alert')).toMatchTextContent(/ゴミ箱にある商品/);
 });
 

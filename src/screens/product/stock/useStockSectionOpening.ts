@@ -103,7 +103,7 @@ export function useStockSectionOpening({
   };
 }
 
-/** Of the fields that are saved as the seller leaves them. */
+/** What waits for its button may stay in a closed fold, until the button could not save it. */
 function fieldIdsIn(
   foldKind: StockAndVariationsFoldKind,
   variationId: number,
@@ -111,7 +111,9 @@ function fieldIdsIn(
 ): readonly string[] {
   const places = productSavingPlacesOf(account);
   if (foldKind === StockAndVariationsFoldKind.APPARENT_STOCK) {
-    return [places.stockOf(variationId).apparentStock.fieldId];
+    const { allocation, apparentStock } = places.stockOf(variationId);
+    const hasFailed = account.fieldOf(allocation.fieldId).unsavedNotice() !== null;
+    return [apparentStock.fieldId, ...(hasFailed ? [allocation.fieldId] : [])];
   }
   return [
     places.variationName(variationId),
