@@ -20,7 +20,12 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
   const reports: string[] = [];
   const succeeded = async (succeededValue: unknown) => ({ isSucceeded: true, succeededValue });
   const soldNothing = { soldListings: [], emptyMessageShown: true };
-  const claimedTask = { taskId: '7', platformAccountId: '3', claimId: 'claim' };
+  const claimedTask = {
+    taskId: '7',
+    platformAccountId: '3',
+    claimId: 'claim',
+    leaseDurationSeconds: 3600,
+  };
   const searches = new DelayedListingSearches(
     {
       accounts: { listLoggedInAccountIds: () => ['3'] },
@@ -50,7 +55,7 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
   searches.takeInHand(
     {
       claimed: { claimedTask, contentToSend: { title: 'cup', variants: [] } },
-      claimedTask: { ...claimedTask, leaseRequestSentAt: now, leaseDurationSeconds: 3600 },
+      claimedTask: { ...claimedTask, leaseRequestSentAt: now },
       target: {
         platformCode: 'RAKUMA',
         adapter: {

@@ -35,18 +35,23 @@ async function search({
   openSending = SENT_FROM_HERE,
   price = 1000,
   salesPages = [[]],
+  sleepMinutes = 0,
 }: {
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
   readonly openSending?: OpenSending;
   readonly price?: number | null;
   readonly salesPages?: readonly (readonly string[])[];
+  /** Of the PC, as it asks for the own listings. */
+  readonly sleepMinutes?: number;
 }) {
   const listingDetails = { price };
+  let now = sentAt.getTime();
   const adapter = {
     ownListingReading: {
-      readOwnListingsSince: async () =>
-        listFailure
+      readOwnListingsSince: async () => {
+        now += sleepMinutes * 60_000;
+        return listFailure
           ? { isSucceeded: false, triage: listFailure }
           : succeeded({
               isReadPastBoundary: true,
@@ -57,7 +62,8 @@ async function search({
                 listedTimeRange: pointListedTimeOf(sentAt),
                 imageReferencesOnPlatform: null,
               })),
-            }),
+            });
+      },
     },
     salesListPageReading: {
       readSalesListPage: (_list: unknown, pagePosition: string | null) => {
@@ -86,12 +92,13 @@ async function search({
     },
   } as unknown as PlatformAdapter; // what a search without photos asks for
   const claimed = {
-    claimedTask: { taskId: '1', platformAccountId: '3' },
+    claimedTask: { taskId: '1', platformAccountId: '3', leaseDurationSeconds: 120 },
     contentToSend: { title: 'コート', variants: [] },
   } as unknown as ClaimedListingTask; // the search needs no more of it
   const knownIds = [...listed, ...salesPages.flat()].filter((id) => id.startsWith('known'));
   const reading = await readOwnListingsForSearch(
     {
+      clock: { now: () => new Date(now) },
       jobFailures: { reportUnexpectedJobFailure: () => {} },
       loginEvidence: { reportLoginEvidence: () => {} },
       declaredSalesLists: [],
@@ -138,6 +145,7 @@ test.each([
   ['another product was listed under the title', { listed: ['created 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
+  ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],
   ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],

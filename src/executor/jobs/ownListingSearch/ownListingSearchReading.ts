@@ -17,6 +17,7 @@ import type { QueuedReportsReading } from '../listingReports/listingReportDelive
 import type { ListedTimeRange, ListingSeen } from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { isWithin } from '../shared/notedTimes.ts';
 import { isPassingFailure } from '../shared/passingFailures.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import {
@@ -78,7 +79,7 @@ export type ReconcilePagesServer = {
   >;
 };
 
-export type OwnListingSearchPorts = Pick<JobPorts, 'loginEvidence' | 'jobFailures'> & {
+export type OwnListingSearchPorts = Pick<JobPorts, 'clock' | 'loginEvidence' | 'jobFailures'> & {
   readonly listingSuccessReports: {
     readonly readQueuedReports: () => Promise<QueuedReportsReading>;
   };
@@ -111,6 +112,7 @@ export async function readOwnListingsForSearch(
 
   // What is known is read first: a listing that the server learns of meanwhile is then found once
   // too often, and not overlooked.
+  const knownSince = ports.clock.now();
   const queued = await ports.listingSuccessReports.readQueuedReports();
   const pages = await ports.reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
     ReconcileListKind.SELLING,
@@ -135,6 +137,10 @@ export async function readOwnListingsForSearch(
   if (!own.isSucceeded) {
     reportEvidence(own.triage);
     return { kind: kindOfFailedReading(own.triage) };
+  }
+  // The PC has slept meanwhile: another one may have listed other products of this title since.
+  if (!isWithin(claimedTask.leaseDurationSeconds * 1000, knownSince, ports.clock.now())) {
+    return { kind: OwnListingSearchReadingKind.OUT_OF_REACH };
   }
   const hasUnknownSale = await readWhetherAnythingUnknownWasSold(
     adapter,

@@ -4,7 +4,10 @@ import { PcClock } from './pcClock.ts';
 const HOUR = 60;
 const START = 100 * HOUR;
 
-type Step = readonly ['passes' | 'sleeps' | 'is set' | 'hears the server', minutes: number];
+type Step = readonly [
+  'passes' | 'sleeps' | 'is set' | 'hears the server' | 'hears a server without a clock',
+  minutes: number,
+];
 
 /** Runs the steps after something was noted, ten minutes after the start. All times are minutes. */
 function passedAfter(steps: readonly Step[], notedAt = START + 10): number {
@@ -24,6 +27,8 @@ function passedAfter(steps: readonly Step[], notedAt = START + 10): number {
     clock.now();
     if (kind === 'hears the server')
       clock.receiveServerNow(new Date(serverMinutes * 60_000), sentAt);
+    if (kind === 'hears a server without a clock')
+      clock.receiveServerNow(clock.serverNow(), sentAt);
   }
   const noted = new Date(notedAt * 60_000);
   return (clock.nowAfter(noted).getTime() - noted.getTime()) / 60_000;
@@ -83,6 +88,16 @@ test.each<[string, readonly Step[], number]>([
       ['is set', 8 * HOUR],
       ['passes', 2],
       ['hears the server', 0],
+    ],
+    2,
+  ],
+  [
+    'it is set back, and the server never tells its time',
+    [
+      ['hears a server without a clock', 0],
+      ['is set', -9 * HOUR],
+      ['passes', 2],
+      ['hears a server without a clock', 0],
     ],
     2,
   ],

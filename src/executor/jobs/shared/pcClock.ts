@@ -63,11 +63,11 @@ export class PcClock implements JobClock {
     const since = Math.min(notedAt, until);
     const passedAwake = uptimeBeganAt + this.#pc.uptime() - since;
     const aheadNow = this.#latest.serverAheadMilliseconds;
-    // Only the server's time tells a sleep from a clock that was set.
+    // Only the server's time tells a sleep from a clock that was set. It may be set itself, or not be told.
     const passed =
       serverAheadMilliseconds === null || aheadNow === null
         ? passedAwake
-        : now + aheadNow - (since + serverAheadMilliseconds);
+        : Math.max(passedAwake, now + aheadNow - (since + serverAheadMilliseconds));
     return new Date(notedAt > now ? notedAt + passed : Math.min(notedAt + passed, now));
   }
 
