@@ -212,7 +212,9 @@ class ShopLife {
   async #changeMainPc(): Promise<void> {
     const before = this.#mainPc;
     const other = this.#shop.pcs.find((one) => one !== before) ?? (await this.#shop.addPc());
-    if (!other.isOn) await other.start({ isLeading: false });
+    // The marketplaces may have ended its logins while it rested.
+    if (other.isOn) await other.logInTo(LOGINS);
+    else await other.start({ isLeading: false });
     await before.follow();
     await other.becomeMainPc();
     await other.lead();
