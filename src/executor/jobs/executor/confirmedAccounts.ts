@@ -1,4 +1,3 @@
-import { isLoginCheckOverdue } from '#executor/jobs/login/loginCheckSchedule.ts';
 import type { AccountView } from '#executor/jobs/ports/jobPorts.ts';
 import {
   type ConfirmedAccount,
@@ -6,13 +5,12 @@ import {
   findLoginBeingCheckedAccountIds,
 } from '../login/loggedInAccounts.ts';
 import { LoginStatus, type PlatformLoginState } from '../shared/loginStatePolicy.ts';
-import type { JobClock } from '../shared/pcClock.ts';
 
 type LoginView = {
   /** Null for a marketplace whose login the executor doesn't keep. */
   readonly loginStateOf: (platformCode: string) => PlatformLoginState | null;
-  readonly firstLoginCheckStartedAtOf: (platformCode: string) => Date | null;
-  readonly clock: Pick<JobClock, 'nowAfter'>;
+  readonly isLoginCheckOverdue: (platformCode: string) => boolean;
+  readonly isLoginAboutToChange: (platformCode: string) => boolean;
 };
 
 /** The seller's accounts as the last confirmation told them, and which of them can be worked for. */
@@ -49,16 +47,28 @@ export class ConfirmedAccounts implements AccountView {
     return findLoginBeingCheckedAccountIds(this.#accounts, this.#loginStates());
   }
 
+  /** What starts for them now can't end up in another account. */
+  accountIdsToWorkFor(): ReadonlySet<string> {
+    const loggedInAccountIds = this.loggedInAccountIds();
+    const lasting = this.#accounts.filter(
+      ({ platformAccountId, platformCode }) =>
+        loggedInAccountIds.has(platformAccountId) &&
+        !this.#logins.isLoginAboutToChange(platformCode),
+    );
+    return new Set(lasting.map(({ platformAccountId }) => platformAccountId));
+  }
+
+  /** What they can't be worked for yet waits. */
+  accountIdsToWorkForSoon(): ReadonlySet<string> {
+    return new Set([...this.loginBeingCheckedAccountIds(), ...this.loggedInAccountIds()]);
+  }
+
   /** A check that leads nowhere for too long counts as a logout, so that its jobs don't wait for ever. */
   effectiveLoginStateOf(platformCode: string): PlatformLoginState | null {
     const state = this.#logins.loginStateOf(platformCode);
-    if (!state) return null;
-    const isOverdue = isLoginCheckOverdue({
-      loginStatus: state.loginStatus,
-      firstCheckStartedAt: this.#logins.firstLoginCheckStartedAtOf(platformCode),
-      clock: this.#logins.clock,
-    });
-    return isOverdue ? { ...state, loginStatus: LoginStatus.LOGGED_OUT } : state;
+    return state && this.#logins.isLoginCheckOverdue(platformCode)
+      ? { ...state, loginStatus: LoginStatus.LOGGED_OUT }
+      : state;
   }
 
   #loginStates(): ReadonlyMap<string, PlatformLoginState> {

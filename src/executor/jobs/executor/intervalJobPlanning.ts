@@ -184,7 +184,12 @@ export class IntervalJobPlanning {
       this.#settings;
     const loggedInAccountIds = accounts.loggedInAccountIds();
     return [
-      ...intervalJobsOfSeller(accounts.all, selectedPlatformCodes, inboxListDeclarations),
+      ...intervalJobsOfSeller(
+        accounts.all,
+        selectedPlatformCodes,
+        inboxListDeclarations,
+        loggedInAccountIds,
+      ),
       ...categoryInferenceIntervalJobsOf(
         accounts.all,
         categoryInferenceLoginDeclarations,

@@ -127,9 +127,8 @@ export class JobExecutor {
         declaredPlatformCodes.has(platformCode)
           ? this.#loginStates.loginStateOf(platformCode)
           : null,
-      firstLoginCheckStartedAtOf: (platformCode) =>
-        this.#loginChecks.firstLoginCheckStartedAtOf(platformCode),
-      clock,
+      isLoginCheckOverdue: (platformCode) => this.#loginChecks.isLoginCheckOverdue(platformCode),
+      isLoginAboutToChange: (platformCode) => this.#loginStates.isLoginAboutToChange(platformCode),
     });
     this.#runners = new JobRunners(
       this.#runnerPorts(
@@ -220,8 +219,8 @@ export class JobExecutor {
             settings.declaredSalesLists,
             intervalShortening,
           ),
-        listLoggedInAccountIds: () => this.#accounts.loggedInAccountIds(),
-        listLoginBeingCheckedAccountIds: () => this.#accounts.loginBeingCheckedAccountIds(),
+        listLoggedInAccountIds: () => this.#accounts.accountIdsToWorkFor(),
+        listLoginBeingCheckedAccountIds: () => this.#accounts.accountIdsToWorkForSoon(),
       },
       salesListReader: new SalesListPageReader({
         ...ports,
@@ -445,18 +444,6 @@ export class JobExecutor {
     this.#confirmationPoll.stop();
   }
 
-  /** Settlements may be read through a marketplace that has no account, and so is never held. */
-  #accountIdsWithLastingLogin(): ReadonlySet<string> {
-    const loggedInAccountIds = this.#accounts.loggedInAccountIds();
-    const lasting = this.#accounts.all.filter(
-      ({ platformAccountId, platformCode }) =>
-        loggedInAccountIds.has(platformAccountId) &&
-        !this.#loginStates.isLoginWindowOpen(platformCode) &&
-        this.#loginStates.loginUnknownSince(platformCode) === null,
-    );
-    return new Set(lasting.map(({ platformAccountId }) => platformAccountId));
-  }
-
   async #guarded(run: () => Promise<void>): Promise<void> {
     try {
       await run();
@@ -543,12 +530,8 @@ export class JobExecutor {
             (account) =>
               account.platformCode === platformCode && account.externalAccountId !== null,
           )?.platformAccountId ?? null,
-        listLoggedInAccountIds: () => this.#accountIdsWithLastingLogin(),
-        listLoginBeingCheckedAccountIds: () =>
-          new Set([
-            ...this.#accounts.listLoginBeingCheckedAccountIds(),
-            ...this.#accounts.listLoggedInAccountIds(),
-          ]),
+        listLoggedInAccountIds: () => this.#accounts.accountIdsToWorkFor(),
+        listLoginBeingCheckedAccountIds: () => this.#accounts.accountIdsToWorkForSoon(),
       },
     };
   }

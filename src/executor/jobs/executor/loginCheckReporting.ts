@@ -17,7 +17,6 @@ import {
   LoginStatus,
   LoginWindowCheckVerdict,
   loginWindowCheckVerdictOf,
-  type PlatformLoginState,
 } from '../shared/loginStatePolicy.ts';
 import type { JobClock } from '../shared/pcClock.ts';
 
@@ -78,9 +77,6 @@ export class LoginCheckReporting {
     this.#windowRequests = new LoginWindowCheckRequests(ports.delayTimer);
   }
 
-  readonly firstLoginCheckStartedAtOf = (platformCode: string): Date | null =>
-    this.#firstCheckStartedAt.get(platformCode) ?? null;
-
   readonly runLoginCheckAndReport = async (platformCode: string): Promise<void> => {
     let verdict = LoginWindowCheckVerdict.UNDETERMINED;
     try {
@@ -89,6 +85,19 @@ export class LoginCheckReporting {
       this.#windowRequests.settle(platformCode, verdict);
     }
   };
+
+  /** Nobody has found out for too long whether the seller is logged in, or as whom. */
+  isLoginCheckOverdue(platformCode: string): boolean {
+    const { clock, loginStates } = this.#ports;
+    const unknownSince = loginStates.loginUnknownSince(platformCode);
+    return isLoginCheckOverdue({
+      loginStatus: unknownSince
+        ? LoginStatus.UNDETERMINED
+        : loginStates.loginStateOf(platformCode).loginStatus,
+      firstCheckStartedAt: unknownSince ?? this.#firstCheckStartedAt.get(platformCode) ?? null,
+      clock,
+    });
+  }
 
   /** For a login window that would close itself once the seller is logged in. */
   requestCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
@@ -172,7 +181,7 @@ export class LoginCheckReporting {
       await this.#ports.notConfirmedReasons.countAfterLoginCheck(platformCode, {
         checkOutcome,
         loginStatus: state.loginStatus,
-        isLoginCheckOverdue: this.#isOverdue(platformCode, state),
+        isLoginCheckOverdue: this.isLoginCheckOverdue(platformCode),
       });
     }
     await this.#reportLogin(platformCode);
@@ -220,24 +229,15 @@ export class LoginCheckReporting {
   }
 
   #effectiveStatusOf(platformCode: string): LoginStatus {
-    const state = this.#ports.loginStates.loginStateOf(platformCode);
-    return this.#isOverdue(platformCode, state) ? LoginStatus.LOGGED_OUT : state.loginStatus;
-  }
-
-  #isOverdue(platformCode: string, { loginStatus }: PlatformLoginState): boolean {
-    const { clock, loginStates } = this.#ports;
-    const unknownSince = loginStates.loginUnknownSince(platformCode);
-    return isLoginCheckOverdue({
-      loginStatus: unknownSince ? LoginStatus.UNDETERMINED : loginStatus,
-      firstCheckStartedAt: unknownSince ?? this.firstLoginCheckStartedAtOf(platformCode),
-      clock,
-    });
+    return this.isLoginCheckOverdue(platformCode)
+      ? LoginStatus.LOGGED_OUT
+      : this.#ports.loginStates.loginStateOf(platformCode).loginStatus;
   }
 
   #sendStatus(platformCode: string): void {
     if (!this.#ports.isRunning()) return;
     const state = this.#ports.loginStates.loginStateOf(platformCode);
-    const isOverdue = this.#isOverdue(platformCode, state);
+    const isOverdue = this.isLoginCheckOverdue(platformCode);
     this.#sendToScreen(loginStatusReportForScreenOf(platformCode, state, isOverdue));
   }
 

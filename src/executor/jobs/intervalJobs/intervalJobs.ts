@@ -39,7 +39,14 @@ export function intervalJobsOfSeller(
   accounts: readonly AccountWithPlatform[],
   selectedPlatformCodes: readonly string[],
   inboxListDeclarations: readonly InboxListDeclaration[],
+  loggedInAccountIds: ReadonlySet<string>,
 ): readonly IntervalJob[] {
+  // Whose jobs a login check must not run beside: it may find another login under them.
+  const accountIdToCheckWith = (platformCode: string): string | undefined => {
+    const ofPlatform = accounts.filter((account) => account.platformCode === platformCode);
+    const loggedIn = ofPlatform.find((one) => loggedInAccountIds.has(one.platformAccountId));
+    return (loggedIn ?? ofPlatform[0])?.platformAccountId;
+  };
   const platformCodes = new Set([
     ...accounts.map(({ platformCode }) => platformCode),
     ...selectedPlatformCodes,
@@ -51,10 +58,7 @@ export function intervalJobsOfSeller(
   );
   return [
     ...[...platformCodes].map((platformCode) =>
-      loginCheckIntervalJobOf(
-        platformCode,
-        accounts.find((account) => account.platformCode === platformCode)?.platformAccountId,
-      ),
+      loginCheckIntervalJobOf(platformCode, accountIdToCheckWith(platformCode)),
     ),
     ...accounts
       .filter(({ platformCode }) => platformCodesWithInbox.has(platformCode))

@@ -120,6 +120,11 @@ export class PlatformLoginStates {
     return isLoginWindowOpen(schedule, this.#ports.clock.now());
   }
 
+  /** The seller may log in as somebody else, or has, and no check has told yet. */
+  isLoginAboutToChange(platformCode: string): boolean {
+    return this.isLoginWindowOpen(platformCode) || this.loginUnknownSince(platformCode) !== null;
+  }
+
   loginUnknownSince(platformCode: string): Date | null {
     return this.#loginOf('loginUnknownSince', platformCode).unknownSince;
   }
