@@ -1,8 +1,8 @@
 import {
-  isBreakdown,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { isPassingFailure } from '../shared/passingFailures.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
 /** Japan dates, "YYYY-MM-DD". */
@@ -67,16 +67,12 @@ export enum SettlementSourceReadFailureKind {
 export function settlementSourceReadFailureKindOf(
   triage: PlatformTriage,
 ): SettlementSourceReadFailureKind {
-  if (isBreakdown(triage)) return SettlementSourceReadFailureKind.TRANSIENT_FAILURE;
-  switch (triage.meaning) {
-    case PlatformResponseMeaning.AUTHENTICATION:
-      return SettlementSourceReadFailureKind.LOGGED_OUT;
-    case PlatformResponseMeaning.NETWORK:
-    case PlatformResponseMeaning.RATE_LIMITED:
-      return SettlementSourceReadFailureKind.TRANSIENT_FAILURE;
-    default:
-      return SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED;
+  if (triage.meaning === PlatformResponseMeaning.AUTHENTICATION) {
+    return SettlementSourceReadFailureKind.LOGGED_OUT;
   }
+  return isPassingFailure(triage)
+    ? SettlementSourceReadFailureKind.TRANSIENT_FAILURE
+    : SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED;
 }
 
 /** Further sales would fail in the same way. */

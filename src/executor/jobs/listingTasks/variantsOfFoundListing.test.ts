@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import type { ListingTaskInSending } from './listingCreationRequest.ts';
 import { withVariantsOnPlatform } from './variantsOfFoundListing.ts';
 
@@ -43,4 +44,18 @@ test.each([
       })),
     },
   });
+});
+
+test.each([
+  ['that is read again later', 429, { isSucceeded: false }],
+  ['that stays unreadable', 404, { isSucceeded: true, succeededValue: null }],
+])('a found page %s', async (_, httpStatus, outcome) => {
+  const reading = { isSucceeded: false, triage: triageOfStatus(httpStatus) };
+  const task = {
+    claimed: { contentToSend: { variants: [{ variationId: '1', variationName: null }] } },
+    target: {
+      adapter: { listingVariationsReading: { readListingVariations: async () => reading } },
+    },
+  } as unknown as ListingTaskInSending; // as above
+  expect(await withVariantsOnPlatform(task, found)).toMatchObject(outcome);
 });

@@ -1,11 +1,12 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { CreatedListing } from '../shared/listingTaskRecords.ts';
+import { isPassingFailure } from '../shared/passingFailures.ts';
 import type { ListingTaskInSending } from './listingCreationRequest.ts';
 
 /**
  * A search finds a listing, but not which of its variants is which variation; without that, no sale
- * elsewhere would ever lower their stock. Null when their names don't tell, or when the page sells more:
- * an earlier claim may have listed a variation that is sold out by now.
+ * elsewhere would ever lower their stock. Null when the page or the names on it can't be read, or when it
+ * sells more: an earlier claim may have listed a variation that is sold out by now.
  */
 export async function withVariantsOnPlatform(
   { claimed, target }: Pick<ListingTaskInSending, 'claimed' | 'target'>,
@@ -18,7 +19,9 @@ export async function withVariantsOnPlatform(
     return { isSucceeded: true, succeededValue: listing };
   }
   const read = await listingVariationsReading.readListingVariations(listing);
-  if (!read.isSucceeded) return read;
+  if (!read.isSucceeded) {
+    return isPassingFailure(read.triage) ? read : { isSucceeded: true, succeededValue: null };
+  }
   const onPage = read.succeededValue;
   const isOnlyOne = variants.length === 1 && onPage.length === 1;
   const listedVariantsOnPlatform = variants.flatMap(({ variationId, variationName }) => {

@@ -92,11 +92,11 @@ export function decideStepInHand({
   if (result?.kind === OwnListingSearchResultKind.FOUND) {
     return { kind: StepInHandKind.REPORT_LISTED, listing: result.listing };
   }
-  const isOutage =
+  const isAway =
     !reading.isRead &&
     reading.isOutOfReach &&
     now.getTime() - lastSentAt.getTime() < LONGEST_OUTAGE_MILLISECONDS;
-  if (isOutage || !isListSettled(lastSentAt, now)) return { kind: StepInHandKind.WAIT_IN_HAND };
+  if (isAway || !isListSettled(lastSentAt, now)) return { kind: StepInHandKind.WAIT_IN_HAND };
   return {
     kind:
       result?.kind === OwnListingSearchResultKind.ABSENT

@@ -30,6 +30,7 @@ const succeeded = async <Value>(succeededValue: Value) =>
 
 /** The server knows the listings whose ids begin with "known", and will hear of those with "created". */
 async function search({
+  detailFailure = null,
   listed = [],
   listFailure = null,
   openSending = SENT_FROM_HERE,
@@ -37,6 +38,7 @@ async function search({
   salesPages = [[]],
   sleepMinutes = 0,
 }: {
+  readonly detailFailure?: PlatformTriage | null;
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
   readonly openSending?: OpenSending;
@@ -87,8 +89,10 @@ async function search({
       },
     },
     importDetailReading: {
-      readImportDetail: () =>
-        succeeded({ listingState: ImportedListingState.OPEN, listingDetails }),
+      readImportDetail: async () =>
+        detailFailure
+          ? { isSucceeded: false, triage: detailFailure }
+          : succeeded({ listingState: ImportedListingState.OPEN, listingDetails }),
     },
   } as unknown as PlatformAdapter; // what a search without photos asks for
   const claimed = {
@@ -136,7 +140,8 @@ async function search({
     : reading.kind;
 }
 
-const { TIMED_OUT } = ResponseNotReceivedReason;
+const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
+const brokenDown = { ...triageOfStatus(500), exchangeClue: { endpoint: 'item', httpStatus: 500 } };
 const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 
 test.each([
@@ -150,8 +155,14 @@ test.each([
   ['it costs as much as the product', unreported, 'FOUND'],
   ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],
   ['its price is not told', { ...unreported, price: null }, 'UNDECIDED'],
-  ['nobody answers', { listFailure: triageResponseNotReceived(TIMED_OUT) }, 'OUT_OF_REACH'],
+  ['nobody answers', { listFailure: silence }, 'OUT_OF_REACH'],
   ['the list is not understood', { listFailure: triageOfStatus(404) }, 'NOT_READ'],
+  ['nobody answers after the list', { ...unreported, detailFailure: silence }, 'OUT_OF_REACH'],
+  [
+    'only one listing can not be read',
+    { ...unreported, detailFailure: brokenDown },
+    'LISTING_DETAIL_READING_REFUSED',
+  ],
 ])('when %s the search ends %s', async (_name, marketplace, result) => {
   expect(await search(marketplace)).toBe(result);
 });

@@ -9,6 +9,7 @@ import {
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
 import {
+  isOutOfReach,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -287,7 +288,7 @@ class ListingDetailReading {
   #fail({ externalItemId }: ListingSeen, triage: PlatformTriage): void {
     this.#reportEvidence(triage);
     const { errorNumber, meaning } = triage;
-    if (meaning === PlatformResponseMeaning.AUTHENTICATION) {
+    if (meaning === PlatformResponseMeaning.AUTHENTICATION || isOutOfReach(triage)) {
       this.failure = OwnListingSearchReadingKind.OUT_OF_REACH;
       return;
     }

@@ -1,6 +1,6 @@
 import {
   isBreakdown,
-  isMarketplaceDown,
+  isOutOfReach,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -37,7 +37,7 @@ export class BreakdownsOverContent {
 
   /** Whether this failure says something about the content. */
   isJudgement(sent: SentContent, triage: PlatformTriage, now: Date): boolean {
-    if (isMarketplaceDown(triage)) return false;
+    if (isOutOfReach(triage)) return false;
     if (!isTurnedAway(triage)) return true;
     const contentText = JSON.stringify(sent.content);
     const known = this.#breakdownsByName.get(nameOf(sent));

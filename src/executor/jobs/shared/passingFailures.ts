@@ -1,20 +1,18 @@
 import {
   isBreakdown,
+  isOutOfReach,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { isStillAhead } from './notedTimes.ts';
 
-const { AUTHENTICATION, NETWORK, RATE_LIMITED } = PlatformResponseMeaning;
-
-/** The marketplace is out of reach, whatever was asked: silent, broken down, or in need of a rest. */
-export function isOutage(triage: PlatformTriage): boolean {
-  return [NETWORK, RATE_LIMITED].includes(triage.meaning) || isBreakdown(triage);
-}
-
 /** Nobody at the marketplace has judged what was asked: the same request may succeed later. */
 export function isPassingFailure(triage: PlatformTriage): boolean {
-  return triage.meaning === AUTHENTICATION || isOutage(triage);
+  return (
+    triage.meaning === PlatformResponseMeaning.AUTHENTICATION ||
+    isOutOfReach(triage) ||
+    isBreakdown(triage)
+  );
 }
 
 const MINUTE_MILLISECONDS = 60_000;

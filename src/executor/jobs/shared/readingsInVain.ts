@@ -1,6 +1,9 @@
-import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  isBreakdown,
+  isOutOfReach,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import { isWithin } from './notedTimes.ts';
-import { isOutage } from './passingFailures.ts';
 
 const OUTAGE_COUNTED_AGAIN_MILLISECONDS = 10 * 60_000;
 
@@ -13,7 +16,8 @@ export class ReadingsInVain {
 
   /** Whether the server is to count this one. */
   isCounted(taskId: string, triage: PlatformTriage, now: Date): boolean {
-    if (!isOutage(triage)) return true;
+    const isPerhapsOutage = isOutOfReach(triage) || isBreakdown(triage);
+    if (!isPerhapsOutage) return true;
     const countedAt = this.#outageCountedAtByTaskId.get(taskId);
     if (countedAt && isWithin(OUTAGE_COUNTED_AGAIN_MILLISECONDS, countedAt, now)) return false;
     this.#outageCountedAtByTaskId.set(taskId, now);

@@ -43,7 +43,12 @@ export function isBreakdown({ exchangeClue, meaning }: PlatformTriage): boolean 
   );
 }
 
-/** Nobody there has judged the request: the marketplace is down, or under maintenance. */
-export function isMarketplaceDown(triage: PlatformTriage): boolean {
-  return isBreakdown(triage) && [502, 503, 504].includes(triage.exchangeClue?.httpStatus ?? 0);
+/**
+ * The marketplace is out of reach, whatever was asked: silent, down, or in need of a rest. Any other breakdown
+ * may come from the one thing that was asked, while buyers go on buying the rest.
+ */
+export function isOutOfReach({ exchangeClue, meaning }: PlatformTriage): boolean {
+  const { NETWORK, RATE_LIMITED, UNKNOWN } = PlatformResponseMeaning;
+  const isDown = meaning === UNKNOWN && [502, 503, 504].includes(exchangeClue?.httpStatus ?? 0);
+  return isDown || meaning === NETWORK || meaning === RATE_LIMITED;
 }
