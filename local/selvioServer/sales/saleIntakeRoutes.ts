@@ -17,7 +17,7 @@ import {
 } from './saleIntakes.ts';
 
 const MAX_CLAIMED = 10;
-const FAILED_LOOKS_BEFORE_ASKING = 3;
+const FAILED_LOOKS_BEFORE_ASKING = 5;
 const MILLISECONDS_BEFORE_NEXT_LOOK = 60_000;
 
 export const saleIntakeRoutes: readonly Route[] = [
