@@ -242,13 +242,19 @@ export function testMarketplaceRoad(road: Road): void {
     });
   });
 
-  test(`${platformCode}: a lease that was lost meanwhile creates nothing`, async () => {
+  test(`${platformCode}: a lease that was lost meanwhile creates nothing and greets nobody`, async () => {
     const outcome = await seller.ports.listingCreation.createListing({
       ...(await seller.listingToCreate()),
       isStillToCreate: async () => false,
     });
     expect(JSON.stringify(outcome)).toContain('E-PLATFORM-043');
     expect(seller.account.records.listings).toHaveLength(0);
+
+    // A shop greets nobody.
+    if (!seller.ports.tradeMessage) return;
+    const greet = await seller.openAnswer(ANSWER);
+    expect(JSON.stringify(await greet(async () => false))).toContain('E-PLATFORM-043');
+    expect(seller.answersSent(ANSWER)).toBe(0);
   });
 
   for (const { name, open, route } of writes) {

@@ -19,6 +19,7 @@ import {
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PageSyncSendingOutcome } from '#executor/jobs/shared/pageSyncReport.ts';
 import { MessageThreadTargetKind } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import { askQuestion, buyListing, writeTradeMessage } from '../marketplaceDeeds.ts';
 import type { ListingOnMarketplace, TradeOnMarketplace } from '../marketplaceRecords.ts';
 import type { openMarketplaces } from '../openMarketplaces.ts';
@@ -161,7 +162,8 @@ export class RoadSeller {
         shopInquiryReply?.sendShopInquiryReply(externalInquiryId, messageText, randomUUID());
     }
     const form = succeededValueOf(await tradeMessage?.openTradeMessageForm(target.trade));
-    return () => tradeMessage?.sendTradeMessage(form, messageText);
+    return (isStillToSend?: PlatformRequest['isStillToSend']) =>
+      tradeMessage?.sendTradeMessage(form, messageText, isStillToSend);
   }
 
   answersSent(messageText: string): number {

@@ -1,6 +1,7 @@
 import type { PlatformRequestPacing } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
   ANSWER_GRACE_MILLISECONDS,
+  type PlatformRequest,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformPageScript } from '#shared/windowBridge/bridgeRecords.ts';
@@ -18,7 +19,11 @@ export type PageExecutionOutcome = {
 };
 
 export type PlatformPageExecution = {
-  readonly executePage: (request: PageExecutionRequest) => Promise<PageExecutionOutcome>;
+  readonly executePage: (
+    request: PageExecutionRequest,
+    /** Asked when the turn of a script that sends something has come. */
+    isStillToSend?: PlatformRequest['isStillToSend'],
+  ) => Promise<PageExecutionOutcome>;
 };
 
 /** Runs a script in the hidden page that the host process keeps for a marketplace. Never throws. */
@@ -29,8 +34,14 @@ export class UnpacedPlatformPageExecution implements PlatformPageExecution {
     this.#bridge = bridge;
   }
 
-  async executePage(request: PageExecutionRequest): Promise<PageExecutionOutcome> {
+  async executePage(
+    request: PageExecutionRequest,
+    isStillToSend?: PlatformRequest['isStillToSend'],
+  ): Promise<PageExecutionOutcome> {
     try {
+      if (isStillToSend && !(await isStillToSend())) {
+        return notReceivedOutcome(ResponseNotReceivedReason.NO_LONGER_TO_SEND);
+      }
       const answer = await answerWithin(
         request.timeoutMs + ANSWER_GRACE_MILLISECONDS,
         this.#bridge.platformSessionExecutePage?.(request),
@@ -67,10 +78,13 @@ export class PacedPlatformPageExecution implements PlatformPageExecution {
     this.#platformCode = platformCode;
   }
 
-  executePage(request: PageExecutionRequest): Promise<PageExecutionOutcome> {
+  executePage(
+    request: PageExecutionRequest,
+    isStillToSend?: PlatformRequest['isStillToSend'],
+  ): Promise<PageExecutionOutcome> {
     return this.#pacing.sendPaced({
       platformCode: this.#platformCode,
-      send: () => this.#execution.executePage(request),
+      send: () => this.#execution.executePage(request, isStillToSend),
       httpStatusOfAnswer: ({ httpStatus }) => httpStatus,
       answerWhileHeld: notReceivedOutcome(ResponseNotReceivedReason.HELD_FOR_RATE_LIMIT),
     });

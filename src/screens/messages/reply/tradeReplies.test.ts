@@ -65,6 +65,32 @@ test.each([
   expect(replyStepOf(replySteps.readProgress(), 'line1')).toMatchObject({ kind, draft: 'はい、' });
 });
 
+test('a thread settles a reply by what it shows, whatever ids its messages have', () => {
+  const replySteps = new TradeReplySteps({
+    readOpenSendings: () => [],
+    keepOpenSendings: () => true,
+  });
+  const uncertain = () => replyStepOf(replySteps.readProgress(), 'line1').kind;
+  const messageOf = (externalMessageId: string, body: string, isSentBySeller = true) => {
+    const sentAt = '2026-03-07T00:00:00.000Z';
+    return { externalMessageId, body, sentAt, isSentBySeller, senderName: null };
+  };
+  const earlier = [messageOf('0:00', 'はい'), messageOf('0:00', 'いつ届きますか', false)];
+  replySteps.settleSeenSending('line1', earlier);
+  replySteps.changeDraftOf('line1', 'はい');
+  const now = new Date('2026-03-07T00:00:30Z');
+  const sending = replySteps.startSending('line1', 'はい', () => 's1', now);
+  if (sending) replySteps.finishSending('line1', sending, notAnswered('E-DEVICE-105'), 'ラクマ');
+
+  // Counted from the newest one, all ids are others after the buyer's next message.
+  const renumbered = [messageOf('1:00', 'はい'), messageOf('2:00', 'いつ届きますか', false)];
+  replySteps.settleSeenSending('line1', [...renumbered, messageOf('0:00', 'もしもし', false)]);
+  expect(uncertain()).toBe(ReplyStepKind.UNCERTAIN);
+  // To the minute, the reply has the id of the question that it answers.
+  replySteps.settleSeenSending('line1', [...earlier, messageOf('0:00', 'はい')]);
+  expect(uncertain()).toBe(ReplyStepKind.EDITING);
+});
+
 test('no reply arrives twice, and what the seller is told is true', async () => {
   for (let seed = 1; seed <= 400; seed += 1) await playSeller(seed);
 });

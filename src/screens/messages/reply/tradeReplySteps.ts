@@ -60,8 +60,11 @@ export class TradeReplySteps {
   readonly #memory: OpenSendingsMemory;
   readonly #listeners = new ChangeListeners('[platformMessagesScreen] 購読者の失敗');
   readonly #readMessages = new Map<string, ReadMessages>();
-  /** Those that a thread showed before a sending. Marketplaces may tell no more than the minute. */
-  readonly #earlierMessageIds = new Map<string, ReadonlySet<string>>();
+  /**
+   * How often a thread showed the words of a sending before it. Marketplaces may tell no more than the
+   * minute of a message, and give it no id that lasts.
+   */
+  readonly #earlierCounts = new Map<string, number>();
   #progress: ReplyProgress;
 
   constructor(memory: OpenSendingsMemory) {
@@ -120,8 +123,8 @@ export class TradeReplySteps {
     }
     const readMessages = this.#readMessages.get(lineIdentity);
     if (readMessages && !isResendOfUncertainSending) {
-      const earlierIds = readMessages.map(({ externalMessageId }) => externalMessageId);
-      this.#earlierMessageIds.set(sending.sendingId, new Set(earlierIds));
+      const earlierCount = sellersMessagesOf(readMessages, messageBody).length;
+      this.#earlierCounts.set(sending.sendingId, earlierCount);
     }
     this.#keepStep(lineIdentity, { kind: ReplyStepKind.SENDING, draft: messageBody });
     return sending;
@@ -160,7 +163,7 @@ export class TradeReplySteps {
     const step = replyStepOf(this.#progress, lineIdentity);
     if (step.kind !== ReplyStepKind.UNCERTAIN) return;
     const { uncertainSending } = step;
-    if (!messages.some((message) => this.#isMessageOf(uncertainSending, message))) return;
+    if (!this.#isSeenIn(messages, uncertainSending)) return;
     this.#forgetSending(lineIdentity, uncertainSending, true);
     const isSameText = step.draft === uncertainSending.messageBody;
     this.#keepStep(
@@ -170,15 +173,15 @@ export class TradeReplySteps {
   };
 
   /** The seller may have written the same before. */
-  #isMessageOf(
+  #isSeenIn(
+    messages: ReadMessages,
     { firstRequestedAt, messageBody, sendingId }: ReplySending,
-    { body, externalMessageId, isSentBySeller, sentAt }: ReadMessages[number],
   ): boolean {
-    if (!isSentBySeller || !hasSameWords(body, messageBody)) return false;
-    const earlierIds = this.#earlierMessageIds.get(sendingId);
-    return earlierIds
-      ? !earlierIds.has(externalMessageId)
-      : Date.parse(sentAt) >= Date.parse(firstRequestedAt);
+    const sameMessages = sellersMessagesOf(messages, messageBody);
+    const earlierCount = this.#earlierCounts.get(sendingId);
+    return earlierCount === undefined
+      ? sameMessages.some(({ sentAt }) => Date.parse(sentAt) >= Date.parse(firstRequestedAt))
+      : sameMessages.length > earlierCount;
   }
 
   #keepStep(lineIdentity: string, step: ReplyStep): void {
@@ -209,6 +212,12 @@ const SENDING_NOT_KEPT_OUTCOME: TradeMessageSendingOutcome = {
   refusal: TradeMessageSendingRefusal.ACCEPTANCE_NOT_KEPT,
   errorNumber: InboxErrorNumber.TRADE_MESSAGE_SENDING_NOT_KEPT.number,
 };
+
+function sellersMessagesOf(messages: ReadMessages, messageBody: string): ReadMessages {
+  return messages.filter(
+    ({ body, isSentBySeller }) => isSentBySeller && hasSameWords(body, messageBody),
+  );
+}
 
 function stepOfFoundSending(sending: ReplySending): ReplyStep {
   return replyAfterSendingOf(

@@ -8,7 +8,11 @@ import {
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { WatchedTradeState } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
-import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import {
+  isBreakdown,
+  PlatformResponseMeaning,
+  type PlatformTriage,
+} from '#executor/platformSessions/triage/platformTriage.ts';
 import { MercariShopsReconcileErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsReconcileErrorNumber.ts';
 import { orderIdOfExternalSaleId } from '#executor/platforms/mercariShops/listing/mercariShopsCodes.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';
@@ -29,6 +33,7 @@ import { readShopId } from './shopsProductRequests.ts';
 import {
   type ShopsSoldLine,
   soldLinesOf,
+  soldLinesOfList,
   soldListingsOf,
   tradeStateOfOrderStatus,
 } from './shopsSoldLines.ts';
@@ -67,9 +72,11 @@ export class MercariShopsOrderReadings
     const { nextCursor, trades } = page.succeededValue;
     const soldListings: SoldListing[] = [];
     for (const { order, tradeState } of trades) {
-      const soldLines = await this.#readSoldLines(order);
-      if (!soldLines.isSucceeded) return soldLines;
-      soldListings.push(...soldListingsOf(order, tradeState, soldLines.succeededValue));
+      const read = await this.#readSoldLines(order);
+      if (!read.isSucceeded && !isAboutOneOrder(read.triage)) return read;
+      // Its price may come with a later reading; until then the sale must hide no other one.
+      const soldLines = read.isSucceeded ? read.succeededValue : soldLinesOfList(order);
+      soldListings.push(...soldListingsOf(order, tradeState, soldLines));
     }
     const pageContent = { soldListings, emptyMessageShown: trades.length === 0 };
     return { isSucceeded: true, succeededValue: { pageContent, nextPagePosition: nextCursor } };
@@ -150,4 +157,10 @@ export class MercariShopsOrderReadings
     }
     return soldLines;
   }
+}
+
+/** The marketplace works, and would answer about other orders. */
+function isAboutOneOrder(triage: PlatformTriage): boolean {
+  const { ALREADY_GONE, RESPONSE_CHANGED, UNKNOWN } = PlatformResponseMeaning;
+  return [ALREADY_GONE, RESPONSE_CHANGED, UNKNOWN].includes(triage.meaning) && !isBreakdown(triage);
 }

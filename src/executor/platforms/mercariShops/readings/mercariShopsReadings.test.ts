@@ -94,11 +94,25 @@ test.each([
   });
 });
 
-test.each([
-  ['a state that is not known', order({ status: 'STATUS_NEW' }), [soldLine(1), soldLine(2)]],
-  ['a line that is missing', order(), [soldLine(1)]],
-])('a sales list page is unread with %s', async (_name, oneOrder, lines) => {
-  const { session } = ordersSession([oneOrder], lines);
+test('an order whose own page is odd is told as the list has it', async () => {
+  const line = { productId: 'P', variant: { id: 'V' }, quantity: 2 };
+  const orders = [order({ shippingSegments: [{ orderProducts: [line] }] }), order()];
+  const { session } = ordersSession(orders, [soldLine(1)]);
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject({
+    succeededValue: {
+      pageContent: {
+        soldListings: [
+          { externalItemId: 'P', externalVariantId: 'V', quantity: 2, soldPrice: null },
+          { externalItemId: null, externalVariantId: null },
+        ],
+      },
+    },
+  });
+});
+
+test('a sales list page is unread with a state that is not known', async () => {
+  const { session } = ordersSession([order({ status: 'STATUS_NEW' })], [soldLine(1), soldLine(2)]);
   const readings = new MercariShopsOrderReadings(session);
   expect(await readings.readSalesListPage(salesList, null)).toMatchObject(UNREAD);
 });

@@ -42,6 +42,16 @@ export function soldLinesOf(
   });
 }
 
+/** As the list of orders tells them, without prices. One that tells none is a sale of nobody knows what. */
+export function soldLinesOfList({
+  orderLines,
+}: Pick<ShopsOrder, 'orderLines'>): readonly ShopsSoldLine[] {
+  const lines = orderLines.length > 0 ? orderLines : [UNIDENTIFIED_LINE];
+  return lines.map((line) => ({ ...line, price: null }));
+}
+
+const UNIDENTIFIED_LINE: ShopsOrderLine = { productId: null, variantId: null, quantity: 1 };
+
 export function soldListingsOf(
   { displayId, openedAtSeconds, orderId, orderStatus }: ShopsOrder,
   tradeState: WatchedTradeState,

@@ -148,6 +148,7 @@ test('opens the form that is there, and posts what fits into it once', async () 
   expect(await tradeMessage.sendTradeMessage(form, `${'あ'.repeat(249)}😀`)).toMatchObject({
     triage: { errorNumber: 'E-ADAPTER-353' },
   });
-  await tradeMessage.sendTradeMessage(form, 'あ'.repeat(250));
-  expect(postTradeComment.mock.calls).toEqual([[HASH, 'あ'.repeat(250)]]);
+  const isStillToSend = async () => true;
+  await tradeMessage.sendTradeMessage(form, 'あ'.repeat(250), isStillToSend);
+  expect(postTradeComment.mock.calls).toEqual([[HASH, 'あ'.repeat(250), isStillToSend]]);
 });

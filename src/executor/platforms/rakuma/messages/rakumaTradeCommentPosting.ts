@@ -6,7 +6,10 @@ import {
 } from '#executor/platformSessions/pages/pageExecutionReading.ts';
 import { pageScriptOf } from '#executor/platformSessions/pages/pageScript.ts';
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
-import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
+import {
+  type PlatformRequest,
+  ResponseNotReceivedReason,
+} from '#executor/platformSessions/requests/platformRequest.ts';
 import { triageUnreadOpenedPage } from '#executor/platformSessions/triage/changedResponseTriage.ts';
 import {
   generalTriageOf,
@@ -50,15 +53,17 @@ export class RakumaTradeCommentPosting {
   async postTradeComment(
     tradeUrlId: string,
     commentText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<SentMessage>> {
     const url = tradePageUrlOf(tradeUrlId);
-    const outcome = await this.#execution.executePage({
+    const script = {
       platformKey: 'RAKUMA',
       url,
       code: tradeCommentPostingCodeOf(commentText),
       timeoutMs: 20_000,
       forceReload: true,
-    });
+    };
+    const outcome = await this.#execution.executePage(script, isStillToSend);
     const reading = readPageExecution(
       outcome,
       () => triageResponseNotReceived(ResponseNotReceivedReason.CONNECTION_FAILED),

@@ -6,6 +6,7 @@ import type {
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { isMessageBodySendable } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { generalTriageOf } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -62,11 +63,12 @@ export class RakumaTradeMessage implements TradeMessagePort {
   async sendTradeMessage(
     { trade }: OpenedTradeMessageForm,
     messageText: string,
+    isStillToSend?: PlatformRequest['isStillToSend'],
   ): Promise<PlatformCallOutcome<SentMessage>> {
     const { MESSAGE_BODY_EMPTY, MESSAGE_BODY_TOO_LONG } = RakumaTradeMessageErrorNumber;
     if (!isMessageBodySendable(messageText)) return refusedFor(MESSAGE_BODY_EMPTY);
     if (messageText.length > MESSAGE_LENGTH_LIMIT) return refusedFor(MESSAGE_BODY_TOO_LONG);
-    return this.#commentPosting.postTradeComment(trade.urlId, messageText);
+    return this.#commentPosting.postTradeComment(trade.urlId, messageText, isStillToSend);
   }
 }
 

@@ -101,22 +101,26 @@ test('a bid takes the price out of the seller’s hands', async () => {
   });
 });
 
-test('the sold list goes on where it stopped and knows an order by its form', async () => {
+test('the sold list goes on where it stopped, knows an order by its form, and keeps a sale without an id', async () => {
   const sold = (oid: string) => ({
     auctionId: 'x1',
     soldInfo: { winner: { contactUrl: `https://contact.invalid/?oid=${oid}` } },
   });
   const reading = new YahooAuctionSalesListPageReading(
-    answering(listOf([sold('1-22-333'), sold('abc')], 250)),
+    answering(listOf([sold('1-22-333'), sold('abc'), {}], 250)),
   );
   const salesList = {
     salesListSpec: { platformCode: 'YAHOO_AUCTION', listKind: SalesListKind.HISTORY },
   };
   expect(await reading.readSalesListPage(salesList, '100')).toMatchObject({
     succeededValue: {
-      nextPagePosition: '102',
+      nextPagePosition: '103',
       pageContent: {
-        soldListings: [{ externalSaleIds: ['1-22-333'] }, { externalSaleIds: [] }],
+        soldListings: [
+          { externalSaleIds: ['1-22-333'] },
+          { externalSaleIds: [] },
+          { externalItemId: null },
+        ],
         emptyMessageShown: false,
       },
     },

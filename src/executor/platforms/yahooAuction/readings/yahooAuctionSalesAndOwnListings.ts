@@ -79,9 +79,9 @@ export class YahooAuctionOwnListingReading implements OwnListingReadingPort {
   }
 }
 
-function soldListingOf(item: JsonObject): SoldListing | null {
+/** Never unread: one sale that lacks its id must not hide those beside it. */
+function soldListingOf(item: JsonObject): SoldListing {
   const auctionId = nonEmptyTextOf(item.auctionId);
-  if (auctionId === null) return null;
   const endedAt = readDateTime(item.endTime);
   return {
     idInSalesList: auctionId,
