@@ -93,13 +93,13 @@ function CompetingTrades({
 }) {
   const description = sales && describeCompetingSales(sales);
   const guides = [description?.emptyGuide, description?.unresolvedGuide].filter(Boolean);
+  const notice = outcome?.isDone === false ? outcome.notice : readingNotice;
   const isCloseOffered = outcome?.isDone || readingNotice || sales?.isUnresolved === false;
   return (
     <>
       {outcome?.isDone === true && <AnswerSheetRecordedLine text={outcome.text} />}
-      {outcome?.isDone === false && <ScreenNoticeLine notice={outcome.notice} />}
+      {notice && <ScreenNoticeLine notice={notice} />}
       <p className={ANSWER_SHEET_LEAD_CLASS}>{DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION}</p>
-      {readingNotice && <ScreenNoticeLine notice={readingNotice} />}
       {!sales && !readingNotice && (
         <p role="status" className={ANSWER_SHEET_LEAD_CLASS}>
           並べる取引を読んでいます…

@@ -79,16 +79,22 @@ test('the trade that the seller cancelled is recorded', async () => {
   await expect.element(button('閉じる').last()).toBeEnabled();
 });
 
-test('after the answer of another window no second trade is recorded', async () => {
+test.each([
+  [
+    'another window has answered',
+    doneOf(RESOLVED),
+    [/^取引が変わりました。/, 'この二重売却は対応済みです。'],
+  ],
+  ['nobody knows whether one has', NOT_REACHED, [/E-SCREEN-101/, '再読み込み']],
+])('no second trade is recorded when %s', async (_, readBeforeSending, shownTexts) => {
   const registerCancelledTradeChoice = vi.fn(async () => NOT_REACHED);
   const readCompetingSales = vi
     .fn<DoubleSaleAnswerServerPort['readCompetingSales']>()
     .mockResolvedValueOnce(doneOf(SAMPLE_COMPETING_SALES))
-    .mockResolvedValue(doneOf(RESOLVED));
+    .mockResolvedValue(readBeforeSending);
   openWindow({ readCompetingSales, registerCancelledTradeChoice });
   await chooseSecondTrade();
-  await expect.element(page.getByText(/^取引が変わりました。/)).toBeVisible();
-  await expect.element(page.getByText('この二重売却は対応済みです。')).toBeVisible();
+  for (const text of shownTexts) await expect.element(page.getByText(text)).toBeVisible();
   expect(registerCancelledTradeChoice).not.toHaveBeenCalled();
 });
 

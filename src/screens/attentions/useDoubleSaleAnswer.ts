@@ -3,7 +3,7 @@ import {
   type CompetingSales,
   isTradeCancelled,
   outcomeOfDoubleSaleAcknowledgement,
-  TRADES_CHANGED_OUTCOME,
+  TRADES_CHANGED_NOTICE,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -57,9 +57,11 @@ export function useDoubleSaleAnswer(
   const chooseCancelledTrade = async (saleId: number) => {
     if (!sales) return;
     // The server would take this trade for cancelled beside the one that another window has told.
-    await reading.reread();
-    if (reading.latest().record?.unresolvedShortage !== sales.unresolvedShortage) {
-      setOutcome(TRADES_CHANGED_OUTCOME);
+    const notice = await reading.noticeBeforeSending(({ unresolvedShortage }) =>
+      unresolvedShortage === sales.unresolvedShortage ? null : TRADES_CHANGED_NOTICE,
+    );
+    if (notice) {
+      setOutcome({ isDone: false, notice, shouldReread: true });
       return;
     }
     const answer = await serverPort.registerCancelledTradeChoice(notificationId, saleId);

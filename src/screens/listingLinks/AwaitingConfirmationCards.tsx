@@ -87,18 +87,6 @@ function ConfirmationCard({
   const { importRequestId } = confirmation;
   const view = describeAwaitingConfirmation(confirmation, platforms);
 
-  /** A copied quantity becomes the stock: a piece that was sold since would be on sale once more. */
-  const isStillAsAsked = async (): Promise<boolean> => {
-    await reading.reread();
-    const { notice: failure, record } = reading.latest();
-    if (failure) return false;
-    const askedNow = record?.find((one) => one.importRequestId === importRequestId);
-    // Without a question the server tells why.
-    if (!askedNow || JSON.stringify(askedNow) === JSON.stringify(confirmation)) return true;
-    setNotice({ text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' });
-    return false;
-  };
-
   const send = async () => {
     const settlement = settleConfirmationAnswer(confirmation, input);
     if (!settlement.isSettled) {
@@ -108,7 +96,16 @@ function ConfirmationCard({
     setIsSending(true);
     setNotice(null);
     onSettledOtherwise(null);
-    if (!(await isStillAsAsked())) {
+    // A copied quantity becomes the stock: a piece that was sold since would be on sale once more.
+    const changeNotice = await reading.noticeBeforeSending((latest) => {
+      const askedNow = latest.find((one) => one.importRequestId === importRequestId);
+      // Without a question the server tells why.
+      return !askedNow || JSON.stringify(askedNow) === JSON.stringify(confirmation)
+        ? null
+        : { text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' };
+    });
+    if (changeNotice) {
+      setNotice(changeNotice);
       setIsSending(false);
       return;
     }

@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import { listOf, type RecordOf, record, time } from '#shared/serverClient/serverRecords.ts';
 import { StatusColor } from '../lists/statusColor.ts';
 import { PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
+import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { type ServerAnswer, ServerAnswerKind } from '../serverAnswers/serverAnswer.ts';
 import { japanDateTimeTextOf } from '../trades/soldSaleVocabulary.ts';
 import { outcomeOfFailedAnswer, type ScreenOutcome } from './screenOutcome.ts';
@@ -112,14 +113,10 @@ const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
   [CompetingTradeState.UNKNOWN]: '取引の状態が分からない',
 };
 
-const TRADES_CHANGED_TEXT =
-  '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。';
-
 /** Another window has answered, or a trade has ended: what the seller chose may be wrong by now. */
-export const TRADES_CHANGED_OUTCOME: ScreenOutcome = {
-  isDone: false,
-  notice: { text: TRADES_CHANGED_TEXT, errorNumber: '' },
-  shouldReread: true,
+export const TRADES_CHANGED_NOTICE: CustomerNotice = {
+  text: '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
+  errorNumber: '',
 };
 
 const REFUSAL_TEXTS = {
@@ -127,7 +124,7 @@ const REFUSAL_TEXTS = {
     ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
     ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
     ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
-    ['UNRESOLVED_SHORTAGE_CHANGED', TRADES_CHANGED_TEXT],
+    ['UNRESOLVED_SHORTAGE_CHANGED', TRADES_CHANGED_NOTICE.text],
   ]),
   otherwise: '確認できませんでした。',
 };

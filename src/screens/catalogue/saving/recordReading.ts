@@ -61,6 +61,18 @@ export class RecordReading<RecordValue> {
       : { ...this.#latest, notice: answer.notice };
     this.#listeners.tellAll();
   };
+
+  /**
+   * Reads again right before something is sent that builds on what the seller has seen: another window, the
+   * phone or a sale may have changed it since. Gives why it must not be sent, or null.
+   */
+  readonly noticeBeforeSending = async (
+    noticeOfChange: (record: RecordValue) => CustomerNotice | null = () => null,
+  ): Promise<CustomerNotice | null> => {
+    await this.reread();
+    const { notice, record } = this.#latest;
+    return notice ?? (record === null ? null : noticeOfChange(record));
+  };
 }
 
 /** A record that one request reads. */

@@ -1,10 +1,8 @@
 import { useId, useState } from 'react';
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
@@ -21,7 +19,6 @@ import { readProductNow } from '#screens/productFields/productReading.ts';
 import type { ListingPageSplittingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import {
-  hasSameStockFields,
   initialStockTextsOf,
   isPrefilledStockHintShown,
   type SplitConfirmationFacts,
@@ -78,31 +75,27 @@ export function ListingPageSplitWindow({
     initialStockTextsOf(sourceProductStockFields),
   );
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [reading] = useState(() =>
+    newServerReading(() => readProductNow(productReadingPort, seenProductId)),
+  );
   const { isSending, sendMove } = useListingMoveSending();
   /** What was sent under an id whose answer may be lost. Under that id, the server knows nothing else. */
   const [openRequest, setOpenRequest] = useState<OpenSplittingRequest | null>(null);
 
   /** The stocks that are sent are totals: a piece that was sold since would be on sale once more. */
-  const areStocksAsSeen = async (): Promise<boolean> => {
-    if (newProductStockFields.length === 0) return true;
-    const answer = await readProductNow(productReadingPort, seenProductId);
-    if (answer.kind !== ServerAnswerKind.DONE) {
-      setNotice(noticeOfFailedAnswer(answer));
-      return false;
-    }
-    const pageNow = answer.doneBody.listingSettings
+  const noticeOfChange = ({ listingSettings }: ProductDetail): CustomerNotice | null => {
+    const pageNow = listingSettings
       .flatMap(({ listingPages }) => listingPages)
       .find((one) => one.listingPageId === listingPageId);
     // It has moved already, perhaps by a request whose answer was lost: the server tells.
-    if (!pageNow) return true;
+    if (!pageNow) return null;
     const { listedVariations = [] } = pageNow;
     const confirmationNow = splitConfirmationOf({ ...confirmationFacts, listedVariations });
-    if (hasSameStockFields(confirmationNow, confirmation)) return true;
+    if (JSON.stringify(confirmationNow) === JSON.stringify(confirmation)) return null;
     setConfirmation(confirmationNow);
     setNewProductStockTexts(initialStockTextsOf(confirmationNow.newProductStockFields));
     setSourceProductStockTexts(initialStockTextsOf(confirmationNow.sourceProductStockFields));
-    setNotice({ text: SPLIT_CONFIRMATION_TEXTS.stocksChanged, errorNumber: '' });
-    return false;
+    return { text: SPLIT_CONFIRMATION_TEXTS.stocksChanged, errorNumber: '' };
   };
 
   const split = async () => {
@@ -124,7 +117,11 @@ export function ListingPageSplitWindow({
           sourceProductStocks,
           isSourceStockPageEndingConfirmed,
         }),
-      areStocksAsSeen,
+      async () => {
+        const changeNotice = await reading.noticeBeforeSending(noticeOfChange);
+        setNotice(changeNotice);
+        return changeNotice === null;
+      },
     );
     if (!answer) return;
     setOpenRequest(shouldReuseSplittingRequestId(answer) ? request : null);

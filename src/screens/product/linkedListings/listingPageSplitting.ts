@@ -163,12 +163,6 @@ export function splitConfirmationOf({
   };
 }
 
-export function hasSameStockFields(one: SplitConfirmation, other: SplitConfirmation): boolean {
-  const textOfFields = ({ newProductStockFields, sourceProductStockFields }: SplitConfirmation) =>
-    JSON.stringify([newProductStockFields, sourceProductStockFields]);
-  return textOfFields(one) === textOfFields(other);
-}
-
 export function initialStockTextsOf(stockFields: readonly StockTextField[]): StockTexts {
   return new Map(stockFields.map(({ fieldId, initialStockText }) => [fieldId, initialStockText]));
 }

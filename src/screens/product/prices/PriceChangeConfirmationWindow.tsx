@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { isPriceEditSaved, type PriceEdit } from '#screens/catalogue/fields/committedPrice.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
@@ -35,7 +38,8 @@ type PriceChangeConfirmationWindowInputs = {
   readonly contents: PriceChangeWindowContents;
   /** As it is read while the window is open. */
   readonly product: ProductDetail | null;
-  readonly onProductReread: () => Promise<void>;
+  /** Reads the product again. */
+  readonly noticeBeforeSending: () => Promise<CustomerNotice | null>;
   readonly onSave: (priceEdit: PriceEdit) => Promise<PriceSavingAnswer>;
   /** With the answer that saved the prices, or the seller's no. */
   readonly onEnd: (answer: PriceSavingAnswer) => void;
@@ -45,7 +49,7 @@ type PriceChangeConfirmationWindowInputs = {
 export function PriceChangeConfirmationWindow({
   contents: { confirmation, committedPrice, summary, priceRoundingUnitYen },
   product,
-  onProductReread,
+  noticeBeforeSending,
   onSave,
   onEnd,
 }: PriceChangeConfirmationWindowInputs) {
@@ -66,7 +70,7 @@ export function PriceChangeConfirmationWindow({
     lookForResult(null);
     setIsSaving(true);
     // Every line is sent: one from before a price was set elsewhere would undo it.
-    await onProductReread();
+    const notice = await noticeBeforeSending();
     const edit = latestEdit.current;
     if (!edit.isReadable) {
       setIsSaving(false);
@@ -74,7 +78,9 @@ export function PriceChangeConfirmationWindow({
       showRefusal();
       return;
     }
-    const answer = await answerOf(onSave, edit.priceEdit);
+    const answer = notice
+      ? { ...NOT_REACHED_SAVING_ANSWER, notice }
+      : await answerOf(onSave, edit.priceEdit);
     if (answer.end === SaveEnd.SAVED) {
       onEnd(answer);
       return;

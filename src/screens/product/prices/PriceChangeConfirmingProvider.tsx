@@ -53,8 +53,7 @@ export function PriceChangeConfirmingProvider({
           : await settleSellerSettings();
       if (platformPriceEnablingOf(sellerSettingsReading)) {
         // The window sends every price that it shows: one from before the last save would undo it.
-        await reading.reread();
-        const { notice } = reading.latest();
+        const notice = await reading.noticeBeforeSending();
         if (notice) return { ...NOT_REACHED_SAVING_ANSWER, notice };
       }
       const product = reading.latest().record?.product;
@@ -87,7 +86,7 @@ export function PriceChangeConfirmingProvider({
           key={question.windowNumber}
           contents={question}
           product={record?.product ?? null}
-          onProductReread={reading.reread}
+          noticeBeforeSending={reading.noticeBeforeSending}
           onSave={async (priceEdit) => {
             const answer = await question.sendPriceEdit(priceEdit);
             // The field reads the product again only once the window has ended.

@@ -94,7 +94,7 @@ function ConfirmationWindow({ basePrice }: { readonly basePrice: number }) {
       <PriceChangeConfirmationWindow
         contents={step.windowContents}
         product={SAMPLE_PRICED_PRODUCT}
-        onProductReread={async () => {}}
+        noticeBeforeSending={async () => null}
         onSave={async () => ({
           ...NOT_REACHED_SAVING_ANSWER,
           rangeProblems: [

@@ -206,6 +206,11 @@ test('a price that was set elsewhere while the window stood open stays', async (
   // The seller passes through the first fields on the way to the last one.
   await window.getByRole('textbox', { name: '赤・ラクマの保存するとこの価格' }).click();
   await window.getByRole('textbox', { name: '青・メルカリの保存するとこの価格' }).fill('1250');
+  opened.line.isDown = true;
+  await save.click();
+  await expect.element(window.getByText('接続できませんでした')).toBeVisible();
+  expect(opened.sentEdits()).toHaveLength(1);
+  opened.line.isDown = false;
   await save.click();
   await expect.element(window).not.toBeInTheDocument();
   expect(opened.sentEdits().at(-1)?.platformPrices).toEqual([

@@ -2,11 +2,9 @@ import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/sto
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { StockField } from '#screens/kit/fields/StockField.tsx';
@@ -69,19 +67,16 @@ export function VariationStockField({
    * The server adds the difference, and the seller has named a total: what another window has added since
    * would count twice.
    */
-  const refusalOfRaise = async ({
-    stockBefore,
-  }: {
-    readonly stockBefore: number;
-  }): Promise<CustomerNotice | null> => {
-    const answer = await readProductNow(section.productReadingPort, section.product.productId);
-    if (answer.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(answer);
-    const { stock: stockNow = 0 } =
-      answer.doneBody.variations.find((one) => one.variationId === variationId) ?? {};
-    return stockNow > stockBefore
-      ? { text: `在庫はほかの画面で ${stockNow} に増えています。`, errorNumber: '' }
-      : null;
-  };
+  const refusalOfRaise = ({ stockBefore }: { readonly stockBefore: number }) =>
+    newServerReading(() =>
+      readProductNow(section.productReadingPort, section.product.productId),
+    ).noticeBeforeSending(({ variations }) => {
+      const { stock: stockNow = 0 } =
+        variations.find((one) => one.variationId === variationId) ?? {};
+      return stockNow > stockBefore
+        ? { text: `在庫はほかの画面で ${stockNow} に増えています。`, errorNumber: '' }
+        : null;
+    });
 
   const changeStock = async (change: { stockBefore: number; stockAfter: number }) => {
     const refusal = change.stockAfter > change.stockBefore && (await refusalOfRaise(change));

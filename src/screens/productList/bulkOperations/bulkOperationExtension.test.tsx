@@ -98,6 +98,36 @@ test('all that match are those of the preview, and what the start leaves out aft
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({ targetProducts });
 });
 
+test('what the preview leaves as it is, a sale meanwhile does not bring into the change', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
+    done({ ...SAMPLE_START, itemsPlan: null }),
+  );
+  let isSecondSold = false;
+  drawList({
+    previewBulkOperation: (targets) =>
+      done(
+        samplePlanOf(targets, (productId) => ({
+          ...(productId === 2 &&
+            !isSecondSold && {
+              declinedReason: BulkTargetDeclineReason.STOCK_ALREADY_AS_REQUESTED,
+            }),
+        })),
+      ),
+    startBulkOperation,
+  });
+  await checkOf('商品 1').click();
+  await checkOf('商品 2').click();
+  await button('在庫変更').click();
+  await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
+  await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
+  isSecondSold = true;
+  await button('1 件の在庫を変更する').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/^対象の商品が変わりました/);
+  expect(startBulkOperation).not.toHaveBeenCalled();
+  await button('2 件の在庫を変更する').click();
+  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
+});
+
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
   drawList();
   await checkOf('商品 2').click();

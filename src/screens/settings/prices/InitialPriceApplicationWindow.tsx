@@ -96,7 +96,7 @@ function Counting({
     [serverPort, applicationPort, saved],
   );
   const { record, notice } = useRecordReading(counting);
-  if (record) return <Application {...inputs} reading={record} />;
+  if (record) return <Application {...inputs} counting={counting} reading={record} />;
   return (
     <>
       {notice ? (
@@ -124,20 +124,26 @@ function Application({
   applicationPort,
   saved,
   onClose,
+  counting,
   reading,
-}: InitialPriceApplicationInputs & { readonly reading: InitialPriceApplicationReading }) {
+}: InitialPriceApplicationInputs & {
+  readonly counting: RecordReading<InitialPriceApplicationReading>;
+  readonly reading: InitialPriceApplicationReading;
+}) {
   const [chosenProductIds, setChosenProductIds] = useState<ReadonlySet<number>>(
     () => new Set(initialChosenProductIdsOf(reading.itemsPlan, reading.applicationProducts)),
   );
   const [isStarting, setIsStarting] = useState(false);
   const [startNotice, setStartNotice] = useState<CustomerNotice | null>(null);
   useWindowClosingHold(isStarting);
-  const view = describeInitialPriceApplication({
-    ...reading,
-    platformName: saved.line.platformName,
-    adjustmentText: adjustmentTextOf(saved.adjustment),
-    chosenProductIds,
-  });
+  const viewOf = (read: InitialPriceApplicationReading) =>
+    describeInitialPriceApplication({
+      ...read,
+      platformName: saved.line.platformName,
+      adjustmentText: adjustmentTextOf(saved.adjustment),
+      chosenProductIds,
+    });
+  const view = viewOf(reading);
 
   const choose = (productId: number, isChosen: boolean) =>
     setChosenProductIds((chosenIds) => {
@@ -148,9 +154,19 @@ function Application({
     });
   const apply = async () => {
     setIsStarting(true);
-    const productIds = view.productLines
-      .filter((line) => line.isChosen)
-      .map((line) => line.productId);
+    const chosenLines = view.productLines.filter((line) => line.isChosen);
+    const productIds = chosenLines.map((line) => line.productId);
+    const unmarkedIds = chosenLines.filter(({ mark }) => !mark).map((line) => line.productId);
+    const changeNotice = await counting.noticeBeforeSending((latest) =>
+      viewOf(latest).productLines.some((one) => one.mark && unmarkedIds.includes(one.productId))
+        ? PRICES_ENTERED_NOTICE
+        : null,
+    );
+    if (changeNotice) {
+      setStartNotice(changeNotice);
+      setIsStarting(false);
+      return;
+    }
     const request = initialPriceApplicationRequestOf(saved, productIds);
     const outcome = outcomeOfStartingAnswer(
       await sendBulkOrder(request, (creatingRequestId) =>
@@ -286,6 +302,11 @@ async function countProducts(
     },
   };
 }
+
+const PRICES_ENTERED_NOTICE = {
+  text: '手で入れた価格が増えました。印をご確認のうえ、再度お試しください。',
+  errorNumber: '',
+};
 
 const EMPTY_PLAN: BulkItemsPlan = {
   items: [],

@@ -33,6 +33,12 @@ const TOO_CHEAP = {
   excessYen: 0,
 };
 
+const numbersOf = (productCount: number) => ({
+  productCount,
+  listingPageCount: 0,
+  pricesOutsidePlatformRange: [],
+});
+
 type SectionInputs = {
   readonly settings: SellerSettings;
   readonly changedSince: Partial<SellerSettings>;
@@ -122,6 +128,20 @@ test('the prices are given up only when confirmed, and the server may still refu
   expect(switchPlatformPrice).toHaveBeenCalledOnce();
 });
 
+test('a price that comes while the seller thinks is not given up unasked', async () => {
+  const switchPlatformPrice = vi.fn(async () => DONE);
+  const changedSince = { platformPriceDisablingConfirmation: numbersOf(1) };
+  drawSection({ isPlatformPriceEnabled: true }, { switchPlatformPrice }, undefined, changedSince);
+  await checkbox.click();
+  await expect.poll(() => confirmStoreSnapshot().options?.description).toMatch(/商品 1 件/);
+  changedSince.platformPriceDisablingConfirmation = numbersOf(2);
+  settleConfirmation(true);
+  await expect.poll(() => confirmStoreSnapshot().options?.description).toMatch(/商品 2 件/);
+  expect(switchPlatformPrice).not.toHaveBeenCalled();
+  settleConfirmation(true);
+  await expect.poll(() => switchPlatformPrice).toHaveBeenCalledOnce();
+});
+
 test('after a lost answer the initial price from before can be saved', async () => {
   const editInitialPriceAdjustment = vi.fn(async (): Promise<ServerAnswer> => DONE);
   editInitialPriceAdjustment.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
@@ -154,8 +174,9 @@ test('a new initial price goes to the existing products that the seller leaves t
   const applicationProductOf = (productId: number, isFinalPriceChanged: boolean) => ({
     productId,
     isFinalPriceChanged,
-    hasPriceNotFollowingPreviousInitial: productId === 1,
+    hasPriceNotFollowingPreviousInitial: true,
   });
+  const applicationProducts = [applicationProductOf(1, true), applicationProductOf(2, false)];
   const editInitialPriceAdjustment = vi.fn(async () => DONE);
   const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => DONE);
   const previewBulkOperation = vi.fn(
@@ -168,7 +189,7 @@ test('a new initial price goes to the existing products that the seller leaves t
       editInitialPriceAdjustment,
       readInitialPriceApplicationProducts: async () => ({
         ...DONE,
-        doneBody: [applicationProductOf(1, true), applicationProductOf(2, false)],
+        doneBody: [...applicationProducts],
       }),
     },
     { previewBulkOperation, startBulkOperation },
@@ -183,6 +204,10 @@ test('a new initial price goes to the existing products that the seller leaves t
   await expect.element(page.getByText(/^今ある商品 4 件のうち、印を付けた 2 件/)).toBeVisible();
   await expect.element(page.getByText('商品 4: 出品中の商品です。')).toBeVisible();
   await page.getByRole('checkbox', { name: '商品 1' }).click();
+  applicationProducts.push(applicationProductOf(3, true));
+  await page.getByRole('button', { name: '1 件に当てる' }).click();
+  await expect.element(page.getByText(/^手で入れた価格が増えました。/)).toBeVisible();
+  expect(startBulkOperation).not.toHaveBeenCalled();
   await page.getByRole('button', { name: '1 件に当てる' }).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 

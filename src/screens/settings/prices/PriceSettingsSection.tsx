@@ -147,9 +147,8 @@ function usePlatformPriceSwitch({
     setIsSending(false);
   };
 
-  const requestSwitch = async (isToBeUsed: boolean) => {
-    if (isToBeUsed) return send(true);
-    // The seller agrees to numbers of this moment: prices may have come since the page was opened.
+  /** The seller agrees to numbers of this moment: prices may have come while the question stood open. */
+  const disable = async (agreedText: string | null): Promise<void> => {
     setIsSending(true);
     const { notice, record: settings } = await onChanged();
     setIsSending(false);
@@ -160,11 +159,14 @@ function usePlatformPriceSwitch({
     );
     if (disabling.kind === PlatformPriceDisablingKind.CANNOT_DISABLE) {
       setTrouble({ notice: null, text: disabling.text, problems: disabling.problems });
-    } else if (await askConfirmation(disabling.confirmation)) {
+    } else if (disabling.confirmation.description === agreedText) {
       await send(false);
+    } else if (await askConfirmation(disabling.confirmation)) {
+      await disable(disabling.confirmation.description);
     }
   };
 
+  const requestSwitch = (isToBeUsed: boolean) => (isToBeUsed ? send(true) : disable(null));
   return { isSending, trouble, requestSwitch };
 }
 

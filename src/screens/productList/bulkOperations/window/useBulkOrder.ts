@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type {
   ProductsPlan,
   TargetProducts,
@@ -6,9 +7,11 @@ import {
   canStartBulkOperation,
   startGuardOf,
 } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import { changesMoreThan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { applicableCountOf } from '../bulkOperationRequests.ts';
+import { applicableCountOf, previewedTargetsOf } from '../bulkOperationRequests.ts';
 import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
 import { type BulkStartInputs, useBulkStart } from './useBulkStart.ts';
@@ -38,7 +41,9 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   readonly readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>;
 }): BulkPlanStarting<Plan> {
   const { choice, planOf } = startInputs;
-  const { isSending, start } = useBulkStart(startInputs);
+  const [isChecking, setIsChecking] = useState(false);
+  const { isSending: isStarting, start } = useBulkStart(startInputs);
+  const isSending = isChecking || isStarting;
   const targets = chosenPlatformCodes?.length === 0 ? null : filledInTargets;
   const { reading, startNotice, takeFailedStart } = useBulkPlanPreview(targets, readPlan);
   const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
@@ -67,6 +72,17 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const noticeNow = inputNoticeNow();
       takeFailedStart(noticeNow);
       if (noticeNow) return;
+      setIsChecking(true);
+      const planReading = newServerReading(() => readPlan(previewedTargetsOf(targets, plan)));
+      // Of a product that was to stay as it is, a piece that was sold since would be in stock once more.
+      const changeNotice = await planReading.noticeBeforeSending((planNow) =>
+        planNow && changesMoreThan(planNow, plan) ? PLAN_CHANGED_NOTICE : null,
+      );
+      setIsChecking(false);
+      if (changeNotice) {
+        takeFailedStart(changeNotice, planReading.latest().record);
+        return;
+      }
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
         takeFailedStart(notStarted.notice, notStarted.refusal && planOf(notStarted.refusal));
@@ -74,3 +90,8 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
     },
   };
 }
+
+const PLAN_CHANGED_NOTICE = {
+  text: '対象の商品が変わりました。内容をご確認のうえ、再度お試しください。',
+  errorNumber: '',
+};
