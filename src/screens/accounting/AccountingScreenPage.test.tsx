@@ -66,6 +66,27 @@ test("no figure stands under another period's name", async () => {
   await expect.element(gross).toHaveTextContent('売上¥52 件');
 });
 
+test('who comes back to the window on another day finds the books of that day', async () => {
+  let now = new Date('2026-12-03T03:00:00Z');
+  const { importPort } = sampleAccountingPorts();
+  const requestSettlementImportNow = vi.fn(async () => {});
+  const { answer, readings } = drawWithReadings({
+    clock: { now: () => now },
+    importPort: { ...importPort, requestSettlementImportNow },
+  });
+  await answer(0, TYPICAL_ACCOUNTING_BODY);
+  await choosePeriod(/^今年$/);
+  await answer(1, TYPICAL_ACCOUNTING_BODY);
+  await expect.element(gross).toBeVisible();
+  window.dispatchEvent(new Event('focus'));
+  expect(requestSettlementImportNow).toHaveBeenCalledOnce();
+  now = new Date('2026-12-31T03:00:00Z');
+  window.dispatchEvent(new Event('focus'));
+  await expect.poll(() => readings.at(-1)?.query.periodTo).toBe('2026-12-31');
+  await expect.element(page.getByRole('button', { name: /1\/1〜12\/31/ })).toBeVisible();
+  expect(requestSettlementImportNow).toHaveBeenCalledTimes(2);
+});
+
 test('a page that could not be turned leaves the one before it, with its own numbers', async () => {
   const { answer, readings } = drawWithReadings();
   await answer(0, EDGE_ACCOUNTING_BODY);

@@ -1,11 +1,18 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
+import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import type { SettlementDateKind } from '#screens/catalogue/accountingEnums.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 import { initialAccountingScreenQuery } from './accountingPaging.ts';
 import type { AccountingScreenPorts } from './accountingScreenPorts.ts';
-import { type AccountingPeriod, initialAccountingPeriod } from './periods/accountingPeriod.ts';
+import {
+  type AccountingPeriod,
+  accountingPeriodAt,
+  initialAccountingPeriod,
+} from './periods/accountingPeriod.ts';
 import { useSalesTrend } from './salesTrend/useSalesTrend.ts';
 import { useSettlementImport } from './settlementImport/useSettlementImport.ts';
 import { usePeriodFigures } from './usePeriodFigures.ts';
@@ -25,6 +32,23 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
     async () => void (await Promise.all([rereadPage(), rereadTrend()])),
     [rereadPage, rereadTrend],
   );
+  const settlementImport = useSettlementImport(ports, reread);
+  const { requestImport } = settlementImport;
+  const shownOn = useRef(japanDayOf(clock.now()));
+  // The window stays open for weeks. On another day, coming back to it is like opening the screen.
+  const receiveReturn = useCallback(() => {
+    const now = clock.now();
+    if (shownOn.current === japanDayOf(now)) return;
+    shownOn.current = japanDayOf(now);
+    setShown((shown) => {
+      const present = accountingPeriodAt(shown.period, now);
+      const { periodFrom, periodTo } = present;
+      return { period: present, query: { ...shown.query, periodFrom, periodTo } };
+    });
+    void reread();
+    void requestImport(SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED);
+  }, [clock, reread, requestImport]);
+  useRereadOnScreenReturn(receiveReturn);
   return {
     period,
     query,
@@ -40,7 +64,7 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
     },
     turnToOffset: (offset: number) => setShown({ period, query: { ...query, offset } }),
     ...useSelectedPlatforms(selectedPlatformsPort),
-    ...useSettlementImport(ports, reread),
+    ...settlementImport,
   };
 }
 

@@ -116,7 +116,12 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
         world.onHistories();
         const { lastCleanImport } = world;
         const activeAccountActivatedAt = lastCleanImport?.fetchedAt ?? null;
-        const source = { ...historyOf('YAHOO_FURIMA'), activeAccountActivatedAt, lastCleanImport };
+        const source = {
+          ...historyOf('YAHOO_FURIMA'),
+          activeAccountActivatedAt,
+          lastImport: lastCleanImport && { ...lastCleanImport, rejectedSettlementCount: 0 },
+          lastCleanImport,
+        };
         return {
           isDelivered: true,
           historiesOfPlatforms: [
@@ -133,7 +138,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
           alreadySavedCount: 0,
           excludedCount: 0,
           rejectedCount: 0,
-          conflictingSettlementCount: 0,
+          conflictingSettlementCount: 2,
         };
         return { kind: SettlementImportReportAnswerKind.ACCEPTED, fetchedAt: now, tally };
       },
@@ -166,6 +171,18 @@ test('marketplaces that share a login share the import, and one new attempt', as
   expect(await runQueuedJob()).toBe('FINISHED');
   expect(world.waits).toBe(1);
   expect(statusOf('YAHOO_AUCTION')).toMatchObject({ kind: 'IMPORTED', importedUntil: now });
+});
+
+test('an export right after an import knows what the import lacked', async () => {
+  const { run, runQueuedJob, world } = openRun();
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  await runQueuedJob();
+  world.lastCleanImport = { fetchedAt: new Date(now), periodTo: '2026-04-02' };
+  const { statusesByPlatform } = await run.importAllBeforeTaxExport();
+  expect(world.reports).toBe(1);
+  expect(statusesByPlatform.get('YAHOO_FURIMA')).toMatchObject({
+    tally: { conflictingSettlementCount: 2 },
+  });
 });
 
 test('a report that ends on an earlier day is followed by a new one', async () => {

@@ -284,7 +284,10 @@ export class SettlementImportRun {
         this.#queueImport({ ...plan, importHistory, trigger });
         return;
       case SettlementImportPlanKind.WITHIN_INTERVAL:
-        this.#keepStatus(platformCode, statusWithinInterval(history));
+        this.#keepStatus(
+          platformCode,
+          statusWithinInterval(history, this.#statusBySource.get(platformCode)),
+        );
         return;
       case SettlementImportPlanKind.AWAITING_LOGIN_CHECK:
         this.#triggerAwaitingLoginBySource.set(platformCode, trigger);

@@ -120,16 +120,17 @@ export function statusOfNotRunPlan(
   return notImportedStatusOf(history, GUIDANCE_BY_NOT_RUN_REASON[notRunReason], errorNumber);
 }
 
+/** What the latest import lacks is told until the next one. The server doesn't tell it again. */
 export function statusWithinInterval(
   history: Pick<SettlementImportHistory, 'lastCleanImport' | 'lastImport'>,
+  known: SettlementImportStatus | undefined,
 ): SettlementImportStatus {
   if ((history.lastImport?.rejectedSettlementCount ?? 0) > 0) return rowsRejectedStatusOf(history);
-  return {
-    kind: SettlementImportStatusKind.IMPORTED,
-    importedUntil: history.lastCleanImport?.fetchedAt ?? null,
-    tally: null,
-    unreachableBefore: null,
-  };
+  const { IMPORTED } = SettlementImportStatusKind;
+  const importedUntil = history.lastCleanImport?.fetchedAt ?? null;
+  return known?.kind === IMPORTED && known.importedUntil?.getTime() === importedUntil?.getTime()
+    ? known
+    : { kind: IMPORTED, importedUntil, tally: null, unreachableBefore: null };
 }
 
 const GUIDANCE_BY_READ_FAILURE: Readonly<

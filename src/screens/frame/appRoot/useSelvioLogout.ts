@@ -18,7 +18,7 @@ import {
 } from '#screens/session/selvioLogin/selvioLogout.ts';
 
 type SelvioLogoutInput = {
-  readonly logoutPorts: SelvioLogoutPorts;
+  readonly logoutPorts: Omit<SelvioLogoutPorts, 'saveTypedValues'>;
   readonly savingAccounts: Pick<SavingAccounts, 'flush'>;
   readonly platformCodes: readonly string[];
   readonly declaredPlatforms: readonly DeclaredPlatform[];
@@ -52,7 +52,8 @@ export function useSelvioLogout({
       (await askConfirmation(confirmation)) &&
       ((await savingAccounts.flush()) || (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)));
     if (isWanted) {
-      const result = await logOutOfSelvio(logoutPorts, platformCodes);
+      const saveTypedValues = savingAccounts.flush;
+      const result = await logOutOfSelvio({ ...logoutPorts, saveTypedValues }, platformCodes);
       if (result.isExecutorWindowStopped) {
         const names = result.unclearedPlatformCodes.map((code) =>
           platformNameOf(code, [], declaredPlatforms),

@@ -30,6 +30,10 @@ const ports: SelvioLogoutPorts = {
       throw new Error('The storage is broken.');
     },
   },
+  saveTypedValues: async () => {
+    steps.push('save');
+    throw new Error('The line is down.');
+  },
   selvioLoginEnding: { endSelvioLogin: () => steps.push('end') },
 };
 
@@ -41,7 +45,7 @@ test('whatever fails after the executor stopped, the login ends', async () => {
     isExecutorWindowStopped: true,
     unclearedPlatformCodes: ['MERCARI', 'RAKUMA'],
   });
-  expect(steps).toEqual(['stop', ...codes, 'forget accounts', 'forget photos', 'end']);
+  expect(steps).toEqual(['stop', ...codes, 'forget accounts', 'forget photos', 'save', 'end']);
 });
 
 test.each([

@@ -9,6 +9,7 @@ export type SelvioLogoutPorts = {
     readonly logOutOfPlatform: (platformCode: string) => Promise<{ readonly kind: string }>;
   } | null;
   readonly selvioLoginEnding: { readonly endSelvioLogin: () => void };
+  readonly saveTypedValues?: () => Promise<unknown>;
   readonly declinedAccountForgetting?: { readonly forgetDeclinedAccounts: () => void } | undefined;
   readonly startedPhotoPostingForgetting?:
     | { readonly forgetStartedPhotoPostings: () => void | Promise<void> }
@@ -44,6 +45,11 @@ export async function logOutOfSelvio(
   await goOnWhenFailing(
     () => ports.startedPhotoPostingForgetting?.forgetStartedPhotoPostings(),
     '始めた写真の投稿を忘れる口が投げた（忘れずにログアウトを続ける）',
+  );
+  // The seller may have typed on while the executor sent its last withdrawals.
+  await goOnWhenFailing(
+    async () => void (await ports.saveTypedValues?.()),
+    '入力を保存する口が投げた（保存せずにログアウトを続ける）',
   );
   ports.selvioLoginEnding.endSelvioLogin();
   return { isExecutorWindowStopped: true, unclearedPlatformCodes };

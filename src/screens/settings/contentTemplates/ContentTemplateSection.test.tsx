@@ -80,6 +80,23 @@ test('a template that another device has changed is edited as it is by now', asy
   await expect.element(nameField).toHaveValue('ゲーム機用');
 });
 
+test('what another device changes while the form is open stays', async () => {
+  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
+  const editContentTemplate = vi.fn<ContentTemplateSectionPort['editContentTemplate']>(
+    async () => DONE,
+  );
+  drawSection({ readContentTemplates, editContentTemplate });
+  await button('直す').click();
+  await nameField.fill('ゲーム機用');
+  const changed = { ...GAMES, descriptionSuffix: '中古品です。' };
+  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [changed] });
+  await button('保存').click();
+  await expect.element(nameField).not.toBeInTheDocument();
+  expect(editContentTemplate.mock.calls).toMatchObject([
+    [1, { name: 'ゲーム機用', descriptionSuffix: '中古品です。' }],
+  ]);
+});
+
 test.each([
   [REFUSED, /E-SELLER-714/],
   [{ kind: ServerAnswerKind.NOT_REACHED } as const, /E-SCREEN-101/],

@@ -10,6 +10,7 @@ import type {
   ContentTemplate,
   ContentTemplateContent,
 } from '#screens/catalogue/settings/contentTemplateForm.ts';
+import { changedSettingFieldsOf } from '#screens/catalogue/settingValues/settingRecords.ts';
 import {
   buttonQuietClass,
   buttonQuietDangerClass,
@@ -43,22 +44,24 @@ export type ContentTemplateSectionPort = {
 
 /** The seller's patterns for new products. */
 export function ContentTemplateSection({ port }: { readonly port: ContentTemplateSectionPort }) {
-  const { templates, readingNotice, isSending, sendingNotice, send, clearSendingNotice } =
+  const { templates, readingNotice, isSending, sendingNotice, send, readAnew, clearSendingNotice } =
     useContentTemplates(port);
-  const [openedForm, setOpenedForm] = useState<{
-    /** As it was when the form was opened; null for a new one. */
-    readonly template: ContentTemplate | null;
-  } | null>(null);
+  const [openedForm, setOpenedForm] = useState<OpenedForm | null>(null);
 
   const openForm = (template: ContentTemplate | null) => {
     clearSendingNotice();
-    setOpenedForm({ template });
+    setOpenedForm({ template, wasSent: false });
   };
-  const save = async (template: ContentTemplate | null, content: ContentTemplateContent) => {
+  const save = async ({ template, wasSent }: OpenedForm, typed: ContentTemplateContent) => {
     const isSaved = template
-      ? await send(template, () => port.editContentTemplate(template.contentTemplateId, content))
-      : await send(null, () => port.createContentTemplate(content, false));
-    if (isSaved) setOpenedForm(null);
+      ? await send(template, async () => {
+          // All of it is sent: what the seller left alone, as another device may have it by now.
+          const present = wasSent ? null : await readAnew(template);
+          const edit = present && { ...present, ...changedSettingFieldsOf(template, typed) };
+          return port.editContentTemplate(template.contentTemplateId, edit ?? typed);
+        })
+      : await send(null, () => port.createContentTemplate(typed, false));
+    setOpenedForm(isSaved ? null : { template, wasSent: true });
   };
   const remove = async (template: ContentTemplate) => {
     const isConfirmed = await askConfirmation({
@@ -114,7 +117,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             template={openedForm.template}
             isSending={isSending}
             sendingNotice={sendingNotice}
-            onSave={(content) => save(openedForm.template, content)}
+            onSave={(content) => save(openedForm, content)}
             onCancel={() => setOpenedForm(null)}
           />
         ) : (
@@ -134,6 +137,13 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
     </SectionArrivalFrame>
   );
 }
+
+type OpenedForm = {
+  /** As it was when the form was opened; null for a new one. */
+  readonly template: ContentTemplate | null;
+  /** Then the server may have it, and what was typed back since is a change as well. */
+  readonly wasSent: boolean;
+};
 
 function ContentTemplateLine({
   template,
@@ -219,6 +229,10 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
     isSending,
     sendingNotice,
     send,
+    readAnew: async ({ contentTemplateId: id }: ContentTemplate) => {
+      await reading.reread();
+      return reading.latest().record?.find(({ contentTemplateId }) => contentTemplateId === id);
+    },
     clearSendingNotice: () => setSendingNotice(null),
   };
 }
