@@ -145,10 +145,8 @@ export const bulkHistoryRoutes: readonly Route[] = [
           !isRunning &&
           failedProductIds.length > 0 &&
           !STARTED_ELSEWHERE.includes(operation.kind) &&
-          !(
-            COUNTED_EACH_TIME.includes(operation.kind) &&
-            failed.some(({ item }) => item.outcome === 'DONE')
-          ),
+          // Ten percent more would come on top of ten percent. Only a marketplace has refused what came of it.
+          !(operation.kind === 'SET_PRICE' && failed.some(({ item }) => item.outcome === 'DONE')),
         was_aborted: operation.wasAborted,
       };
     },
@@ -190,12 +188,6 @@ const UNDECIDED: readonly string[] = ['PENDING', 'AWAITING_RESULT'];
 
 /** Each in a way of its own, which sending the failed products again doesn't know. */
 const STARTED_ELSEWHERE: readonly BulkOperation['kind'][] = ['RELIST', 'IMPORT', 'SEND_COMMENT'];
-
-/**
- * Five more pieces in stock would be ten. Where such an item was done, only a marketplace has refused what
- * came of it, and hears of that again by itself.
- */
-const COUNTED_EACH_TIME: readonly BulkOperation['kind'][] = ['SET_PRICE', 'SET_STOCK'];
 
 function operationOf(seller: SellerState, id: number): BulkOperation {
   const operation = bulkOperationsOf(seller).operations.find(

@@ -1,11 +1,15 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
+import { shownHashOf } from '../listings/listingAttentions.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { productOf } from '../products/productLookup.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { openPageIdsOf } from './bulkKind.ts';
+import { bulkOperationsOf } from './startBulkOperation.ts';
 
 let server: SelvioServer;
 let get: ReturnType<typeof requestsTo>['get'];
@@ -271,7 +275,7 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
   ]);
 });
 
-test('failed listings are sent again once, and a stock change that a marketplace refuses is not', async () => {
+test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
   const id = put({ name: 'Mug' });
   const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
   server.change((state) => {
@@ -290,6 +294,10 @@ test('failed listings are sent again once, and a stock change that a marketplace
       stock_change_method: 'INCREASE_BY',
       stock_quantity: 5,
       page_ending_confirmed: true,
+    },
+    SET_PRICE: {
+      base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+      platform_price_changes: {},
     },
   };
   const start = async (kind: keyof typeof orders, productId: number, creating_request_id: string) =>
@@ -319,19 +327,32 @@ test('failed listings are sent again once, and a stock change that a marketplace
     { state: 'AWAITING_RESULT' },
   ]);
 
-  const third = await start('SET_STOCK', listedId, 'stock');
+  const stockChange = await start('SET_STOCK', listedId, 'stock');
+  const priceChange = await start('SET_PRICE', listedId, 'price');
   server.change((state) => {
-    for (const page of productOf(sellerOf(state), listedId).listingSettings[0]?.pages ?? []) {
+    const seller = sellerOf(state);
+    const product = productOf(seller, listedId);
+    product.basePrice = 900;
+    for (const item of bulkOperationsOf(seller).operations.at(-1)?.items ?? []) {
+      Object.assign(item, { outcome: 'DONE', taskIds: openPageIdsOf(product) });
+    }
+    const [setting] = product.listingSettings;
+    for (const page of setting?.pages ?? []) {
       page.contentIssue = {
         state: 'REJECTED_BY_PLATFORM',
         errorNumber: 'E-PLATFORM-001',
-      } as NonNullable<typeof page.contentIssue>;
+        platformErrorCode: null,
+        platformMessage: null,
+        contentHash: setting ? shownHashOf(product, setting, page, sellerSettingsOf(seller)) : '',
+      };
     }
   });
-  expect(await itemsOf(third)).toMatchObject({
+  expect(await itemsOf(priceChange)).toMatchObject({
     failed_item_count: 1,
     can_resend_failed_items: false,
   });
+  // Who is told that it failed brings the pieces once more.
+  expect(await itemsOf(stockChange)).toMatchObject({ failed_item_count: 0 });
 });
 
 test('a comment is sent once, where buyers can read it, and to a confirmed seller only', async () => {

@@ -32,8 +32,10 @@ export type BulkItemStanding = {
 
 /** What a marketplace has still to do, or could not. A task that is done is gone. */
 type TaskStanding = BulkItemStanding & {
-  /** Of a page, which can be changed again: when the marketplace heard of it last. */
+  /** Of a page, which can be changed again: until then the marketplace has taken all changes. */
   readonly toldAt: string | null;
+  /** What a page says was not taken. How much it sells is another thing. */
+  readonly isAboutContent: boolean;
 };
 
 export type TaskStandings = ReadonlyMap<number, TaskStanding>;
@@ -73,7 +75,7 @@ const WORST_FIRST: readonly BulkItemState[] = [
 
 /** An item that waits for marketplaces stands as its tasks do. */
 export function standingOf(
-  { createdAt }: Pick<BulkOperation, 'createdAt'>,
+  { createdAt, kind }: Pick<BulkOperation, 'createdAt' | 'kind'>,
   item: BulkOperationItem,
   tasks: TaskStandings,
 ): BulkItemStanding {
@@ -81,8 +83,9 @@ export function standingOf(
   if (outcome !== 'DONE') return { state: outcome, reason, errorNumber };
   const left = taskIds.flatMap((taskId) => {
     const task = tasks.get(taskId);
-    // What a page has still to be told by now comes from a later change.
-    return !task || (task.toldAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
+    if (!task || (task.isAboutContent && WITHOUT_CONTENT.includes(kind))) return [];
+    // What a page has not taken by now comes from a later change.
+    return (task.toldAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
   });
   const worst = WORST_FIRST.find((state) => left.some((task) => task.state === state));
   return (
@@ -102,7 +105,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     id: number,
     state: string,
     errorNumber: string | null,
-    toldAt: string | null = null,
+    { isAboutContent = false, toldAt = null }: Partial<TaskStanding> = {},
   ) => {
     const isFailed = state === 'FAILED';
     standings.set(id, {
@@ -110,21 +113,24 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       reason: isFailed ? 'PLATFORM_FAILURE' : null,
       errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
       toldAt,
+      isAboutContent,
     });
   };
   for (const product of seller.products) {
-    for (const { page } of pageSyncsOf(product, settings)) {
-      put(page.listingPageId, 'WAITING', null, page.toldAt);
-    }
     for (const { pages, tasks } of product.listingSettings) {
-      for (const { contentIssue, listingPageId } of pages) {
-        if (contentIssue?.state !== 'REJECTED_BY_PLATFORM') continue;
-        put(listingPageId, 'FAILED', contentIssue.errorNumber);
+      for (const { contentIssue, listingPageId, toldAt } of pages) {
+        const state = contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state];
+        if (!state) continue;
+        put(listingPageId, state, contentIssue.errorNumber, { toldAt, isAboutContent: true });
       }
       for (const { failure, listingTaskId, scheduledAt, state } of tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
         put(listingTaskId, state, failure?.errorNumber ?? null);
       }
+    }
+    // After what was refused: the seller has changed it since.
+    for (const { page } of pageSyncsOf(product, settings)) {
+      put(page.listingPageId, 'WAITING', null, { toldAt: page.toldAt });
     }
   }
   for (const { importRequestId, state } of importRequestsOf(seller).requests) {
@@ -143,6 +149,16 @@ const LISTING_GONE: TaskStanding = {
   reason: 'LISTING_SOLD_OR_ENDED',
   errorNumber: 'E-IMPORT-307',
   toldAt: null,
+  isAboutContent: false,
+};
+
+/** They change how much there is to sell. */
+const WITHOUT_CONTENT: readonly BulkOperation['kind'][] = ['SET_STOCK', 'TRASH', 'WITHDRAW'];
+
+/** An accepted warning is on its way again, and content that the seller withholds stays as it is. */
+const STATE_OF_CONTENT_ISSUE: Readonly<Record<string, BulkItemState>> = {
+  REJECTED_BY_PLATFORM: 'FAILED',
+  AWAITING_REPLY: 'WARNING_HELD',
 };
 
 const STATE_OF_TASK: Readonly<Record<string, BulkItemState>> = {

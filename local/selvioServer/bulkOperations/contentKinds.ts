@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
+import { retryPageSync } from '../listings/retries.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { CATEGORIES } from '../masters/categories.ts';
 import { isShippingMethodUsable, SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
@@ -89,6 +90,7 @@ export const CONTENT_KINDS = {
         shipping.originPrefecture =
           shipping_settings.shipping_origin_prefecture ?? shipping.originPrefecture;
         product.updatedAt = now.toISOString();
+        product.listingSettings.forEach(tryRefusedPagesAgain);
         return { kind: 'DONE', taskIds: openPageIdsOf(product) };
       },
   ),
@@ -116,9 +118,15 @@ function changeSetting(
     const setting = settingOrReason(seller, product, code);
     if (typeof setting === 'string') return declined(setting);
     const result = change({ product, seller, setting });
+    tryRefusedPagesAgain(setting);
     product.updatedAt = now.toISOString();
     return result ?? { kind: 'DONE', taskIds: openPageIdsOf(product) };
   };
+}
+
+/** Also with the same content: whoever sends a failed change again wants just that. */
+function tryRefusedPagesAgain({ pages }: ListingSetting): void {
+  for (const page of pages) retryPageSync(page);
 }
 
 /** Yahoo! Flea Market counts its categories; all others name them by a text. */

@@ -215,6 +215,50 @@ test('a bulk change stays finished while a later change is sent', async () => {
   expect(await isBulkRunning()).toBe(false);
 });
 
+test('what a marketplace does not take is told of the bulk change that it comes from, and of no other', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const shipFrom = async (shipping_origin_prefecture: string) => {
+    const { body } = await post('api/bulk-operations/', {
+      operation_kind: 'SET_SHIPPING',
+      operation_parameters: { shipping_settings: { shipping_origin_prefecture } },
+      selected_product_ids: [coatId],
+      product_list_query: { tab: 'ALL' },
+      creating_request_id: `order ${time.getTime()}`,
+    });
+    return body.bulk_operation_id;
+  };
+  const send = async (issue?: 'AWAITING_REPLY' | 'REJECTED_BY_PLATFORM') => {
+    time = new Date(time.getTime() + 1000);
+    const [sync] = await claimPageSyncs('SELL');
+    const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+    await reportSync(
+      sync,
+      issue ? { content_issue: { state: issue, ...details } } : { is_content_sent: true },
+    );
+    time = new Date(time.getTime() + 1000);
+  };
+  const statesOf = (operationIds: readonly number[]) =>
+    Promise.all(
+      operationIds.map(async (id) => {
+        const path = `api/bulk-operations/${id}/items/?offset=0&limit=1&only_failed=false`;
+        return (await get(path)).body.bulk_operation_items[0].state;
+      }),
+    );
+  const taken = await shipFrom('HOKKAIDO');
+  await send();
+  const asked = await shipFrom('OSAKA');
+  await send('AWAITING_REPLY');
+  expect(await statesOf([taken, asked])).toEqual(['SUCCEEDED', 'WARNING_HELD']);
+  const refused = await shipFrom('KYOTO');
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'AWAITING_RESULT']);
+  await send('REJECTED_BY_PLATFORM');
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'FAILED']);
+  const again = await shipFrom('KYOTO');
+  expect(await statesOf([refused, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
+  await send();
+  expect(await statesOf([taken, again])).toEqual(['SUCCEEDED', 'SUCCEEDED']);
+});
+
 test('a failed change of a page does not hold back its withdrawal', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
   change(coatId, (coat) => {

@@ -139,7 +139,8 @@ function takeFinishedSync(
   const { now, seller, state } = surroundings;
   const settings = sellerSettingsOf(seller);
   page.retry = null;
-  page.toldAt = page.claim?.claimedAt ?? null;
+  const isContentTaken = report.is_content_sent || (!report.content_issue && !page.contentIssue);
+  if (isContentTaken && !report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
   page.quantitiesGivenOut = [];
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
-import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -16,7 +15,8 @@ import { productListRow, productListRowOf } from './productListRow.ts';
 import { productOf } from './productLookup.ts';
 
 const text = z.string().nullable();
-const { attentions, listing_state, platform_listing_states, reaction_total } = productListRow.shape;
+const { attentions, listing_state, needs_settings, platform_listing_states, reaction_total } =
+  productListRow.shape;
 
 const defaultShippingValue = z.strictObject({
   effective_value: text,
@@ -45,14 +45,7 @@ const productView = z.strictObject({
     })
     .nullable(),
   attentions,
-  needs_settings: z.array(
-    z.strictObject({
-      kind: z.string(),
-      reasons: z.array(z.string()),
-      subject_kind: z.string(),
-      subject_id: z.int(),
-    }),
-  ),
+  needs_settings,
   memo: z.string(),
   is_pinned: z.boolean(),
   tag_names: z.array(z.string()),
@@ -152,12 +145,7 @@ function productViewOf(
     ),
     bundle_page: bundlePageOf(seller, product),
     attentions: row.attentions,
-    needs_settings: needsSettingsOf(product, settings).map((one) => ({
-      kind: one.kind,
-      reasons: [...one.reasons],
-      subject_kind: one.subjectKind,
-      subject_id: one.subjectId,
-    })),
+    needs_settings: row.needs_settings,
     memo: product.memo,
     is_pinned: product.isPinned,
     tag_names: [...product.tagNames],

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -56,6 +57,18 @@ test('a sale is seen wherever it matters', async () => {
     { platform_code: 'MERCARI', listing_state: 'SOLD_OUT' },
     { platform_code: 'RAKUMA', listing_state: 'ON_SALE' },
   ]);
+});
+
+test('what a marketplace still lacks is told in the list: a bulk listing goes on without it', async () => {
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const mug = seller.products.find(({ name }) => name === 'Mug');
+    if (mug) addListingSetting({ seller, state }, mug, 'RAKUMA');
+  });
+  const { body: list } = await requestsTo(server).get(pathOf('tab=ALL'));
+  expect(
+    list.products.map((one: { readonly needs_settings: readonly object[] }) => one.needs_settings),
+  ).toMatchObject([[], [{ kind: 'UNLISTED_CONTENT_NOT_SENDABLE' }], []]);
 });
 
 test('a product sent twice is made once, with its photos', async () => {

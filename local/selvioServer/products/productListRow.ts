@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
+import { needsSettingsOf } from '../listings/needsSettings.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { attentionFields } from './attention.ts';
 import { type Product, totalStockOf, type Variation, variationsInUse } from './product.ts';
@@ -55,6 +57,14 @@ export const productListRow = z.strictObject({
     }),
   ),
   attentions: z.array(attentionFields),
+  needs_settings: z.array(
+    z.strictObject({
+      kind: z.string(),
+      reasons: z.array(z.string()),
+      subject_kind: z.string(),
+      subject_id: z.int(),
+    }),
+  ),
 });
 
 type ProductListRow = z.infer<typeof productListRow>;
@@ -116,6 +126,12 @@ export function productListRowOf(
       reservation_scheduled_at: reservedAtOf(setting, now),
     })),
     attentions: [...attentionsOf(seller, product, now)],
+    needs_settings: needsSettingsOf(product, sellerSettingsOf(seller)).map((one) => ({
+      kind: one.kind,
+      reasons: [...one.reasons],
+      subject_kind: one.subjectKind,
+      subject_id: one.subjectId,
+    })),
   };
 }
 

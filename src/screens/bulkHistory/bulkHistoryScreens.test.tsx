@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { BulkHistoryScreenPage } from './BulkHistoryScreenPage.tsx';
 import type { BulkHistoryScreenPorts } from './createBulkHistoryScreenPorts.ts';
@@ -43,16 +44,30 @@ test('a stopped operation asks until the server has heard the answer, and again 
   expect(answerResumeQuestion.mock.calls.map((call) => call.slice(0, 3))).toEqual([answer, answer]);
 });
 
-test('opens on the failures, which are sent again once although an answer gets lost', async () => {
+test('opens on the failures, which are sent again once as previewed, although an answer gets lost', async () => {
   const resendFailedItems = vi
     .fn<BulkOperationDetailScreenPorts['serverPort']['resendFailedItems']>()
     .mockResolvedValueOnce(NOT_REACHED)
     .mockResolvedValue(doneOf({ bulkOperationId: '58', isAlreadyStarted: true }));
   const items = [sampleFailedItemOf(1), sampleFailedItemOf(2), sampleItemOf(3, 'SUCCEEDED')];
+  const itemsPlan = {
+    items: [1, 2].map((productId) => ({
+      productId,
+      targetName: `商品 ${productId}`,
+      declinedReason: productId === 2 ? BulkTargetDeclineReason.PRODUCT_ON_SALE : null,
+      errorNumber: null,
+    })),
+    productsWaitingInOtherBulkOperation: [],
+    leftOutListingSwitches: [],
+    applicableItemCount: 1,
+  };
   draw(
     <BulkOperationDetailScreenPage
       bulkOperationId="57"
-      ports={sampleBulkOperationDetailPorts(items, { resendFailedItems })}
+      ports={sampleBulkOperationDetailPorts(items, {
+        previewFailedItemsResend: async () => doneOf({ itemsPlan }),
+        resendFailedItems,
+      })}
     />,
   );
   await expect.element(page.getByRole('link', { name: '商品 2' })).toBeVisible();
@@ -62,14 +77,15 @@ test('opens on the failures, which are sent again once although an answer gets l
   await expect.element(page.getByText('商品 3')).toBeVisible();
   await expect.element(page.getByRole('tab', { name: 'すべて 3' })).toHaveFocus();
 
-  const resend = button('できなかった 2 件をもう一度送る');
+  const resend = page.getByRole('button', { name: /もう一度送る$/ });
   await resend.click();
-  await button('2 件を送る').click();
+  await button('1 件を送る').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   await resend.click();
   await expect.element(page.getByRole('status')).toMatchTextContent(/すでにもう一度送っています/);
   await resend.click({ force: true });
   const [first, second, ...others] = resendFailedItems.mock.calls;
+  expect(first?.[0]).toMatchObject({ failedProductIds: [1] });
   expect(second).toEqual(first);
   expect(others).toEqual([]);
 });

@@ -7,6 +7,7 @@ import { SelvioListingScreenServer } from '../server/product/listingScreenServer
 import { SelvioProductDetailScreenServer } from '../server/product/productDetailScreenServer.ts';
 import { SelvioDuplicateProductPairsServer } from '../server/productList/duplicateProductPairsServer.ts';
 import { SelvioProductListServer } from '../server/productList/productListServer.ts';
+import { SelvioSalesScreenServer } from '../server/sales/salesScreenServer.ts';
 import { SelvioSettingsScreenServer } from '../server/settings/settingsScreenServer.ts';
 import { isScreenServerDisconnection } from '../session/screenHost/connectScreenServer.ts';
 import type {
@@ -54,6 +55,7 @@ export function createProductListScreenPorts(
         productDetailPort: new SelvioProductDetailScreenServer(connection),
         readMatchingProductIds: productListPort.readMatchingProductIds,
       },
+      salesPort: new SelvioSalesScreenServer(connection),
     },
   };
 }

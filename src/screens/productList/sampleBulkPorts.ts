@@ -5,7 +5,11 @@ import type {
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
-import type { BulkOperationPorts, BulkOperationServerPort } from './reading/bulkOperationPorts.ts';
+import type {
+  BulkOperationPorts,
+  BulkOperationServerPort,
+  SalesReadingPort,
+} from './reading/bulkOperationPorts.ts';
 import { done } from './sampleProductList.ts';
 
 export const SAMPLE_START = { bulkOperationId: 1, isAlreadyStarted: false };
@@ -13,6 +17,7 @@ export const SAMPLE_START = { bulkOperationId: 1, isAlreadyStarted: false };
 /** A server that would carry out everything, unless the answers say otherwise. */
 export function sampleBulkPorts(
   answers: Partial<BulkOperationServerPort> = {},
+  readSales: SalesReadingPort['readSales'] = () => done({ sales: [] }),
 ): BulkOperationPorts {
   return {
     serverPort: createScriptedScreenPort<BulkOperationServerPort>({
@@ -22,6 +27,7 @@ export function sampleBulkPorts(
     }),
     listingFieldOptionsPort: createScriptedScreenPort({}),
     apparentStockPorts: createScriptedScreenPort({}),
+    salesPort: { readSales },
   };
 }
 

@@ -3,6 +3,7 @@ import type {
   BulkOperationItemsPage,
   FailedItemsResend,
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { promisedProductIdsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
@@ -66,7 +67,11 @@ export function useFailedItemsResend({
       if (resend) await preview(resend);
     },
     confirm: async () => {
-      if (progress.step === FailedItemsResendStep.CONFIRMING) await send(progress.resend);
+      if (progress.step !== FailedItemsResendStep.CONFIRMING) return;
+      await send({
+        ...progress.resend,
+        failedProductIds: promisedProductIdsOf(progress.itemsPlan),
+      });
     },
     cancel: () => setProgress({ step: FailedItemsResendStep.READY }),
   };

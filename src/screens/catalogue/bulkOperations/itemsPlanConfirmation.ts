@@ -133,6 +133,16 @@ export function setAsideGroupsOf(
   };
 }
 
+/**
+ * What a start may name. Of the other products the seller has read that they stay as they are, even if the
+ * server could change them by now.
+ */
+export function promisedProductIdsOf({ items }: Pick<ProductsPlan, 'items'>): readonly number[] {
+  return items
+    .filter(({ declinedReason }) => declinedReason === null)
+    .map(({ productId }) => productId);
+}
+
 /** Whether the server, with a later plan, leaves out what an earlier one did not. */
 export function leavesOutMoreThan(later: ProductsPlan, earlier: ProductsPlan): boolean {
   const leftOutBefore = new Set(leftOutIdentitiesOf(earlier));

@@ -95,6 +95,16 @@ export const BulkOperationScreenErrorNumber = {
     customerGuide:
       '選んだ商品の一部は、前に押したときに変わっているかもしれません。商品一覧で確かめてから、再度押してください。',
   },
+  BULK_STOCK_SOLD_MEANWHILE: {
+    number: 'E-SCREEN-362',
+    category: ErrorCategory.OPERATION_REFUSED,
+    whatHappened:
+      'useSalesWhileOpen: 在庫の数を指定する窓を開いた後に、対象の商品（{productNames}）が売れた。サーバは数を比べずに書くので、送ると売れた分がまた出品される。まだ送っていない',
+    howToFix:
+      'Selvio の誤りではない。お客様に今ある数を確かめてもらう。再度押すと、入力した数にする',
+    customerGuide:
+      '在庫の数を入力している間に売れた商品があります（{productNames}）。今ある数を確かめてから、再度押してください。',
+  },
   BULK_STOCK_NOT_WHOLE_NUMBER: {
     number: 'E-SCREEN-771',
     category: ErrorCategory.USER_CORRECTABLE_INPUT,

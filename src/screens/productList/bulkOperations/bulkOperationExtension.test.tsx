@@ -19,8 +19,9 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const checkOf = (name: string) =>
   page.getByRole('checkbox', { name: `${name}を選ぶ`, exact: true });
 
-function drawList(answers: Partial<BulkOperationServerPort> = {}) {
-  const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts(answers) });
+function drawList(...answers: Parameters<typeof sampleBulkPorts>) {
+  const bulkOperationPorts = sampleBulkPorts(...answers);
+  const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts });
   const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
   draw(
     <UnsavedWorkProvider ask={async () => true}>
@@ -217,6 +218,31 @@ test('a refusal shows what the server would do now, until the form changes', asy
   await quantity.fill('5');
   await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a counted stock is sent only after the seller has heard what was sold meanwhile', async () => {
+  const saleOf = (saleId: number, productId: number) => ({
+    saleId,
+    productId,
+    productName: `商品 ${productId}`,
+  });
+  const sales = [saleOf(1, 1)];
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
+    done({ ...SAMPLE_START, itemsPlan: null }),
+  );
+  drawList({ startBulkOperation }, () => done({ sales: [...sales] }));
+  for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
+  await button('在庫変更').click();
+  await page.getByRole('textbox', { name: '数', exact: true }).fill('5');
+  await expect.element(button('2 件の在庫を変更する')).toBeEnabled();
+  sales.unshift(saleOf(3, 3), saleOf(2, 2));
+  await button('2 件の在庫を変更する').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/売れた商品があります（商品 2）/);
+  expect(startBulkOperation).not.toHaveBeenCalled();
+  await button('2 件の在庫を変更する').click();
+  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
 });
 
 test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {

@@ -8,6 +8,7 @@ import type {
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { RelistingPlan } from '#screens/catalogue/bulkOperations/relisting.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type { SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type { ApparentStockSection } from '#screens/productFields/VariationApparentStockList.tsx';
@@ -26,6 +27,16 @@ export type BulkOperationPorts = {
   readonly serverPort: BulkOperationServerPort;
   readonly listingFieldOptionsPort: ListingFieldOptionsPort;
   readonly apparentStockPorts: ApparentStockPorts;
+  readonly salesPort: SalesReadingPort;
+};
+
+export type SalesReadingPort = {
+  readonly readSales: () => Answer<{
+    readonly sales: readonly Pick<
+      SoldSales['sales'][number],
+      'saleId' | 'productId' | 'productName'
+    >[];
+  }>;
 };
 
 /** Every start takes a creating request id: with the same one the server starts nothing twice. */

@@ -1,5 +1,8 @@
 import { useState } from 'react';
-import { BULK_OPERATION_SCREEN_OPERATIONS } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import {
+  BULK_OPERATION_SCREEN_OPERATIONS,
+  BulkOperationChoice,
+} from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
@@ -23,6 +26,7 @@ import {
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
 import type { BulkStartInputs } from './useBulkStart.ts';
+import { useSalesWhileOpen } from './useSalesWhileOpen.ts';
 import { useUnnumberedReasonRecord } from './useUnnumberedReasonRecord.ts';
 
 export type BulkWindowInputs = {
@@ -38,7 +42,7 @@ type FormChoice = keyof typeof FORM_KIND_BY_CHOICE;
 export function BulkOperationWindow({
   choice,
   context,
-  ports: { serverPort },
+  ports: { salesPort, serverPort },
   selection,
   onClose,
   onStarted,
@@ -67,6 +71,7 @@ export function BulkOperationWindow({
     readPlan: (targets) => serverPort.previewBulkOperation(targets, screenOperations.opening),
     send: (targets, requestId) =>
       serverPort.startBulkOperation(targets, requestId, screenOperations.starting),
+    objectionTo: useSalesWhileOpen(salesPort, choice === BulkOperationChoice.SET_STOCK),
     planOf: ({ itemsPlan }) => itemsPlan,
     summaryOf: (plan) => <PlanSummary choice={choice} context={context} plan={plan} />,
     onStarted,
