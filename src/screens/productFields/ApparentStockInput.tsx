@@ -1,6 +1,6 @@
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
@@ -69,8 +69,8 @@ export function ApparentStockInput({
         onFocus={() => enterText(text)}
         onChange={(event) => enterText(event.target.value)}
         onKeyDown={(event) => keepEnterInsideField(event)}
-        onBlur={() => {
-          if (document.hasFocus()) leave();
+        onBlur={(event) => {
+          if (isFieldLeftBySeller(event)) leave();
         }}
         className="w-24 text-right tabular-nums"
       />

@@ -54,6 +54,8 @@ export type StockChangeDecision =
 export enum StockSaveOutcome {
   SAVED = 'SAVED',
   NOT_SAVED = 'NOT_SAVED',
+  /** The change may have arrived all the same. */
+  NOT_REACHED = 'NOT_REACHED',
 }
 
 export function stockStepAvailability(
@@ -147,9 +149,15 @@ export function stockFollowUpAfterAnswer(
   field: NumberField,
   outcome: StockSaveOutcome,
 ): { readonly field: NumberField; readonly shouldSaveWaitingEdit: boolean } {
-  return outcome === StockSaveOutcome.SAVED
-    ? { field, shouldSaveWaitingEdit: field.isEditing }
-    : { field: { ...field, isEditing: false }, shouldSaveWaitingEdit: false };
+  switch (outcome) {
+    case StockSaveOutcome.SAVED:
+      return { field, shouldSaveWaitingEdit: field.isEditing };
+    case StockSaveOutcome.NOT_SAVED:
+      return { field: { ...field, isEditing: false }, shouldSaveWaitingEdit: false };
+    // Only a read can tell what the edit changes.
+    case StockSaveOutcome.NOT_REACHED:
+      return { field, shouldSaveWaitingEdit: false };
+  }
 }
 
 function currentStockOf(field: NumberField): number {

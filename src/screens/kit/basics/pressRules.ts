@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react';
+import type { FocusEvent, KeyboardEvent, MouseEvent } from 'react';
 
 /**
  * Enter in a field of the kit never submits the form around it. An Enter that ends an input method's
@@ -10,6 +10,28 @@ export function keepEnterInsideField(event: KeyboardEvent, action?: () => void):
   // Some input methods end a composition with the key code 229 only.
   const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
   if (!isComposing) action?.();
+}
+
+/** Where the seller last pressed or typed. On an iPhone, a press on a button leaves the focus in the field. */
+let lastTouched: EventTarget | null = null;
+if ('document' in globalThis) {
+  for (const touch of ['pointerdown', 'keydown']) {
+    const remember = ({ target }: Event) => {
+      lastTouched = target;
+    };
+    document.addEventListener(touch, remember, { capture: true });
+  }
+}
+
+/**
+ * Whether the seller went on to something else. When another application takes the focus, or a window that an
+ * answer opens, they may have typed 631 of 6319.
+ */
+export function isFieldLeftBySeller({ currentTarget, relatedTarget }: FocusEvent): boolean {
+  if (!document.hasFocus()) return false;
+  const reachedWindow = relatedTarget?.closest('[role=dialog], [role=alertdialog]');
+  const isFocusTaken = reachedWindow && !reachedWindow.contains(currentTarget);
+  return !isFocusTaken || !(lastTouched instanceof Node && currentTarget.contains(lastTouched));
 }
 
 /** For a number of pieces: 5 typed beside the 1 would make 15 of them or 51. */

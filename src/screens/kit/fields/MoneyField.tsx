@@ -11,7 +11,7 @@ import type {
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -126,10 +126,10 @@ export function ClearableMoneyField({
           onClick={selectAfterPressBefore}
           onChange={(event) => setEnteredText(event.target.value)}
           onKeyDown={(event) => keepEnterInsideField(event)}
-          onBlur={() => {
-            const isLeavingWindow = !document.hasFocus();
-            setIsFocused(isLeavingWindow);
-            if (commitsOnLeaving) commitEnteredPrice(isLeavingWindow);
+          onBlur={(event) => {
+            const isLeft = isFieldLeftBySeller(event);
+            setIsFocused(!isLeft);
+            if (commitsOnLeaving) commitEnteredPrice(!isLeft);
           }}
           className={cn(MONEY_FIELD_NUMBER_CLASS, 'placeholder:font-normal')}
         />

@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type FocusEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import {
   decideOverrideSave,
   type OverrideFieldState,
@@ -11,7 +11,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input, Textarea } from '#screens/kit/basics/Input.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { type FieldSaveAnswer, useSavedField } from '#screens/kit/saving/useSavedField.ts';
@@ -66,8 +66,8 @@ export function OverrideField(inputs: OverrideFieldInputs) {
     placeholder: placeholderText,
     disabled: isHeld,
     onChange: (event: { readonly target: { readonly value: string } }) => enter(event.target.value),
-    onBlur: () => {
-      if (document.hasFocus()) leave();
+    onBlur: (event: FocusEvent) => {
+      if (isFieldLeftBySeller(event)) leave();
     },
   };
 

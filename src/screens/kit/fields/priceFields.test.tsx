@@ -7,6 +7,7 @@ import {
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
+import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { ClearableMoneyField, MoneyField } from './MoneyField.tsx';
 import { useClearablePriceEntering } from './usePriceEntering.ts';
 
@@ -98,6 +99,37 @@ test('what is typed after a press beside a clearable price replaces it', async (
   await userEvent.keyboard('300');
   await next.click();
   expect(commit.mock.calls).toEqual([[300]]);
+});
+
+test.each([
+  ['an answer opens while a price is typed saves no half of it', false, [[6319]]],
+  [
+    'a press opens saves the price first, also where the press takes no focus',
+    true,
+    [[631], [6319]],
+  ],
+])('a window that %s', async (_name, isOpenedByPress, commits) => {
+  const commit = vi.fn();
+  const elementOf = (isWindowOpen: boolean) => (
+    <>
+      <ClearableField readPrice={null} onCommit={commit} />
+      <OperationWindow isOpen={isWindowOpen} onClose={() => {}} title="確認" />
+    </>
+  );
+  const drawAnew = draw(elementOf(false));
+  await field.click();
+  await userEvent.keyboard('631');
+  if (isOpenedByPress) {
+    next.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  }
+  drawAnew(elementOf(true));
+  await expect.element(page.getByRole('heading', { name: '確認' })).toHaveFocus();
+  expect(commit).toHaveBeenCalledTimes(commits.length - 1);
+  drawAnew(elementOf(false));
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{End}9');
+  await next.click();
+  expect(commit.mock.calls).toEqual(commits);
 });
 
 test('a price is committed when the seller leaves the field, not the window', async () => {

@@ -53,10 +53,15 @@ async function stockAfterDay(random: (limit: number) => number) {
       },
     },
     onRefusedInput: () => {},
+    isShown: () => isShown,
+    onTextDropped: () => {
+      isTold = true;
+    },
     onStockChange: (change) => {
       const { promise, resolve } = Promise.withResolvers<StockSaveOutcome>();
       const isAnswered = random(10) < 6;
-      let isOnItsWay = isAnswered || random(4) === 0;
+      const isArriving = isAnswered || random(4) === 0;
+      let isOnItsWay = isArriving;
       const arrive = () => {
         const before = change.kind === StockChangeKind.CHANGE_STOCK ? change.stockBefore : 0;
         if (isOnItsWay) stored += change.stockAfter - before;
@@ -64,9 +69,10 @@ async function stockAfterDay(random: (limit: number) => number) {
       };
       const answer = () => {
         arrive();
-        if (!isAnswered) isTold = true;
+        // A failure is taken back once the stock turns out to be changed.
+        if (!isArriving) isTold = true;
         saving.ignoreReadsBefore(startedReads + 1);
-        resolve(isAnswered ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED);
+        resolve(isAnswered ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_REACHED);
         beginRead();
       };
       changes.push({ arrive, answer });
@@ -92,7 +98,7 @@ async function stockAfterDay(random: (limit: number) => number) {
       return;
     }
     saving.saveAtClosing();
-    if (saving.dropUnsendableText()) isTold = true;
+    saving.dropUnsendableText();
   };
   const steps = [
     () => isShown && type(),

@@ -56,6 +56,10 @@ export type StockSavingOperations = {
   readonly saveClock: StockSaveClock;
   /** Null when a later text is no longer refused. */
   readonly onRefusedInput: (refusal: RefusedStockInput | null) => void;
+  /** Only a field that is shown hears of reads. */
+  readonly isShown: () => boolean;
+  /** The field has gone, and what was typed into it last can't be sent. */
+  readonly onTextDropped: () => void;
 };
 
 export type StockSaving = ReturnType<typeof stockSavingOf>;
@@ -110,6 +114,8 @@ export function stockSavingOf(initialField: NumberField) {
 
   const beginPause = () => {
     endPause();
+    // What is being typed now takes its place.
+    hasWaitingSave = false;
     // What an input method composes isn't typed yet: that pause has no end of its own.
     cancelPause = isComposing
       ? () => {}
@@ -154,23 +160,41 @@ export function stockSavingOf(initialField: NumberField) {
 
   const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
     isChangeUnderWay = false;
-    failedChange = outcome === StockSaveOutcome.NOT_SAVED ? change : null;
+    failedChange = outcome === StockSaveOutcome.SAVED ? null : change;
     if (failedChange) hasFailedAtClosing = true;
-    const isWaitingSaveDue = hasWaitingSave;
-    hasWaitingSave = false;
     const stockNow =
       outcome === StockSaveOutcome.SAVED ? change.stockAfter : stockBeforeHandingOver(change);
     const isTyping = cancelPause !== null && field.isEditing;
     const followUp = stockFollowUpAfterAnswer(field, outcome);
     if (!isTyping && !followUp.field.isEditing) {
+      hasWaitingSave = false;
       // Not left to the next read: without a connection there is none, and the stock would look saved.
       setField(numberFieldOf(stockNow));
       operations().onRefusedInput(null);
       return;
     }
     setField({ ...field, readValue: stockNow });
-    // What is being typed is decided at the end of its pause.
-    if (!isTyping && followUp.shouldSaveWaitingEdit && isWaitingSaveDue) decideAndSave();
+    if (followUp.shouldSaveWaitingEdit) saveWaitingEdit();
+    else if (!operations().isShown()) dropUnsendableText();
+  };
+
+  const saveWaitingEdit = () => {
+    if (!hasWaitingSave) return;
+    hasWaitingSave = false;
+    decideAndSave();
+  };
+
+  /** The field goes, and with it the reads. */
+  const dropUnsendableText = () => {
+    const isUnsendable =
+      field.isEditing &&
+      ((failedChange !== null && hasWaitingSave) ||
+        decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
+          StockChangeKind.REFUSED_INPUT);
+    if (!isUnsendable) return;
+    hasWaitingSave = false;
+    setField(numberFieldOf(stockReadWhileEditing ?? field.readValue));
+    operations().onTextDropped();
   };
 
   return {
@@ -204,9 +228,7 @@ export function stockSavingOf(initialField: NumberField) {
         return;
       }
       setField({ ...field, readValue: stockAfterFailure(toldChange, readStock) });
-      const isWaitingSaveDue = hasWaitingSave;
-      hasWaitingSave = false;
-      if (isWaitingSaveDue) decideAndSave();
+      saveWaitingEdit();
     },
     saveAtClosing: () => {
       hasFailedAtClosing = false;
@@ -214,19 +236,7 @@ export function stockSavingOf(initialField: NumberField) {
       endPause();
       if (isTyping) decideAndSave();
     },
-    /** The field goes, and with it the reads. Gives whether there was such a text. */
-    dropUnsendableText: () => {
-      const isUnsendable =
-        field.isEditing &&
-        ((failedChange !== null && hasWaitingSave) ||
-          decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
-            StockChangeKind.REFUSED_INPUT);
-      if (isUnsendable) {
-        hasWaitingSave = false;
-        setField(numberFieldOf(stockReadWhileEditing ?? field.readValue));
-      }
-      return isUnsendable;
-    },
+    dropUnsendableText,
     /** A text that can't be read stays in the field. */
     isSavedAtClosing: () => !hasFailedAtClosing && !field.isEditing,
   };

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { type FocusEvent, useRef } from 'react';
 import type { NumberField } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import {
   ClearedPriceCommitKind,
@@ -10,6 +10,7 @@ import {
   PriceCommitOccasion,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { isFieldLeftBySeller } from '#screens/kit/basics/pressRules.ts';
 import {
   FieldLeaving,
   type FieldSaveAnswer,
@@ -22,7 +23,7 @@ export type PriceEntering = {
   readonly field: NumberField;
   readonly setField: (field: NumberField) => void;
   readonly inputNotice: CustomerNotice | null;
-  readonly leaveField: () => void;
+  readonly leaveField: (event: FocusEvent) => void;
 };
 
 /** A price that is committed when the seller leaves its field. */
@@ -57,8 +58,8 @@ export function usePriceEntering({
     field: { readValue: value, enteredText: text, isEditing },
     setField: (field) => enterText(field.enteredText),
     inputNotice,
-    leaveField: () => {
-      if (document.hasFocus()) leave();
+    leaveField: (event) => {
+      if (isFieldLeftBySeller(event)) leave();
     },
   };
 }

@@ -1,5 +1,6 @@
 import { type FocusEvent, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import type { NumberField } from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import { isFieldLeftBySeller } from '#screens/kit/basics/pressRules.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { type SavingPlace, useSavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import {
@@ -8,7 +9,7 @@ import {
   stockSavingIn,
 } from './stockSaving.ts';
 
-export type StockSavingInputs = StockSavingOperations & {
+export type StockSavingInputs = Omit<StockSavingOperations, 'isShown' | 'onTextDropped'> & {
   readonly readStock: number;
   readonly readRevision: number;
   readonly initialField: NumberField;
@@ -37,6 +38,8 @@ export function useStockSaving({
           saving.ignoreReadsBefore(account.nextReadingNumber());
         }
       }),
+    isShown: () => account.isFieldShown(fieldId),
+    onTextDropped: () => account.fieldOf(fieldId).tellUnreadable(),
   });
 
   useLayoutEffect(
@@ -57,7 +60,7 @@ export function useStockSaving({
     );
     return () => {
       closeField();
-      if (saving.dropUnsendableText()) account.fieldOf(fieldId).tellUnreadable();
+      saving.dropUnsendableText();
     };
   }, [account, fieldId, saving]);
 
@@ -66,8 +69,9 @@ export function useStockSaving({
     editField: saving.editField,
     commitField: saving.commitField,
     followComposition: saving.followComposition,
-    leaveField: ({ currentTarget, relatedTarget }: FocusEvent) => {
-      if (!currentTarget.contains(relatedTarget)) saving.leaveField(!document.hasFocus());
+    leaveField: (event: FocusEvent) => {
+      const isInsideField = event.currentTarget.contains(event.relatedTarget);
+      if (!isInsideField) saving.leaveField(!isFieldLeftBySeller(event));
     },
   };
 }

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useId } from 'react';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
+import { isFieldLeftBySeller } from '#screens/kit/basics/pressRules.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AiGeneratingCover } from '#screens/kit/operations/AiGeneratingCover.tsx';
@@ -51,8 +52,8 @@ export function ContentTextField({
           onFocus={() => enterText(text)}
           onChange={(event) => enterText(textOfTyped(event.target.value))}
           onKeyDown={onKeyDown}
-          onBlur={() => {
-            if (document.hasFocus()) leave();
+          onBlur={(event) => {
+            if (isFieldLeftBySeller(event)) leave();
           }}
           className={cn('block resize-none pb-6', className)}
         />

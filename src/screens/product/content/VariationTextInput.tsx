@@ -1,5 +1,5 @@
 import { Input } from '#screens/kit/basics/Input.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
@@ -64,8 +64,8 @@ export function VariationTextInput({
         onFocus={() => enterText(text)}
         onChange={(event) => enterText(event.target.value)}
         onKeyDown={(event) => keepEnterInsideField(event)}
-        onBlur={() => {
-          if (document.hasFocus()) leave();
+        onBlur={(event) => {
+          if (isFieldLeftBySeller(event)) leave();
         }}
       />
       {inputNotice && <ScreenNoticeLine notice={inputNotice} />}

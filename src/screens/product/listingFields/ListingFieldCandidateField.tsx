@@ -25,7 +25,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useContentStableChoicesState } from '#screens/kit/choicePickers/ChoiceSelectField.tsx';
 import { SearchableChoiceLineContent } from '#screens/kit/choicePickers/SearchableChoiceField.tsx';
 import { SearchedChoiceLineContent } from '#screens/kit/choicePickers/SearchedChoiceField.tsx';
@@ -291,7 +291,9 @@ function TypedField({
         disabled={isDisabled}
         onFocus={() => onEnterText(enteredText)}
         onChange={(event) => onEnterText(event.target.value)}
-        onBlur={onLeave}
+        onBlur={(event) => {
+          if (isFieldLeftBySeller(event)) onLeave();
+        }}
         onKeyDown={(event) => keepEnterInsideField(event)}
         className={cn(isDate && 'max-w-44', isRequiredMissing && 'border-warning')}
       />

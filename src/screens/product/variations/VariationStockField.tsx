@@ -90,6 +90,7 @@ export function VariationStockField({
     );
     const isLost = end === SaveEnd.NOT_REACHED;
     onNotices(notice ? [notice] : [], [], isLost ? isStockAt(change.stockAfter) : undefined);
+    if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
 
@@ -112,9 +113,9 @@ export function VariationStockField({
       stockRestorationScreenOperationOf(restoration),
     );
     if (answer.kind !== ServerAnswerKind.DONE) {
-      const isDoneOn = isEndOpen(answer) ? isStockAt(stockAfter) : undefined;
-      onNotices([noticeOfFailedAnswer(answer)], [], isDoneOn);
-      return StockSaveOutcome.NOT_SAVED;
+      const isLost = isEndOpen(answer);
+      onNotices([noticeOfFailedAnswer(answer)], [], isLost ? isStockAt(stockAfter) : undefined);
+      return isLost ? StockSaveOutcome.NOT_REACHED : StockSaveOutcome.NOT_SAVED;
     }
     onNotices([], stockRestoredExclusionLinesOf(answer.doneBody, choices));
     return StockSaveOutcome.SAVED;

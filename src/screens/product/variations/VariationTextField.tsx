@@ -1,5 +1,5 @@
 import { Input } from '#screens/kit/basics/Input.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import {
@@ -137,8 +137,8 @@ export function VariationTextField({
           enterText(event.target.value);
         }}
         onKeyDown={(event) => keepEnterInsideField(event)}
-        onBlur={() => {
-          if (document.hasFocus()) leave();
+        onBlur={(event) => {
+          if (isFieldLeftBySeller(event)) leave();
         }}
       />
       {/* The line of the table has more room for them. */}

@@ -80,21 +80,41 @@ test('a template that another device has changed is edited as it is by now', asy
   await expect.element(nameField).toHaveValue('ゲーム機用');
 });
 
-test('what another device changes while the form is open stays', async () => {
+test('a template whose answer got lost is created all the same, and not offered for a second try', async () => {
   const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
-  const editContentTemplate = vi.fn<ContentTemplateSectionPort['editContentTemplate']>(
-    async () => DONE,
-  );
+  drawSection({
+    readContentTemplates,
+    createContentTemplate: async (content, isDefault) => {
+      const created = { ...content, contentTemplateId: 2, isDefault };
+      readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [GAMES, created] });
+      return { kind: ServerAnswerKind.NOT_REACHED };
+    },
+  });
+  await button('商品テンプレートを作る').click();
+  await nameField.fill('古着');
+  await button('保存').click();
+  await expect.element(nameField).not.toBeInTheDocument();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('what another device has changed since the form opened stays, unless it was typed here too', async () => {
+  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
+  const editContentTemplate = vi.fn(async () => DONE);
   drawSection({ readContentTemplates, editContentTemplate });
   await button('直す').click();
   await nameField.fill('ゲーム機用');
-  const changed = { ...GAMES, descriptionSuffix: '中古品です。' };
-  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [changed] });
+  const changedElsewhere = {
+    ...GAMES,
+    name: 'ソフト用',
+    descriptionSuffix: '動作を確認しました。',
+  };
+  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [changedElsewhere] });
   await button('保存').click();
   await expect.element(nameField).not.toBeInTheDocument();
-  expect(editContentTemplate.mock.calls).toMatchObject([
-    [1, { name: 'ゲーム機用', descriptionSuffix: '中古品です。' }],
-  ]);
+  expect(editContentTemplate).toHaveBeenCalledExactlyOnceWith(
+    GAMES.contentTemplateId,
+    expect.objectContaining({ name: 'ゲーム機用', descriptionSuffix: '動作を確認しました。' }),
+  );
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -10,7 +11,10 @@ import type {
   ContentTemplate,
   ContentTemplateContent,
 } from '#screens/catalogue/settings/contentTemplateForm.ts';
-import { changedSettingFieldsOf } from '#screens/catalogue/settingValues/settingRecords.ts';
+import {
+  changedSettingFieldsOf,
+  isEditSaved,
+} from '#screens/catalogue/settingValues/settingRecords.ts';
 import {
   buttonQuietClass,
   buttonQuietDangerClass,
@@ -44,24 +48,34 @@ export type ContentTemplateSectionPort = {
 
 /** The seller's patterns for new products. */
 export function ContentTemplateSection({ port }: { readonly port: ContentTemplateSectionPort }) {
-  const { templates, readingNotice, isSending, sendingNotice, send, readAnew, clearSendingNotice } =
+  const { templates, readingNotice, isSending, sendingNotice, readNow, send, clearSendingNotice } =
     useContentTemplates(port);
-  const [openedForm, setOpenedForm] = useState<OpenedForm | null>(null);
+  const [openedForm, setOpenedForm] = useState<{
+    /** As it was when the form was opened; null for a new one. */
+    readonly template: ContentTemplate | null;
+  } | null>(null);
 
   const openForm = (template: ContentTemplate | null) => {
     clearSendingNotice();
-    setOpenedForm({ template, wasSent: false });
+    setOpenedForm({ template });
   };
-  const save = async ({ template, wasSent }: OpenedForm, typed: ContentTemplateContent) => {
-    const isSaved = template
-      ? await send(template, async () => {
-          // All of it is sent: what the seller left alone, as another device may have it by now.
-          const present = wasSent ? null : await readAnew(template);
-          const edit = present && { ...present, ...changedSettingFieldsOf(template, typed) };
-          return port.editContentTemplate(template.contentTemplateId, edit ?? typed);
-        })
-      : await send(null, () => port.createContentTemplate(typed, false));
-    setOpenedForm(isSaved ? null : { template, wasSent: true });
+  const save = async (template: ContentTemplate | null, content: ContentTemplateContent) => {
+    const change = template ? changedSettingFieldsOf(template, content) : content;
+    const isSaved = await send(
+      template,
+      async () => {
+        if (!template) return port.createContentTemplate(content, false);
+        const present = await readNow(template);
+        return present
+          ? port.editContentTemplate(template.contentTemplateId, { ...present, ...change })
+          : { kind: ServerAnswerKind.NOT_REACHED };
+      },
+      (latest) =>
+        latest.some(
+          (one) => (!template || isSameTemplate(one, template)) && isEditSaved(one, change),
+        ),
+    );
+    if (isSaved) setOpenedForm(null);
   };
   const remove = async (template: ContentTemplate) => {
     const isConfirmed = await askConfirmation({
@@ -71,12 +85,14 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
       confirmLabel: '消す',
     });
     if (!isConfirmed) return;
-    const isRemoved = await send(template, () =>
-      port.deleteContentTemplate(template.contentTemplateId),
+    const isRemoved = await send(
+      template,
+      () => port.deleteContentTemplate(template.contentTemplateId),
+      (latest) => !latest.some((one) => isSameTemplate(one, template)),
     );
     if (isRemoved) {
       setOpenedForm((opened) =>
-        opened?.template?.contentTemplateId === template.contentTemplateId ? null : opened,
+        opened?.template && isSameTemplate(opened.template, template) ? null : opened,
       );
     }
   };
@@ -104,7 +120,12 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
                 isDisabled={isSending}
                 onEdit={() => openForm(template)}
                 onMakeDefault={() =>
-                  send(template, () => port.setDefaultContentTemplate(template.contentTemplateId))
+                  send(
+                    template,
+                    () => port.setDefaultContentTemplate(template.contentTemplateId),
+                    (latest) =>
+                      latest.some((one) => one.isDefault && isSameTemplate(one, template)),
+                  )
                 }
                 onRemove={() => remove(template)}
               />
@@ -117,7 +138,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             template={openedForm.template}
             isSending={isSending}
             sendingNotice={sendingNotice}
-            onSave={(content) => save(openedForm, content)}
+            onSave={(content) => save(openedForm.template, content)}
             onCancel={() => setOpenedForm(null)}
           />
         ) : (
@@ -137,13 +158,6 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
     </SectionArrivalFrame>
   );
 }
-
-type OpenedForm = {
-  /** As it was when the form was opened; null for a new one. */
-  readonly template: ContentTemplate | null;
-  /** Then the server may have it, and what was typed back since is a change as well. */
-  readonly wasSent: boolean;
-};
 
 function ContentTemplateLine({
   template,
@@ -203,23 +217,33 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
   const [isSending, setIsSending] = useState(false);
   const [sendingNotice, setSendingNotice] = useState<CustomerNotice | null>(null);
 
+  /** A template is saved whole, and another device may have changed it since it was shown. */
+  const readNow = async (template: ContentTemplate): Promise<ContentTemplate | null> => {
+    const notice = await reading.noticeBeforeSending();
+    const latest = reading.latest().record?.find((one) => isSameTemplate(one, template));
+    return notice ? null : (latest ?? template);
+  };
+
   /** Takes the template that the call concerns, if it exists. Gives whether the change was made. */
   const send = async (
     template: ContentTemplate | null,
     call: () => Promise<ServerAnswer>,
+    isDoneOn: (latest: readonly ContentTemplate[]) => boolean,
   ): Promise<boolean> => {
     setIsSending(true);
     const answer = await call();
-    const isDone = answer.kind === ServerAnswerKind.DONE;
+    // No second press creates the template again before the seller sees it in the list.
+    await reading.reread();
+    setIsSending(false);
+    const isDone =
+      answer.kind === ServerAnswerKind.DONE ||
+      // Perhaps only the answer got lost.
+      (isEndOpen(answer) && isDoneOn(reading.latest().record ?? []));
     setSendingNotice(
       isDone
         ? null
         : noticeOfContentTemplateAnswer(answer, template ? { templateName: template.name } : {}),
     );
-    // No second press creates the template again before the seller sees it in the list. Perhaps only the
-    // answer got lost.
-    await reading.reread();
-    setIsSending(false);
     return isDone;
   };
 
@@ -228,11 +252,12 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
     readingNotice: notice,
     isSending,
     sendingNotice,
+    readNow,
     send,
-    readAnew: async ({ contentTemplateId: id }: ContentTemplate) => {
-      await reading.reread();
-      return reading.latest().record?.find(({ contentTemplateId }) => contentTemplateId === id);
-    },
     clearSendingNotice: () => setSendingNotice(null),
   };
+}
+
+function isSameTemplate(one: ContentTemplate, other: ContentTemplate): boolean {
+  return one.contentTemplateId === other.contentTemplateId;
 }
